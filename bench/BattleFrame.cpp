@@ -15,10 +15,10 @@
 namespace {
 
 /// The arena Breendalen, with people added to the heroes until there are `fighters` characters.
-struct Arena : PlayedProgram {
+struct Arena : ClientProgram {
     static constexpr double FrameTime = 1.0 / 60;
 
-    explicit Arena(int64_t fighters) : PlayedProgram(Vector2i{1280, 720}) {
+    explicit Arena(int64_t fighters) : ClientProgram(Vector2i{1280, 720}) {
         BX::Core::RandomUtils::Seed(1);
         WaitUntilLoaded();
         FrameCosts::ChooseQuality();
@@ -27,14 +27,14 @@ struct Arena : PlayedProgram {
         Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me); // a bot controls the player's hero
         RunUntil(30, [] { return IsIn(BattleSessionState::Battle); });
         RunUntil(10, [] { return false; }); // until the teams meet
-        while (Living() < fighters) AddFighter();
+        while (UsedVertexCount() < fighters) AddFighter();
         for (const auto& human : Main().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
         RunUntil(4, [] { return false; });
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < 30; i++) Step(FrameTime); // prepares everything that is visible for the first time
-        engine::MainThreadWork::IsPunctual = false;   // files are read on other threads, as in the game
+        engine::MainThreadWork::IsDeterministic = false;   // files are read on other threads, as in the game
     }
-    static int64_t Living() {
+    static int64_t UsedVertexCount() {
         return std::ranges::count_if(Main().BattleController()->CharacterManager->Humans(),
                                      [](const auto& human) { return human->Alive && !human->Dead(); });
     }
@@ -57,7 +57,7 @@ void BattleFrame(benchmark::State& state) {
     Arena arena(state.range(0));
     FrameCosts::Measure(state, [&] { arena.Step(Arena::FrameTime); });
     if (!arena.Errors.empty()) return state.SkipWithError(arena.Errors[0].c_str());
-    if (Arena::Living() < state.range(0)) state.SkipWithError("Somebody is missing.");
+    if (Arena::UsedVertexCount() < state.range(0)) state.SkipWithError("Somebody is missing.");
 }
 BENCHMARK(BattleFrame)->Arg(40)->Iterations(FrameCosts::IsDrawn() ? 30 : 600);
 

@@ -3,7 +3,7 @@
 #include "Row.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/CommunicationControllerClient.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/chat/CommunicationsPanel.h"
 
 #include <benchmark/benchmark.h>
@@ -11,7 +11,7 @@
 namespace {
 
 /// The regional chat is open and receives many messages. There is a window, but nothing is drawn.
-struct BusyChat : LivelyVillage {
+struct BusyChat : FilledVillageTest {
     static constexpr int32_t FramesToShow = 60;
 
     BusyChat() {
@@ -31,9 +31,9 @@ struct BusyChat : LivelyVillage {
     }
     /// Runs a frame and returns the CPU time of the main thread in seconds.
     double Frame() {
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
-        return OwnSeconds() - start;
+        return ThreadCpuSeconds() - start;
     }
 
 private:
@@ -49,9 +49,9 @@ void ChatHears(benchmark::State& state, int32_t count, const std::string& text) 
     setenv("TESTS_DRAW", "1280x720", 1);
     for (auto _ : state) {
         BusyChat chat;
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         chat.Write(count, text);
-        const double heard = OwnSeconds() - start;
+        const double heard = ThreadCpuSeconds() - start;
         double longest = heard + chat.Frame();
         for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
         state.SetIterationTime(longest);

@@ -6,8 +6,8 @@
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/metagame/VillageData.h"
 #include "protocol/services/ReportCommands.h"
-#include "standin/accounts/Accounts.h"
-#include "standin/village/VillageServer.h"
+#include "servers/accounts/Accounts.h"
+#include "servers/village/VillageServer.h"
 
 #include <benchmark/benchmark.h>
 #include <signal.h>
@@ -23,11 +23,11 @@ using base::Ref;
 class Crowd {
 public:
     explicit Crowd(int32_t count) {
-        std::vector<StandIn::Accounts::Login> players;
+        std::vector<GameServers::Accounts::Login> players;
         {
             const auto accounts =
-                base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(m_folder / "servers.db", m_thread),
-                                              StandIn::Accounts::Settings{.HashIterations = 1});
+                base::Make<GameServers::Accounts>(base::Make<GameServers::Store>(m_folder / "servers.db", m_thread),
+                                              GameServers::Accounts::Settings{.HashIterations = 1});
             for (int32_t i = 0; i < count; ++i)
                 players.push_back(accounts->Register({.Name = "Ann", .Password = "longship"}));
         }
@@ -69,7 +69,7 @@ private:
         return task.GetResult();
     }
     void Enter(const ZR_Core::AccountDesc& account) {
-        WebSockets::WebSocketClientConfiguration configuration{.Url = m_url + StandIn::VillageServer::Path};
+        WebSockets::WebSocketClientConfiguration configuration{.Url = m_url + GameServers::VillageServer::Path};
         WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, account.Token);
         const auto player = m_players.emplace_back(WebSockets::CreateWebSocketClientConnection(configuration));
         const auto isHere = std::make_shared<bool>(false);

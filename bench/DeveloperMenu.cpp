@@ -15,9 +15,9 @@ using Rows = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
 double Cost() {
     std::vector<double> times(101);
     for (double& time : times) {
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         engine::DevGui::Current().Run();
-        time = (OwnSeconds() - start) * 1000;
+        time = (ThreadCpuSeconds() - start) * 1000;
     }
     std::ranges::nth_element(times, times.begin() + 50);
     return times[50];
@@ -40,12 +40,12 @@ std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std:
 /// expensive menus are printed.
 void DeveloperMenu(benchmark::State& state) {
     FrameCosts::ChooseDriver();
-    PlayedProgram program(Vector2i{1280, 720});
-    program.Village.WantsBattles = state.range(0) == 1;
-    if (program.Village.WantsBattles)
+    ClientProgram program(Vector2i{1280, 720});
+    program.Village.StartsBattles = state.range(0) == 1;
+    if (program.Village.StartsBattles)
         program.WaitUntilLoaded();
     else
-        program.RunUntil(60, &PlayedProgram::IsHome);
+        program.RunUntil(60, &ClientProgram::IsVillageShown);
     const double without = Cost();
     Ask(&IDeveloperMenu::OnLogin, true);
     program.Step();

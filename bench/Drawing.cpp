@@ -43,7 +43,7 @@ struct Drawn {
 };
 
 /// The position of one of many objects.
-Vector3f PlaceOf(int i) { return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100}; }
+Vector3f PositionOf(int i) { return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100}; }
 
 void Sprites(benchmark::State& state) {
     Drawn drawn;
@@ -54,7 +54,7 @@ void Sprites(benchmark::State& state) {
     std::vector<SceneObject*> objects;
     for (int i = 0; i < state.range(0); ++i) {
         SceneObject& object = *objects.emplace_back(&Scene::Create("sprite"));
-        object.SetPosition(PlaceOf(i));
+        object.SetPosition(PositionOf(i));
         object.Add<SpriteRenderer>().Sprite = sprites[i % 7];
     }
     float angle = 0;
@@ -79,7 +79,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
         ImGui::NewFrame();
         ImDrawList& list = *ImGui::GetBackgroundDrawList();
         for (int i = 0; i < state.range(0); ++i) {
-            const Vector3f place = PlaceOf(i);
+            const Vector3f place = PositionOf(i);
             const float x = place.X * 100 + 640, y = place.Y * 100 + 360;
             const float a = std::cos(angle) * 45, b = std::sin(angle) * 45;
             list.AddImageQuad(ImGui::GetIO().Fonts->TexID, {x - a, y - b}, {x + b, y - a}, {x + a, y + b},
@@ -176,7 +176,7 @@ void Figures(benchmark::State& state) {
     post->Mesh->OnChanged();
     for (const char* other : {"ground", "gold", "fire", "water"}) figure->Find(other)->SetActive(false);
     std::vector<SceneObject*> figures;
-    for (int i = 0; i < state.range(0); ++i) figures.push_back(&Instantiate(*figure, {.Position = PlaceOf(i)}));
+    for (int i = 0; i < state.range(0); ++i) figures.push_back(&Instantiate(*figure, {.Position = PositionOf(i)}));
     drawn.WarmUp();
     for (auto _ : state) {
         for (SceneObject* object : figures) object->Turn({0, 1, 0});

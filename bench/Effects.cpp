@@ -1,6 +1,6 @@
 #include "Allocations.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 #include "game/effects/formulas/DamageCalculator.h"
 
 #include <benchmark/benchmark.h>
@@ -9,7 +9,7 @@ namespace {
 
 /// Queries that other code makes for a hero with 20 effects.
 template <class Ask> void Asked(benchmark::State& state, Ask ask) {
-    EffectField field;
+    EffectFight field;
     using enum CharacterEffectType;
     for (const auto type :
          {Lion01,    Bull01,        Elephant01, Coyote01,       Puma01,     Jaguar01,     Reflection01,

@@ -66,7 +66,7 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
         return What == Measure::Time ? TimeOf(CLOCK_MONOTONIC) : TimeOf(CLOCK_PROCESS_CPUTIME_ID) - TimeOf(server);
     };
     for (int i = 0; i < 100; ++i) client.Exchange(count); // fills the pools
-    const uint64_t allocations = Allocations();
+    const uint64_t allocations = CountAllocations();
     for (auto _ : state) {
         const auto start = now();
         client.Exchange(count);
@@ -74,5 +74,5 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
     }
     // Each wait allocates twice, and occasionally more messages are in transit than the pools contain.
     const uint64_t allowed = 100 + 2 * state.iterations() + count * state.iterations() / 100;
-    if (count <= 30 && Allocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
+    if (count <= 30 && CountAllocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
 }

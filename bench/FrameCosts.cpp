@@ -4,7 +4,7 @@
 #include "Clocks.h"
 #include "Row.h"
 #include "client/presentation/quality/QualityManager.h"
-#include "engine/app/Heap.h"
+#include "engine/app/AllocatorSettings.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -39,7 +39,7 @@ void CountDrawCalls() {
 }
 
 /// Returns the percentile of the values.
-template <class T> T Share(std::vector<T> values, size_t percent) {
+template <class T> T Percentile(std::vector<T> values, size_t percent) {
     std::ranges::sort(values);
     return values[(values.size() - 1) * percent / 100];
 }
@@ -72,21 +72,21 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
     std::vector<double> times; // in milliseconds
     std::vector<uint64_t> allocations;
     std::vector<int64_t> draws;
-    std::optional<AllocationPlaces> places;
+    std::optional<AllocationTracker> places;
     if (std::getenv("ALLOCATIONS")) places.emplace();
     for (auto _ : state) {
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         const uint64_t allocated = OwnAllocations();
         const int64_t drawn = DrawCalls;
         runFrame();
         allocations.push_back(OwnAllocations() - allocated);
-        times.push_back((OwnSeconds() - start) * 1000);
+        times.push_back((ThreadCpuSeconds() - start) * 1000);
         draws.push_back(DrawCalls - drawn);
     }
     places.reset();
     const auto most = [](double value) { return IsDrawn() ? std::numeric_limits<double>::infinity() : value; };
-    Row::Add(state, "ms in 50 of 100 frames", Share(times, 50), most(4));
-    Row::Add(state, "ms in 99", Share(times, 99));
-    Row::Add(state, "draw calls", double(Share(draws, 99)), most(300));
-    Row::Add(state, "allocations", double(Share(allocations, 50)), most(0));
+    Row::Add(state, "ms in 50 of 100 frames", Percentile(times, 50), most(4));
+    Row::Add(state, "ms in 99", Percentile(times, 99));
+    Row::Add(state, "draw calls", double(Percentile(draws, 99)), most(300));
+    Row::Add(state, "allocations", double(Percentile(allocations, 50)), most(0));
 }

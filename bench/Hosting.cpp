@@ -5,7 +5,7 @@
 #include "arena/scenario/RespawnPoint.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "base/ManualClock.h"
-#include "battlehost/Guest.h"
+#include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
@@ -36,14 +36,14 @@ struct FullBattle {
     FullBattle() {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(TestOrder(Players), *Application.Application);
+        Host.emplace(MakeTestOrder(Players), *Application.Application);
         for (int32_t i = 1; i <= Players; ++i) {
             Guests.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
             Guests.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
         }
         while (!std::ranges::all_of(Guests, &Guest::IsPlaying)) Frame();
         Run(30);
-        while (Living() < Fighters) AddFighter();
+        while (UsedVertexCount() < Fighters) AddFighter();
         Run(3);
     }
     ~FullBattle() {
@@ -62,7 +62,7 @@ struct FullBattle {
     void Run(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) Frame();
     }
-    static int64_t Living() {
+    static int64_t UsedVertexCount() {
         return std::ranges::count_if(Battle().CharacterManager->Humans(),
                                      [](const auto& human) { return human->Alive; });
     }
@@ -88,7 +88,7 @@ private:
 /// per player. Only the replay may allocate.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
-    if (FullBattle::Living() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
+    if (FullBattle::UsedVertexCount() < FullBattle::Fighters) return state.SkipWithError("Somebody is missing.");
     const auto cpu = [] { return TimeOf(CLOCK_PROCESS_CPUTIME_ID); };
     const auto settle = [] { // lets the clients handle what they have received
         std::this_thread::sleep_for(std::chrono::milliseconds(3));
@@ -104,7 +104,7 @@ void HostedSnapshots(benchmark::State& state) {
     };
     for (int i = 0; i < 50; ++i) tell(); // fills the pools
     Traffic::Bytes = 0;
-    const uint64_t allocations = Allocations();
+    const uint64_t allocations = CountAllocations();
     std::chrono::nanoseconds total{};
     for (auto _ : state) {
         const auto start = cpu();
@@ -119,7 +119,7 @@ void HostedSnapshots(benchmark::State& state) {
     const auto count = double(state.iterations());
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
-    const double taken = double(Allocations() - allocations) / count;
+    const double taken = double(CountAllocations() - allocations) / count;
     Row::Add(state, "% of a core", percent, 2);
     Row::Add(state, "KB/s for each player", kilobytes, 8);
     Row::Add(state, "allocations", taken, 2);

@@ -36,7 +36,7 @@ private:
     void PrintRow(const Figure& ours);
     void PrintLimit(double value, double most, const std::string& text);
 
-    std::map<std::pair<int64_t, int64_t>, Figure> m_figures; // in the order of the source files
+    std::map<std::pair<int64_t, int64_t>, Figure> m_measurements; // in the order of the source files
     std::FILE* m_results = stdout;
     bool m_failed = false;
 };
@@ -48,7 +48,7 @@ bool PeerReporter::ReportContext(const Context&) {
     return true;
 }
 
-Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
+Figure ReadMeasurement(const benchmark::BenchmarkReporter::Run& run) {
     const std::string& name = run.run_name.function_name;
     const size_t separator = name.find("_vs_");
     const std::string arguments = run.run_name.args.empty() ? "" : "/" + run.run_name.args;
@@ -65,7 +65,7 @@ void PeerReporter::ReportRuns(const std::vector<Run>& runs) {
             std::fprintf(m_results, "%s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
             m_failed = true;
         } else if (run.aggregate_name == "median" || run.repetitions == 1) {
-            m_figures[{run.family_index, run.per_family_instance_index}] = ReadFigure(run);
+            m_measurements[{run.family_index, run.per_family_instance_index}] = ReadMeasurement(run);
         }
     }
 }
@@ -94,7 +94,7 @@ void PeerReporter::PrintRow(const Figure& ours) {
     std::fprintf(m_results, "%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
     if (const auto most = ours.More.find(Most); most != ours.More.end())
         PrintLimit(ours.Nanoseconds, most->second * 1e9, TimeText(most->second * 1e9));
-    for (const auto& [_, other] : m_figures)
+    for (const auto& [_, other] : m_measurements)
         if (other.Subject == ours.Subject && !other.Peer.empty())
             std::fprintf(m_results, "   %.2f of %s (%s)", ours.Nanoseconds / other.Nanoseconds, other.Peer.c_str(),
                          TimeText(other.Nanoseconds).c_str());
@@ -108,7 +108,7 @@ void PeerReporter::PrintRow(const Figure& ours) {
 }
 
 void PeerReporter::Finalize() {
-    for (const auto& [_, figure] : m_figures)
+    for (const auto& [_, figure] : m_measurements)
         if (figure.Peer.empty()) PrintRow(figure);
     std::fflush(m_results);
 }

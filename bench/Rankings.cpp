@@ -2,7 +2,7 @@
 #include "FrameCosts.h"
 #include "Row.h"
 #include "engine/ui/ScrollView.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/rankings/LeaderboardsPanel.h"
 
 #include <benchmark/benchmark.h>
@@ -10,7 +10,7 @@
 namespace {
 
 /// A player opens the rankings for the first time. There is a window, but nothing is drawn.
-struct Ranking : LivelyVillage {
+struct Ranking : FilledVillageTest {
     static constexpr int32_t RowCount = 60, FramesToOpen = 100;
 
     void Open() {
@@ -18,9 +18,9 @@ struct Ranking : LivelyVillage {
     }
     /// Runs a frame and returns the CPU time of the main thread in seconds.
     double Frame() {
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
-        const double time = OwnSeconds() - start;
+        const double time = ThreadCpuSeconds() - start;
         for (const std::string& told : Host->Told()) AnswerTo(told, RowCount);
         return time;
     }

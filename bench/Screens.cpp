@@ -86,7 +86,7 @@ struct Rows {
             { "type": "UIScrollListItem" } ] })",
         File);
     Panel& Screen = *Root.Get<Panel>();
-    UIScrollList& List = *Root.GetBelow<UIScrollList>();
+    UIScrollList& List = *Root.GetInChildren<UIScrollList>();
 };
 
 void ListFills(benchmark::State& state) {

@@ -3,7 +3,7 @@
 #include "Row.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
-#include "client/village/Errands.h"
+#include "client/village/ScreenActions.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -12,7 +12,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/comics/ComicsContainer.h"
-#include "tutorial/comics/ServedStories.h"
+#include "tutorial/comics/StoryServer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
@@ -33,24 +33,24 @@ using BX::Core::Engine::UILegacy::Control;
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
 
-struct Home : PlayedProgram {
+struct Home : ClientProgram {
     static constexpr double FrameTime = 1.0 / 60;
 
-    Home() : PlayedProgram(Vector2i{1280, 720}) {
-        Village.WantsBattles = false;
+    Home() : ClientProgram(Vector2i{1280, 720}) {
+        Village.StartsBattles = false;
         Village.Change = [](VillageSessionDesc& village) { Finish(village); };
         WaitForVillage();
-        engine::MainThreadWork::IsPunctual = false; // files are read on other threads, as in the game
+        engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
     void WaitForVillage() {
-        while (!IsHome() && Errors.empty()) Step(FrameTime);
+        while (!IsVillageShown() && Errors.empty()) Step(FrameTime);
     }
     /// Runs a frame at the pace of the game, so that other threads can read files meanwhile. Returns the CPU time of
     /// the main thread.
-    template <class F> static double InTime(F runFrame) {
-        const double start = OwnSeconds();
+    template <class F> static double AsRecorded(F runFrame) {
+        const double start = ThreadCpuSeconds();
         runFrame();
-        const double seconds = OwnSeconds() - start;
+        const double seconds = ThreadCpuSeconds() - start;
         base::Thread::Sleep(base::TimeSpan::FromSeconds(std::max(FrameTime - seconds, 0.0)));
         return seconds;
     }
@@ -176,16 +176,16 @@ void DestroyItem() {
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
         {"smithy", GoInto<VillageBuildingType::Smithy>},
-        {"forge", GoToSmith},
+        {"forge", OpenSmithy},
         {"shrine", GoInto<VillageBuildingType::Shrine>},
         {"an item", GoToItem},
         {"a destroyed item", DestroyItem},
         {"great hall", GoInto<VillageBuildingType::GreatHall>},
-        {"heroes", GoToHeroes},
-        {"armoury", GoToArmoury},
-        {"a hero", GoToHero},
+        {"heroes", OpenHeroes},
+        {"armoury", OpenArmoury},
+        {"a hero", OpenHero},
         {"heroes for hire", GoTo<PanelType::CharactersPanel>},
-        {"a hero for hire", GoToHire},
+        {"a hero for hire", OpenHiring},
     };
     FrameCosts::ChooseDriver();
     Home home;
@@ -193,7 +193,7 @@ void VillageScreen(benchmark::State& state) {
     state.SetLabel(name);
     open();
     double longest = 0;
-    for (int i = 0; i < 180; i++) longest = std::max(longest, Home::InTime([&] { home.Step(Home::FrameTime); }));
+    for (int i = 0; i < 180; i++) longest = std::max(longest, Home::AsRecorded([&] { home.Step(Home::FrameTime); }));
     if (!FrameCosts::IsDrawn()) Row::Add(state, "ms while it opens", longest * 1000, 50);
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
@@ -205,9 +205,9 @@ void StoryPages(benchmark::State& state) {
     Row::LimitTime(state, 0.05);
     FrameCosts::ChooseDriver();
     Home home;
-    const ServedStories served;
+    const StoryServer served;
     double longest = 0, latest = 0;
-    const auto measure = [&](auto work) { longest = std::max(longest, Home::InTime(work)); };
+    const auto measure = [&](auto work) { longest = std::max(longest, Home::AsRecorded(work)); };
     const auto turn = [&](auto press, auto isThere) {
         const auto start = Clock::now();
         measure([&] {
@@ -244,9 +244,9 @@ struct Opening : Home {
 
     void Look(double seconds) {
         for (int frame = 0; frame < seconds / FrameTime; ++frame) {
-            const double start = OwnSeconds();
+            const double start = ThreadCpuSeconds();
             Step(FrameTime);
-            Longest = std::max(Longest, OwnSeconds() - start);
+            Longest = std::max(Longest, ThreadCpuSeconds() - start);
         }
     }
     static void Press(const engine::SceneObject& button) {

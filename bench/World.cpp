@@ -3,7 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/navigation/NavigationAgent.h"
 #include "engine/physics/CapsuleMover.h"
-#include "engine/physics/Marathon.h"
+#include "engine/physics/DeterminismRun.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
@@ -25,10 +25,10 @@ constexpr int Obstacles = 2000;
 constexpr float Side = 100, FrameTime = 0.01f, Speed = 4;
 
 /// The position of an obstacle.
-Vector3f PlaceOf(int i) { return {float(i % 45) * 2.2f - 48, 0.5f, float(i / 45) * 2.2f - 48}; }
-Vector3f StartOf(int64_t i) { return PlaceOf(int(i) * 47) + Vector3f(1.1f, 0, 1.1f); }
+Vector3f ObstaclePosition(int i) { return {float(i % 45) * 2.2f - 48, 0.5f, float(i / 45) * 2.2f - 48}; }
+Vector3f StartPosition(int64_t i) { return ObstaclePosition(int(i) * 47) + Vector3f(1.1f, 0, 1.1f); }
 /// The characters run in circles, and into obstacles.
-Vector3f WayOf(int64_t i, int frame) {
+Vector3f MovementOf(int64_t i, int frame) {
     const float angle = float(i) + float(frame) * 0.02f;
     return Vector3f(std::cos(angle), 0, std::sin(angle)) * (Speed * FrameTime);
 }
@@ -40,14 +40,14 @@ void AddBox(Vector3f place, Vector3f size) {
 }
 
 void Walkers(benchmark::State& state) {
-    if (Marathon::Run() != Marathon::Result) state.SkipWithError("They move otherwise than in tests.");
+    if (DeterminismRun::Run() != DeterminismRun::Result) state.SkipWithError("They move otherwise than in tests.");
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
-    for (int i = 0; i < Obstacles; ++i) AddBox(PlaceOf(i), {0.5f, 1, 0.5f});
+    for (int i = 0; i < Obstacles; ++i) AddBox(ObstaclePosition(i), {0.5f, 1, 0.5f});
     std::vector<CapsuleMover*> walkers;
     for (int64_t i = 0; i < state.range(0); ++i) {
         SceneObject& object = Scene::Create("walker");
-        object.SetPosition(StartOf(i));
+        object.SetPosition(StartPosition(i));
         object.SetLayer(Layers::Number("ControllerCharacter"));
         auto& walker = *walkers.emplace_back(&object.Add<CapsuleMover>());
         walker.SetCenter({0, 0.9f, 0});
@@ -58,7 +58,7 @@ void Walkers(benchmark::State& state) {
     int frame = 0;
     for (auto _ : state) {
         ++frame;
-        for (size_t i = 0; i < walkers.size(); ++i) walkers[i]->Move(WayOf(int64_t(i), frame) + Vector3f::down * 0.05f);
+        for (size_t i = 0; i < walkers.size(); ++i) walkers[i]->Move(MovementOf(int64_t(i), frame) + Vector3f::down * 0.05f);
     }
 }
 
@@ -81,10 +81,10 @@ void Walkers_vs_bullet(benchmark::State& state) {
     constexpr int Fixed = btBroadphaseProxy::StaticFilter, Figure = btBroadphaseProxy::CharacterFilter;
     world.addCollisionObject(add(std::make_unique<btCollisionObject>(), ground, {0, -0.5f, 0}), Fixed, Figure);
     for (int i = 0; i < Obstacles; ++i)
-        world.addCollisionObject(add(std::make_unique<btCollisionObject>(), box, PlaceOf(i)), Fixed, Figure);
+        world.addCollisionObject(add(std::make_unique<btCollisionObject>(), box, ObstaclePosition(i)), Fixed, Figure);
     std::vector<std::unique_ptr<btKinematicCharacterController>> walkers;
     for (int64_t i = 0; i < state.range(0); ++i) {
-        const Vector3f middle = StartOf(i) + Vector3f::up * 0.9f;
+        const Vector3f middle = StartPosition(i) + Vector3f::up * 0.9f;
         auto* ghost =
             static_cast<btPairCachingGhostObject*>(add(std::make_unique<btPairCachingGhostObject>(), capsule, middle));
         ghost->setCollisionFlags(btCollisionObject::CF_CHARACTER_OBJECT);
@@ -95,7 +95,7 @@ void Walkers_vs_bullet(benchmark::State& state) {
     for (auto _ : state) {
         ++frame;
         for (size_t i = 0; i < walkers.size(); ++i) {
-            const Vector3f way = WayOf(int64_t(i), frame);
+            const Vector3f way = MovementOf(int64_t(i), frame);
             walkers[i]->setWalkDirection({way.X, way.Y, way.Z});
             walkers[i]->updateAction(&world, FrameTime);
         }
@@ -107,19 +107,19 @@ void Walkers_vs_bullet(benchmark::State& state) {
 void Agents(benchmark::State& state) {
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
-    for (int i = 0; i < Obstacles; i += 16) AddBox(PlaceOf(i), {2, 1, 1});
+    for (int i = 0; i < Obstacles; i += 16) AddBox(ObstaclePosition(i), {2, 1, 1});
     Scene::Create("surface").Add<NavigationSurface>();
     std::vector<NavigationAgent*> agents;
     for (int64_t i = 0; i < state.range(0); ++i) {
         SceneObject& object = Scene::Create("agent");
-        object.SetPosition(StartOf(i));
+        object.SetPosition(StartPosition(i));
         agents.push_back(&object.Add<NavigationAgent>());
     }
     int frame = 0;
     const auto step = [&] {
         ++frame;
         for (size_t i = 0; i < agents.size(); ++i)
-            if ((frame + int(i)) % 100 == 0) agents[i]->SetDestination(StartOf(frame % 40));
+            if ((frame + int(i)) % 100 == 0) agents[i]->SetDestination(StartPosition(frame % 40));
         application.Step(FrameTime);
     };
     for (int i = 0; i < 100; ++i) step();

@@ -10,7 +10,7 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     add_executable(bench EXCLUDE_FROM_ALL ${benches} ${messages} ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp
-        ${CMAKE_SOURCE_DIR}/tests/engine/physics/Marathon.cpp
+        ${CMAKE_SOURCE_DIR}/tests/engine/physics/DeterminismRun.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp
         ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     add_dependencies(bench art fighters)
@@ -18,5 +18,5 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})
     target_include_directories(bench PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for the tests' helper classes
     target_include_directories(bench SYSTEM PRIVATE /usr/include/imgui)
-    target_link_libraries(bench PRIVATE devtools standin benchmark::benchmark protobuf::libprotobuf GTest::gmock)
+    target_link_libraries(bench PRIVATE devtools servers benchmark::benchmark protobuf::libprotobuf GTest::gmock)
 endif()

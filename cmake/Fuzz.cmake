@@ -6,6 +6,6 @@ foreach(source ${targets})
     use_pch(fuzz_${name} Std)
     target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests) # for the tests' helper classes
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
-    target_link_libraries(fuzz_${name} PRIVATE standin app)
+    target_link_libraries(fuzz_${name} PRIVATE servers app)
 endforeach()
 target_link_libraries(fuzz_BattleHost PRIVATE battlehost)

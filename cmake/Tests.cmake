@@ -34,12 +34,12 @@ tests(base foundation)
 tests(core foundation)
 tests(async foundation)
 tests(logging foundation)
-tests(net standin)
-tests(protocol standin)
+tests(net servers)
+tests(protocol servers)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # messages change battles
 add_dependencies(test_protocol fighters)
 target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-tests(standin standin)
+tests(servers servers)
 file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # also plays over a connection
 list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
 target_sources(test_standin PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
@@ -68,7 +68,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_sources(test_battlehost PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/player/TestHost.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-    target_link_libraries(test_battlehost PRIVATE standin) # joining players bring data from the servers
+    target_link_libraries(test_battlehost PRIVATE servers) # joining players bring data from the servers
     # The player's village with a simulated host, or without one.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
@@ -76,7 +76,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         set(others ${home}) # without the folder's own sources
         list(FILTER others EXCLUDE REGEX "/tests/${folder}/")
         target_sources(test_${folder} PRIVATE ${others})
-        target_link_libraries(test_${folder} PRIVATE standin tutorial) # they use the servers, and open any screen
+        target_link_libraries(test_${folder} PRIVATE servers tutorial) # they use the servers, and open any screen
     endforeach()
     set(arena ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${arena} ${home})
@@ -95,8 +95,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_link_libraries(${program} PRIVATE devtools GTest::gmock)
         add_dependencies(${program} art fighters)
     endforeach()
-    target_link_libraries(test_services PRIVATE standin) # simulates external services
-    target_link_libraries(screen_pictures PRIVATE standin) # for clans
+    target_link_libraries(test_services PRIVATE servers) # simulates external services
+    target_link_libraries(screen_pictures PRIVATE servers) # for clans
     tests(layout)
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)

@@ -13,18 +13,18 @@
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
-using Stage = BattleAudience::Stage;
+using Stage = BattleClients::Stage;
 
 namespace {
 /// A battle of one player against bots, in which the player can send any message.
-struct OneBattle {
-    OneBattle() { Begin(); }
+struct SinglePlayerBattle {
+    SinglePlayerBattle() { Begin(); }
     void Begin() {
         BX::Core::RandomUtils::Seed(1);
         Host.reset(); // also releases its balance
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(TestOrder(1), *Application.Application);
+        Host.emplace(MakeTestOrder(1), *Application.Application);
         Client = Host->Audience().Server->Accept(test::TestTransport::MakePair().first);
         Pass(0.1);
         const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
@@ -56,19 +56,19 @@ struct OneBattle {
     std::optional<HostManager> Host;
     base::Ref<ClientNetworkConnection> Client;
 };
-OneBattle* s_battle = nullptr; // never destroyed: what it uses ends earlier
+SinglePlayerBattle* s_battle = nullptr; // never destroyed: what it uses ends earlier
 }
 
 /// Done in advance, since it takes longer than the time limit of an input.
 extern "C" int LLVMFuzzerInitialize(int*, char***) {
-    s_battle = new OneBattle;
+    s_battle = new SinglePlayerBattle;
     return 0;
 }
 
 /// The input is what a player sends to the battle's host: each message is preceded by its length in two bytes. An empty
 /// message stands for a tenth of a second.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    OneBattle& battle = *s_battle;
+    SinglePlayerBattle& battle = *s_battle;
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
         const base::ByteView bytes(data + at + 2, length);

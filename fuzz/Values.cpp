@@ -11,7 +11,7 @@ void Require(bool holds) {
 }
 
 /// If a text can be parsed, formatting and parsing the value again must give the same value.
-template <class T> void ReadBack(std::string_view text) {
+template <class T> void CheckRoundTrip(std::string_view text) {
     if (const auto value = T::TryParse(text)) Require(T::Parse(value->ToString()) == *value);
 }
 
@@ -25,8 +25,8 @@ void FormatAnything(std::string_view format) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string_view text = base::AsText({data, size});
-    ReadBack<base::Decimal>(text);
-    ReadBack<base::TimeSpan>(text);
+    CheckRoundTrip<base::Decimal>(text);
+    CheckRoundTrip<base::TimeSpan>(text);
     if (const auto date = base::DateTime::TryParse(text))
         Require(base::DateTime::Parse(date->ToString(base::DateTime::Iso8601)) == *date);
     if (const auto number = base::TryParse<double>(text); number && *number == *number)

@@ -3,10 +3,10 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "net/core/NetMessageFraming.h"
-#include "standin/program/Servers.h"
-#include "standin/village/VillageRows.h"
+#include "servers/program/Servers.h"
+#include "servers/village/AllVillageRequests.h"
 
-using namespace StandIn;
+using namespace GameServers;
 
 namespace {
 struct Time final : ITimeController {
@@ -21,7 +21,7 @@ struct Host {
         Begin();
         BX::Core::DefaultCrypter::Install();
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
-        Game.emplace(StandIn::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
+        Game.emplace(GameServers::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
         Game->Realm->Villages->In(Ann, [](auto&) {});
     }
@@ -31,14 +31,14 @@ struct Host {
     }
     /// Handles a request of the player. If it throws, the real server would disconnect the player, who would then
     /// reconnect.
-    void Serve(CmdDesc& wish) {
-        static const std::vector<VillageRow> rows = VillageRows();
-        const auto row = std::ranges::find(rows, &wish.TypeInfo(), [](const auto& known) { return &known.Message(); });
+    void Serve(CmdDesc& request) {
+        static const std::vector<VillageRequestHandler> rows = AllVillageRequests();
+        const auto row = std::ranges::find(rows, &request.TypeInfo(), [](const auto& known) { return &known.Message(); });
         if (row == rows.end()) return;
         try {
             Store::Turn turn(*Game->Store);
             Game->Realm->Villages->In(Ann, [&](HostVillage& village) {
-                row->Do({*Game->Village, *Game->Realm, village, wish});
+                row->Do({*Game->Village, *Game->Realm, village, request});
             });
             turn.Keep();
         } catch (const std::exception&) {
@@ -46,7 +46,7 @@ struct Host {
     }
 
     Time Clock;
-    std::optional<StandIn::Servers> Game;
+    std::optional<GameServers::Servers> Game;
     int32_t Ann = 0;
 };
 Host* s_host = nullptr; // never destroyed: what it uses ends earlier
@@ -75,10 +75,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         const auto raw = BX::Network::NetMessageRaw::Rent(BX::Network::DeliveryMethod::ReliableOrdered, 0);
         raw->Bytes.WriteBytes(bytes);
         BX::Network::NetMessageFailure failure;
-        const auto wish = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
-        if (!wish) continue;
-        wish->InitializeReceiveInfo({});
-        host.Serve(*wish);
+        const auto request = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        if (!request) continue;
+        request->InitializeReceiveInfo({});
+        host.Serve(*request);
     }
     const auto owes = [](const HostVillage& village) {
         return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;

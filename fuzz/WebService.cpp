@@ -1,9 +1,9 @@
-#include "standin/program/Servers.h"
+#include "servers/program/Servers.h"
 
 // The input has "METHOD /path?query" in the first line, followed by the body. It is sent by the leader of a clan, and
 // its effects are rolled back.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const StandIn::Servers servers({.Content = "content", .Accounts = {.HashIterations = 1}});
+    static const GameServers::Servers servers({.Content = "content", .Accounts = {.HashIterations = 1}});
     static const std::string token = [] {
         const auto leader = servers.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
         const auto member = servers.Accounts->Register({.Name = "Bob", .Password = "secret"}).Info;
@@ -19,7 +19,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     request.Url = text.substr(std::min(blank + 1, line), line - std::min(blank + 1, line));
     request.Body = base::ToBytes(base::AsBytes(text.substr(std::min(line + 1, size))));
     request.Headers.Add("Authorization", "Bearer " + token);
-    const StandIn::Store::Turn turn(*servers.Store);
+    const GameServers::Store::Turn turn(*servers.Store);
     servers.Web.Answer(request);
     return 0;
 }

@@ -12,7 +12,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string filtered = filter.FilterText(text);
     const auto lengthOf = [](std::string_view rest) {
         size_t length = 0;
-        for (; !rest.empty(); ++length) base::TakeCharacter(rest);
+        for (; !rest.empty(); ++length) base::PopCharacter(rest);
         return length;
     };
     if (lengthOf(filtered) != lengthOf(text)) throw base::Exception("It has another length.");

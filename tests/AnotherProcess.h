@@ -9,7 +9,7 @@
 
 /// Starts this program again with `--gtest_filter=tests`, for tests that need a second process. The given variables,
 /// such as "SEED=7", override those of the environment.
-inline pid_t StartAnotherProcess(const std::string& tests, const std::vector<std::string>& variables) {
+inline pid_t StartTestProcess(const std::string& tests, const std::vector<std::string>& variables) {
     std::vector<char*> environment;
     for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));
     for (char** variable = environ; *variable; ++variable) environment.push_back(*variable);

@@ -12,7 +12,7 @@
 #include <unistd.h>
 
 /// True if a system call has effects that others can see: on the disk, or at the other end of a connection.
-inline bool ChangesSomething(const __ptrace_syscall_info& call) {
+inline bool HasVisibleEffect(const __ptrace_syscall_info& call) {
     constexpr long Changes[] = {SYS_write,   SYS_pwrite64,       SYS_writev,    SYS_pwritev,   SYS_sendto,
                                 SYS_sendmsg, SYS_fsync,          SYS_fdatasync, SYS_ftruncate, SYS_truncate,
                                 SYS_rename,  SYS_renameat,       SYS_renameat2, SYS_unlink,    SYS_unlinkat,
@@ -44,7 +44,7 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};
         if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && !look(child)) break;
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && HasVisibleEffect(call) && !look(child)) break;
     }
     kill(child, SIGKILL);
     waitpid(child, &status, 0);
@@ -54,7 +54,7 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
 /// Runs `work` in a child process and kills it before step number `step`. Only system calls change the disk, so killing
 /// the process before each of them covers every state that a kill can leave behind. Returns false if the work finished
 /// first.
-template <class F> bool RunKilledAtStep(int step, F work) {
+template <class F> bool RunAndKillAtStep(int step, F work) {
     return RunTraced(work, [&](pid_t) { return step-- != 0; });
 }
 
@@ -72,6 +72,6 @@ template <class F> bool RunWithFullDisk(int step, F work) {
 
 /// Covers every step in a single run, for work that takes long: calls `look` wherever the process could be killed.
 /// `look` may copy the files of the work.
-template <class F, class Look> void LookAtEachStep(F work, Look look) {
+template <class F, class Look> void InspectEachStep(F work, Look look) {
     RunTraced(work, [&](pid_t) { return look(), true; });
 }

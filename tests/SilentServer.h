@@ -21,7 +21,7 @@ public:
         return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
     }
     /// True if any client has ever connected.
-    bool HasVisitor() const {
+    bool HasConnection() const {
         pollfd news{m_socket, POLLIN, 0};
         return poll(&news, 1, 0) > 0;
     }

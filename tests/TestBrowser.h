@@ -18,11 +18,11 @@ public:
     ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
 
     /// From now on, starting the browser fails.
-    void Break() const { Write("exit 4"); }
+    void FailOnStart() const { Write("exit 4"); }
     /// From now on, no browser is installed.
-    void Remove() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
+    void Uninstall() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
     /// Returns each page once, or an empty text if there is none.
-    std::string TakePage() const {
+    std::string PopPage() const {
         const std::string page = m_folder / "page";
         if (!std::filesystem::exists(page)) return "";
         std::string address = base::ReadTextFile(page);
@@ -32,7 +32,7 @@ public:
 
     /// Submits the form of a page and follows the redirect back to the program. The form's "person" signs in, or
     /// nobody.
-    static Duskel::Async::Task<base::HttpResponse> ChooseAsync(std::string page, base::HttpForm form) {
+    static Duskel::Async::Task<base::HttpResponse> SubmitFormAsync(std::string page, base::HttpForm form) {
         auto choice = base::HttpRequest::Post(std::move(page), form);
         choice.RedirectLimit = 0;
         const auto answer = co_await base::HttpClient::SendAsync(std::move(choice));

@@ -6,7 +6,7 @@
 
 /// Returns the texts of all files in a folder, except those that are still being written. Returns an empty list if
 /// there is no such folder.
-inline std::vector<std::string> TextsIn(const std::filesystem::path& folder) {
+inline std::vector<std::string> ReadTextsIn(const std::filesystem::path& folder) {
     std::vector<std::string> texts;
     std::error_code notYet;
     for (const auto& file : std::filesystem::directory_iterator(folder, notYet)) {

@@ -76,15 +76,15 @@ public:
         // The server inherits our sockets, so no other process can take the ports, and the first request needn't wait
         // for the server to start.
         const std::string sockets =
-            "NGINX=" + std::to_string(m_plain.Socket) + ";" + std::to_string(m_secure.Socket) + ";";
+            "NGINX=" + std::to_string(m_httpListener.Socket) + ";" + std::to_string(m_httpsListener.Socket) + ";";
         m_process.emplace(std::vector<std::string>{"/usr/sbin/nginx", "-p", Folder.Path, "-e", Folder / "error.log",
                                                    "-c", Folder / "nginx.conf"},
                           sockets);
     }
 
-    std::string Url(const std::string& path) const { return "http://localhost:" + m_plain.Port + path; }
+    std::string Url(const std::string& path) const { return "http://localhost:" + m_httpListener.Port + path; }
     std::string SecureUrl(const std::string& path, const std::string& host = "localhost") const {
-        return "https://" + host + ":" + m_secure.Port + path;
+        return "https://" + host + ":" + m_httpsListener.Port + path;
     }
     std::string Certificate() const { return Folder / "certificate.pem"; }
 
@@ -101,11 +101,11 @@ private:
                 "http { access_log off; client_max_body_size 0; default_type text/plain; root .;\n";
         for (const char* folder : {"client_body", "proxy", "fastcgi", "uwsgi", "scgi"})
             text << folder << "_temp_path " << folder << ";\n";
-        text << "server { listen 127.0.0.1:" << m_plain.Port << "; listen 127.0.0.1:" << m_secure.Port
+        text << "server { listen 127.0.0.1:" << m_httpListener.Port << "; listen 127.0.0.1:" << m_httpsListener.Port
              << " ssl; ssl_certificate certificate.pem; ssl_certificate_key key.pem;\n"
              << locations << "} }\n";
     }
 
-    Listener m_plain, m_secure;
+    Listener m_httpListener, m_httpsListener;
     std::optional<ChildProcess> m_process;
 };

@@ -7,7 +7,7 @@
 namespace Duskel::Async {
 
 namespace {
-constexpr base::TimeSpan LookInterval = std::chrono::milliseconds(250);
+constexpr base::TimeSpan CheckInterval = std::chrono::milliseconds(250);
 constexpr base::TimeSpan ResponseTime = std::chrono::seconds(5);
 
 std::string Describe(const base::Thread& thread) {
@@ -18,13 +18,13 @@ std::string Describe(const base::Thread& thread) {
 
 CallbackTimeoutRaiser::CallbackTimeoutRaiser(base::Ref<base::Thread> thread)
     : m_thread(std::move(thread)), m_timer([this] { Watch(); }) {
-    m_timer.Start(LookInterval);
+    m_timer.Start(CheckInterval);
 }
 
 void CallbackTimeoutRaiser::Update(int32_t timeoutInterval) noexcept {
-    const Sign last = m_sign.load(std::memory_order_relaxed);
+    const Heartbeat last = m_heartbeat.load(std::memory_order_relaxed);
     if (timeoutInterval == -1 && last.TimeoutInterval == -1) return;
-    m_sign.store({last.Number + 1, timeoutInterval}, std::memory_order_release);
+    m_heartbeat.store({last.Number + 1, timeoutInterval}, std::memory_order_release);
 }
 
 void CallbackTimeoutRaiser::Watch() {
@@ -32,18 +32,18 @@ void CallbackTimeoutRaiser::Watch() {
     if (const auto stateAtTimeout = std::exchange(m_stateAtTimeout, std::nullopt))
         CheckResponse(*stateAtTimeout);
     else
-        Look();
+        CheckHeartbeat();
 }
 
 /// The timeout starts at the first check that finds no new heartbeat, so the busy thread never has to read the clock.
-void CallbackTimeoutRaiser::Look() {
+void CallbackTimeoutRaiser::CheckHeartbeat() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    const Sign sign = m_sign.load(std::memory_order_acquire);
-    if (std::exchange(m_seenSign, sign) != sign) m_quietSince = now + LookInterval;
+    const Heartbeat sign = m_heartbeat.load(std::memory_order_acquire);
+    if (std::exchange(m_lastHeartbeat, sign) != sign) m_idleSince = now + CheckInterval;
     const base::TimeSpan left =
-        sign.TimeoutInterval < 0 ? LookInterval : m_quietSince + std::chrono::milliseconds(sign.TimeoutInterval) - now;
+        sign.TimeoutInterval < 0 ? CheckInterval : m_idleSince + std::chrono::milliseconds(sign.TimeoutInterval) - now;
     if (left > base::TimeSpan::Zero) {
-        m_timer.Start(std::min(left, LookInterval));
+        m_timer.Start(std::min(left, CheckInterval));
         return;
     }
     m_stateAtTimeout = m_thread->State();
@@ -53,12 +53,12 @@ void CallbackTimeoutRaiser::Look() {
 }
 
 void CallbackTimeoutRaiser::CheckResponse(base::ThreadState stateAtTimeout) {
-    if (m_hasResponded || m_sign.load(std::memory_order_acquire) != m_seenSign) {
-        m_timer.Start(LookInterval);
+    if (m_hasResponded || m_heartbeat.load(std::memory_order_acquire) != m_lastHeartbeat) {
+        m_timer.Start(CheckInterval);
         return;
     }
     const base::ThreadState state = m_thread->State();
-    const base::TimeSpan interval = std::chrono::milliseconds(m_seenSign.TimeoutInterval);
+    const base::TimeSpan interval = std::chrono::milliseconds(m_lastHeartbeat.TimeoutInterval);
     throw base::Exception(base::Format("Thread {0} didn't respond in {1}. Failed to interrupt/abort it. ",
                                        Describe(*m_thread), interval) +
                           base::Format(state == stateAtTimeout

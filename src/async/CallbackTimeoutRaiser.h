@@ -20,23 +20,23 @@ public:
     void OnInterruptedOrAborted() noexcept { m_hasResponded = true; }
 
 private:
-    struct Sign {
+    struct Heartbeat {
         uint32_t Number = 0;
         int32_t TimeoutInterval = -1;
-        bool operator==(const Sign&) const = default;
+        bool operator==(const Heartbeat&) const = default;
     };
 
     void Watch();
-    void Look();
+    void CheckHeartbeat();
     void CheckResponse(base::ThreadState stateAtTimeout);
 
     const base::Ref<base::Thread> m_thread;
-    std::atomic<Sign> m_sign = Sign();
+    std::atomic<Heartbeat> m_heartbeat = Heartbeat();
     std::atomic<bool> m_hasResponded = false;
 
     // The members below belong to the timer's callback.
-    Sign m_seenSign;
-    base::TimeSpan m_quietSince;
+    Heartbeat m_lastHeartbeat;
+    base::TimeSpan m_idleSince;
     std::optional<base::ThreadState> m_stateAtTimeout; // set while waiting for the response to an interrupt
     base::Timer m_timer;
 };

@@ -47,13 +47,13 @@ public:
 
     /// Returns false if the channel is empty.
     bool TryRead(T& item) {
-        if (m_taken.IsEmpty() && !TryTake()) return false;
-        item = m_taken.Pop();
+        if (m_readerQueue.IsEmpty() && !TryFetch()) return false;
+        item = m_readerQueue.Pop();
         return true;
     }
     /// Completes with true when there is something to read, or with false if the channel is completed and empty.
     Task<bool> WaitToReadAsync() {
-        if (!m_taken.IsEmpty()) return true;
+        if (!m_readerQueue.IsEmpty()) return true;
         std::lock_guard guard(m_lock);
         if (!m_items.IsEmpty()) return true;
         if (m_isCompleted) return false;
@@ -73,10 +73,10 @@ private:
         }
         /// Returns the task to complete after releasing the lock, since the resumed function may destroy the channel.
         /// Null if no function is waiting.
-        Signal Take() { return std::exchange(m_isWaiting, false) ? m_task : nullptr; }
+        Signal Detach() { return std::exchange(m_isWaiting, false) ? m_task : nullptr; }
         /// Completes the wait, if there is one, after releasing the lock.
-        void End(std::unique_lock<base::SpinLock>& guard, bool result) {
-            const Signal task = Take();
+        void Complete(std::unique_lock<base::SpinLock>& guard, bool result) {
+            const Signal task = Detach();
             if (!task) return;
             guard.unlock();
             task->Complete(result);
@@ -87,15 +87,15 @@ private:
         bool m_isWaiting = false;
     };
 
-    bool TryTake() {
+    bool TryFetch() {
         std::unique_lock guard(m_lock);
         if (m_items.IsEmpty()) return false;
-        std::swap(m_items, m_taken);
+        std::swap(m_items, m_readerQueue);
         m_writer.End(guard, true);
         return true;
     }
 
-    base::RingQueue<T> m_taken; // accessed only by the reader
+    base::RingQueue<T> m_readerQueue; // accessed only by the reader
     base::SpinLock m_lock;
     base::RingQueue<T> m_items;
     const size_t m_capacity;

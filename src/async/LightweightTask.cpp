@@ -16,15 +16,15 @@ void LightweightTaskState::CheckCompleted() const {
 }
 
 TaskContinuation* LightweightTaskState::Complete() noexcept {
-    m_flags |= m_waiting ? Completed | HasPendingContinuation : Completed;
-    return std::exchange(m_waiting, nullptr);
+    m_flags |= m_continuation ? Completed | HasPendingContinuation : Completed;
+    return std::exchange(m_continuation, nullptr);
 }
 
 TaskContinuation* LightweightTaskState::Register(TaskContinuation& waiting, int16_t token) {
     CheckToken(token);
     if (m_flags & HasContinuation) throw base::InvalidOperationException("Task is already awaited.");
     m_flags |= HasContinuation;
-    m_waiting = &waiting;
+    m_continuation = &waiting;
     return IsCompleted() ? Complete() : nullptr;
 }
 

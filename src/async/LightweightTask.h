@@ -32,7 +32,7 @@ private:
     };
     std::atomic<int16_t> m_token = 0;
     std::atomic<uint8_t> m_flags;
-    TaskContinuation* m_waiting = nullptr;
+    TaskContinuation* m_continuation = nullptr;
 };
 
 /// A reusable task, kept by its owner or a pool. Each use completes with one outcome and is awaited by at most one

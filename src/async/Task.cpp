@@ -41,7 +41,7 @@ void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::c
 
 std::coroutine_handle<> CoroutineOutcome::End() noexcept {
     if (m_failure.CompletionCase == Pending) m_failure.CompletionCase = TaskCompletionCase::Succeeded;
-    TaskContinuation* next = m_waiters.CloseButOne();
+    TaskContinuation* next = m_waiters.CloseExceptLocal();
     Release(); // may destroy the frame, and this object with it
     return next ? next->Continue() : std::noop_coroutine();
 }

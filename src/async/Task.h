@@ -85,9 +85,9 @@ private:
 };
 
 /// `co_await Anywhere(task)` resumes on the thread pool.
-template <class T> class [[nodiscard]] Anywhere {
+template <class T> class [[nodiscard]] OnThreadPool {
 public:
-    explicit Anywhere(Task<T> task) noexcept : m_task(std::move(task)) {}
+    explicit OnThreadPool(Task<T> task) noexcept : m_task(std::move(task)) {}
     bool await_ready() const { return m_task.await_ready(); }
     template <std::derived_from<TaskContinuation> P> void await_suspend(std::coroutine_handle<P> waiting) const {
         m_task.Suspend(waiting.promise(), ResumeOn::AnyThread);
@@ -99,9 +99,9 @@ private:
 };
 
 /// `co_await Ended(task)` only waits; it reads neither the result nor the failure.
-class [[nodiscard]] Ended {
+class [[nodiscard]] CompletionOf {
 public:
-    explicit Ended(Task<> task, ResumeOn where = ResumeOn::CurrentContext) noexcept
+    explicit CompletionOf(Task<> task, ResumeOn where = ResumeOn::CurrentContext) noexcept
         : m_task(std::move(task)), m_where(where) {}
     bool await_ready() const { return m_task.await_ready(); }
     template <std::derived_from<TaskContinuation> P> void await_suspend(std::coroutine_handle<P> waiting) const {

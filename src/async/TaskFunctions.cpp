@@ -7,7 +7,7 @@ namespace Duskel::Async {
 
 namespace {
 /// Dispatches every awaiting coroutine immediately.
-class Yielding final : public TaskSource {
+class YieldSource final : public TaskSource {
     TaskCompletionCase GetStatus(int16_t) const override { return Pending; }
     void Register(TaskContinuation& waiting, int16_t) override { waiting.Dispatch(); }
     void GetResult(int16_t, void*) override {}
@@ -15,26 +15,26 @@ class Yielding final : public TaskSource {
     void Free() noexcept override {}
 };
 
-FireAndForget TellPlace(Task<> task, TaskCompletionSource<size_t> first, size_t place) {
-    co_await Ended(std::move(task));
+FireAndForget ReportIndex(Task<> task, TaskCompletionSource<size_t> first, size_t place) {
+    co_await CompletionOf(std::move(task));
     first.TrySetResult(place);
 }
 
 FireAndForget Drop(Task<> task) {
     try {
-        co_await Anywhere(std::move(task));
+        co_await OnThreadPool(std::move(task));
     } catch (...) {
     }
 }
 
-FireAndForget SetWhenEnded(Task<> task, std::shared_ptr<base::ManualResetEvent> event) {
-    co_await Ended(std::move(task), ResumeOn::AnyThread);
+FireAndForget SetOnCompletion(Task<> task, std::shared_ptr<base::ManualResetEvent> event) {
+    co_await CompletionOf(std::move(task), ResumeOn::AnyThread);
     event->Set();
 }
 }
 
 Task<> Yield() {
-    static Yielding source;
+    static YieldSource source;
     return Task<>(source, 0);
 }
 
@@ -51,7 +51,7 @@ Task<> Delay(base::TimeSpan time, base::CancellationToken token) {
 Task<> WhenAll(std::vector<Task<>> tasks) {
     std::exception_ptr failure, cancellation;
     for (const Task<>& task : tasks) {
-        co_await Ended(task);
+        co_await CompletionOf(task);
         try {
             task.GetResult();
         } catch (const base::OperationCanceledException&) {
@@ -65,7 +65,7 @@ Task<> WhenAll(std::vector<Task<>> tasks) {
 
 Task<size_t> WhenAny(std::vector<Task<>> tasks) {
     const TaskCompletionSource<size_t> first;
-    for (size_t place = 0; place < tasks.size(); ++place) TellPlace(tasks[place], first, place);
+    for (size_t place = 0; place < tasks.size(); ++place) ReportIndex(tasks[place], first, place);
     return first.Task();
 }
 
@@ -73,7 +73,7 @@ void Ignore(Task<> task) { Drop(std::move(task)); }
 
 void Wait(Task<> task) {
     const auto ended = std::make_shared<base::ManualResetEvent>();
-    SetWhenEnded(std::move(task), ended);
+    SetOnCompletion(std::move(task), ended);
     ended->Wait();
 }
 

@@ -36,17 +36,17 @@ void Wait(Task<> task);
 
 // Tasks that have already completed. For a successful one, simply return the value: `return 5;` or `return {};`.
 
-template <class T> Task<T> EndedWith(TaskFailure failure) {
+template <class T> Task<T> CompletedWith(TaskFailure failure) {
     const auto source = base::Make<ConcurrentTaskBase<ResultOf<T>, TaskOutcome<ResultOf<T>>>>();
     source->Complete(TaskOutcome<ResultOf<T>>(std::move(failure)));
     return *source;
 }
 template <class T = void> Task<T> CanceledValTask(base::CancellationToken token) {
-    return EndedWith<T>(
+    return CompletedWith<T>(
         TaskFailure::Canceled(token.CanBeCanceled() ? std::move(token) : base::CancellationToken::Canceled()));
 }
 template <class T = void> Task<T> FaultedValTask(std::exception_ptr error) {
-    return EndedWith<T>({TaskCompletionCase::Faulted, std::move(error), {}});
+    return CompletedWith<T>({TaskCompletionCase::Faulted, std::move(error), {}});
 }
 
 /// Never completes.
@@ -57,10 +57,10 @@ template <class T>
 FireAndForget Forward(Task<T> from, TaskCompletionSource<T> to, base::CancellationRegistration cancellation) {
     try {
         if constexpr (std::is_void_v<T>) {
-            co_await Anywhere(std::move(from));
+            co_await OnThreadPool(std::move(from));
             to.TrySetResult();
         } else {
-            to.TrySetResult(co_await Anywhere(std::move(from)));
+            to.TrySetResult(co_await OnThreadPool(std::move(from)));
         }
     } catch (...) {
         to.TrySetException(std::current_exception());

@@ -45,7 +45,7 @@ TaskContinuation::TaskContinuation(std::coroutine_handle<> frame, const base::Ob
 }
 
 void TaskContinuation::ReleaseObject() noexcept {
-    base::LifeCell* life = std::exchange(m_life, nullptr);
+    base::ControlBlock* life = std::exchange(m_life, nullptr);
     if (!life) return;
     if (const base::Object* object = std::exchange(m_object, nullptr); object && !life->IsDestroyed())
         object->Release();
@@ -61,7 +61,7 @@ void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where
 
 void TaskContinuation::Dispatch() noexcept {
     const base::Ref<base::SyncContext> context = m_context.Lock();
-    if (!context && m_context.HasGone()) return Drop();
+    if (!context && m_context.HasExpired()) return Drop();
     try {
         PostTo(context, Resumption(*this));
     } catch (...) { // the context is closed: destroying the resumption has dropped the coroutine
@@ -79,14 +79,14 @@ std::coroutine_handle<> TaskContinuation::Continue() noexcept {
 }
 
 void* TaskContinuation::operator new(size_t size) {
-    if (IsPooled && size <= 256) return base::BlockPool<256>::Take();
-    if (IsPooled && size <= 512) return base::BlockPool<512>::Take();
+    if (IsPooled && size <= 256) return base::BlockPool<256>::Allocate();
+    if (IsPooled && size <= 512) return base::BlockPool<512>::Allocate();
     return ::operator new(size);
 }
 
 void TaskContinuation::operator delete(void* frame, size_t size) noexcept {
-    if (IsPooled && size <= 256) return base::BlockPool<256>::Give(frame);
-    if (IsPooled && size <= 512) return base::BlockPool<512>::Give(frame);
+    if (IsPooled && size <= 256) return base::BlockPool<256>::Free(frame);
+    if (IsPooled && size <= 512) return base::BlockPool<512>::Free(frame);
     ::operator delete(frame);
 }
 
@@ -103,26 +103,26 @@ void TaskSource::Release() noexcept {
 }
 
 void TaskWaiters::Add(TaskContinuation& waiting) noexcept {
-    void* last = m_last.load(std::memory_order_acquire);
+    void* last = m_head.load(std::memory_order_acquire);
     do {
         if (last == this) return waiting.Dispatch();
         waiting.m_next = static_cast<TaskContinuation*>(last);
-    } while (!m_last.compare_exchange_weak(last, &waiting, std::memory_order_acq_rel));
+    } while (!m_head.compare_exchange_weak(last, &waiting, std::memory_order_acq_rel));
 }
 
-TaskContinuation* TaskWaiters::TakeAll() noexcept {
-    return static_cast<TaskContinuation*>(m_last.exchange(this, std::memory_order_acq_rel));
+TaskContinuation* TaskWaiters::PopAll() noexcept {
+    return static_cast<TaskContinuation*>(m_head.exchange(this, std::memory_order_acq_rel));
 }
 
 void TaskWaiters::Close() noexcept {
-    for (TaskContinuation* waiting = TakeAll(); waiting;) std::exchange(waiting, waiting->m_next)->Dispatch();
+    for (TaskContinuation* waiting = PopAll(); waiting;) std::exchange(waiting, waiting->m_next)->Dispatch();
 }
 
-TaskContinuation* TaskWaiters::CloseButOne() noexcept {
+TaskContinuation* TaskWaiters::CloseExceptLocal() noexcept {
     TaskContinuation* here = nullptr;
-    for (TaskContinuation* waiting = TakeAll(); waiting;) {
+    for (TaskContinuation* waiting = PopAll(); waiting;) {
         TaskContinuation* next = waiting->m_next;
-        if (!here && waiting->GoesOnHere())
+        if (!here && waiting->ResumesHere())
             here = waiting;
         else
             waiting->Dispatch();

@@ -85,7 +85,7 @@ public:
     void WaitFor(TaskSource& source, int16_t token, ResumeOn where);
     /// Schedules the coroutine to resume. It never runs inside this call.
     void Dispatch() noexcept;
-    bool GoesOnHere() const noexcept { return m_context == base::SyncContext::Current(); }
+    bool ResumesHere() const noexcept { return m_context == base::SyncContext::Current(); }
     /// For a task that completes on the context where this coroutine resumes: returns the coroutine to run next on this
     /// thread.
     std::coroutine_handle<> Continue() noexcept;
@@ -97,7 +97,7 @@ private:
     const std::coroutine_handle<> m_frame;
     TaskSource* const m_outcome;
     const base::Object* m_object = nullptr;
-    base::LifeCell* m_life = nullptr;
+    base::ControlBlock* m_life = nullptr;
     // Set while the coroutine is waiting:
     base::Weak<base::SyncContext> m_context; // not set: the thread pool
     base::Ref<const Flow> m_flow;
@@ -111,18 +111,18 @@ void PostTo(const base::Ref<base::SyncContext>& context, base::Action work);
 /// The coroutines that await a task that completes once: any number, from any thread, without a lock.
 class TaskWaiters {
 public:
-    bool IsClosed() const noexcept { return m_last.load(std::memory_order_acquire) == this; }
+    bool IsClosed() const noexcept { return m_head.load(std::memory_order_acquire) == this; }
     /// Dispatches the coroutine immediately if the task has completed.
     void Add(TaskContinuation& waiting) noexcept;
     /// Called when the task has completed. Dispatches all coroutines, the last added first.
     void Close() noexcept;
     /// Like Close, but returns one coroutine that resumes on the current context instead of dispatching it. Null if
     /// there is none.
-    TaskContinuation* CloseButOne() noexcept;
+    TaskContinuation* CloseExceptLocal() noexcept;
 
 private:
-    TaskContinuation* TakeAll() noexcept;
-    std::atomic<void*> m_last{nullptr}; // a TaskContinuation, null, or this object once the task has completed
+    TaskContinuation* PopAll() noexcept;
+    std::atomic<void*> m_head{nullptr}; // a TaskContinuation, null, or this object once the task has completed
 };
 
 }

@@ -8,7 +8,7 @@ namespace Duskel::Async {
 
 namespace {
 FireAndForget CancelAtEnd(Task<> task, base::CancellationSource source) {
-    co_await Ended(std::move(task));
+    co_await CompletionOf(std::move(task));
     source.Cancel();
 }
 }
@@ -65,7 +65,7 @@ void ThreadSyncContext::Close() noexcept {
 }
 
 /// Repeats until `run` ends without a failure.
-template <class F> static void Repeat(F run, const ThreadSyncContext::FailureHandler& onFailure) {
+template <class F> static void RetryOnFailure(F run, const ThreadSyncContext::FailureHandler& onFailure) {
     for (;;) try {
             return run();
         } catch (const InvokeCallbackException&) {
@@ -78,10 +78,10 @@ void ThreadSyncContext::Tick(const FailureHandler& onFailure) {
     CheckThread();
     const Level level(*this);
     const auto run = [this] {
-        while (TakeAndInvoke()) {
+        while (InvokeNext()) {
         }
     };
-    Repeat(run, onFailure);
+    RetryOnFailure(run, onFailure);
 }
 
 void ThreadSyncContext::Run(const base::CancellationToken& token, const FailureHandler& onFailure) {
@@ -90,12 +90,12 @@ void ThreadSyncContext::Run(const base::CancellationToken& token, const FailureH
     const auto wakeUp = token.Register([this] { Wake(); });
     const auto run = [&] {
         while (!token.IsCancellationRequested()) {
-            if (TakeAndInvoke()) continue;
+            if (InvokeNext()) continue;
             if (m_isClosed) return;
             Sleep();
         }
     };
-    Repeat(run, onFailure);
+    RetryOnFailure(run, onFailure);
 }
 
 void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction, const FailureHandler& onFailure) {
@@ -117,7 +117,7 @@ void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction, 
     }
 }
 
-bool ThreadSyncContext::TakeAndInvoke() {
+bool ThreadSyncContext::InvokeNext() {
     base::Action callback;
     if (!m_callbacks.TryDequeue(callback)) return false;
     UpdateWatchdog(m_callbackTimeout);
@@ -170,7 +170,7 @@ void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
     if (m_depth == 0) UpdateWatchdog(isTicking ? m_callbackTimeout : -1);
 }
 
-void ThreadSyncContext::ExcuseWait() {
+void ThreadSyncContext::RestartWatchdog() {
     CheckThread();
     UpdateWatchdog(-1);
 }

@@ -50,12 +50,12 @@ public:
     /// In ticking mode, the time between two Ticks counts as well. Switch it off while there are no frames.
     void SetTickingRunMode(bool isTicking);
     /// Suspends the timeout until the next callback or Tick, for a wait that is expected to be long.
-    void ExcuseWait();
+    void RestartWatchdog();
 
 private:
     class Level;
     void CheckThread() const;
-    bool TakeAndInvoke();
+    bool InvokeNext();
     void Sleep();
     void Wake() noexcept;
     void UpdateWatchdog(int32_t timeoutInterval) noexcept;

@@ -25,10 +25,10 @@ public:
             if (!callable) return;
         if constexpr (Fits<Kept>) {
             new (m_storage) Kept(std::forward<F>(callable));
-            m_kind = &InsideKind<Kept>;
+            m_kind = &InlineVTable<Kept>;
         } else {
             new (m_storage) Kept*(new Kept(std::forward<F>(callable)));
-            m_kind = &OutsideKind<Kept>;
+            m_kind = &HeapVTable<Kept>;
         }
     }
     Action(Action&& other) noexcept : m_kind(std::exchange(other.m_kind, nullptr)) {
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    struct Kind {
+    struct VTable {
         void (*Call)(void*);
         void (*Move)(void* from, void* to) noexcept; // leaves nothing to destroy at `from`
         void (*Destroy)(void*) noexcept;
@@ -65,18 +65,18 @@ private:
                                  alignof(F) <= alignof(void*) && std::is_nothrow_move_constructible_v<F>;
 
     template <class F>
-    static constexpr Kind InsideKind{[](void* at) { (*static_cast<F*>(at))(); },
+    static constexpr VTable InlineVTable{[](void* at) { (*static_cast<F*>(at))(); },
                                      [](void* from, void* to) noexcept {
                                          new (to) F(std::move(*static_cast<F*>(from)));
                                          static_cast<F*>(from)->~F();
                                      },
                                      [](void* at) noexcept { static_cast<F*>(at)->~F(); }};
     template <class F>
-    static constexpr Kind OutsideKind{[](void* at) { (**static_cast<F**>(at))(); },
+    static constexpr VTable HeapVTable{[](void* at) { (**static_cast<F**>(at))(); },
                                       [](void* from, void* to) noexcept { new (to) F*(*static_cast<F**>(from)); },
                                       [](void* at) noexcept { delete *static_cast<F**>(at); }};
 
-    const Kind* m_kind = nullptr;
+    const VTable* m_kind = nullptr;
     alignas(void*) unsigned char m_storage[Size];
 };
 

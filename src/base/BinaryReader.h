@@ -24,7 +24,7 @@ public:
         : m_begin(bytes.data()), m_at(m_begin), m_end(m_begin + bytes.size()) {}
 
     template <BinaryNumber T> void Read(T& value) {
-        const uint8_t* from = Take(sizeof value);
+        const uint8_t* from = Consume(sizeof value);
         if constexpr (std::same_as<T, bool>)
             value = *from != 0;
         else
@@ -94,7 +94,7 @@ public:
     }
 
     /// Returns a view of the next bytes without copying them.
-    ByteView ReadBytes(size_t count) { return {Take(count), count}; }
+    ByteView ReadBytes(size_t count) { return {Consume(count), count}; }
     /// Reads the int32 count before elements of at least `elementSize` bytes each. Call it before reserving memory: it
     /// throws ArgumentOutOfRangeException if the count is negative, and EndOfStreamException if the data can't hold
     /// that many.
@@ -106,7 +106,7 @@ public:
     ByteView ReadSince(size_t position) const noexcept { return {m_begin + position, m_at}; }
 
 private:
-    const uint8_t* Take(size_t count) {
+    const uint8_t* Consume(size_t count) {
         if (Remaining() < count) [[unlikely]]
             ThrowEndOfStream();
         return std::exchange(m_at, m_at + count);

@@ -66,7 +66,7 @@ public:
     template <BinaryNumber T> void Write(T value) { std::memcpy(Claim(sizeof value), &value, sizeof value); }
     /// Writes the number of UTF-8 bytes, then the bytes.
     void Write(std::string_view text) {
-        if (text.find(HalfPairLead) != text.npos) [[unlikely]]
+        if (text.find(SurrogateLead) != text.npos) [[unlikely]]
             return WriteValidText(text);
         WriteLength(text.size());
         WriteBytes(AsBytes(text));
@@ -142,7 +142,7 @@ private:
 
     /// The first byte of an encoded surrogate. Our strings may contain unpaired surrogates, but valid UTF-8 doesn't.
     /// Few other characters start with this byte.
-    static constexpr char HalfPairLead = '\xED';
+    static constexpr char SurrogateLead = '\xED';
     void WriteValidText(std::string_view text);
     void Grow(size_t count);
 

@@ -12,12 +12,12 @@ namespace base {
 /// caches a few blocks and exchanges them with a shared pool in bundles, so it rarely needs the lock.
 template <size_t Size> class BlockPool {
 public:
-    static void* Take() {
+    static void* Allocate() {
         Cache& cache = t_cache;
         if (!cache.Current.First && !cache.Refill()) return ::operator new(std::max(Size, sizeof(Block)));
         return cache.Current.Pop();
     }
-    static void Give(void* memory) noexcept {
+    static void Free(void* memory) noexcept {
         Cache& cache = t_cache;
         if (cache.Current.Count == BundleSize) cache.PutAside();
         cache.Current.Push(new (memory) Block);
@@ -46,17 +46,17 @@ private:
         }
     };
 
-    struct Stock {
+    struct SharedPool {
         std::mutex Mutex;
         Block* First = nullptr;
 
-        Bundle Take() noexcept {
+        Bundle Pop() noexcept {
             std::lock_guard guard(Mutex);
             if (!First) return {};
             Block* first = std::exchange(First, First->NextBundle);
             return {first, first->Count};
         }
-        void Give(Bundle bundle) noexcept {
+        void Push(Bundle bundle) noexcept {
             if (!bundle.First) return;
             bundle.First->Count = bundle.Count;
             std::lock_guard guard(Mutex);
@@ -71,17 +71,17 @@ private:
         Bundle Spare;
 
         ~Cache() {
-            s_stock.Give(std::exchange(Current, {}));
-            s_stock.Give(std::exchange(Spare, {}));
+            s_sharedPool.Give(std::exchange(Current, {}));
+            s_sharedPool.Give(std::exchange(Spare, {}));
         }
         bool Refill() noexcept {
-            Current = Spare.First ? std::exchange(Spare, {}) : s_stock.Take();
+            Current = Spare.First ? std::exchange(Spare, {}) : s_sharedPool.Take();
             return Current.First;
         }
-        void PutAside() noexcept { s_stock.Give(std::exchange(Spare, std::exchange(Current, {}))); }
+        void ReleaseBundle() noexcept { s_sharedPool.Give(std::exchange(Spare, std::exchange(Current, {}))); }
     };
 
-    static inline constinit Stock s_stock;
+    static inline constinit SharedPool s_sharedPool;
     static inline thread_local Cache t_cache;
 };
 

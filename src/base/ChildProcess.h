@@ -18,7 +18,7 @@ public:
     ~ChildProcess() override;
 
     int32_t Id() const noexcept { return m_id; }
-    static constexpr std::chrono::milliseconds AsLongAsItLives{-1};
+    static constexpr std::chrono::milliseconds NoTimeout{-1};
     /// Returns the first line that the process writes, including to its error output. Empty if it exits without one or
     /// takes too long. Can only be called once. `onProgress` receives the progress reports that come before that line,
     /// on another thread.

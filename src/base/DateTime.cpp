@@ -187,7 +187,7 @@ Offset OffsetAt(int64_t utcSeconds) {
 
 /// For the hour that is repeated in autumn, `preferSummer` selects the first pass. The hour that is skipped in spring
 /// counts as winter time.
-int64_t OffsetOfLocal(int64_t localSeconds, bool preferSummer) {
+int64_t LocalUtcOffset(int64_t localSeconds, bool preferSummer) {
     constexpr int64_t Day = 86400;
     const int64_t before = OffsetAt(localSeconds - Day).Seconds, after = OffsetAt(localSeconds + Day).Seconds;
     const auto holds = [&](int64_t offset) { return OffsetAt(localSeconds - offset).Seconds == offset; };
@@ -206,7 +206,7 @@ bool IsNever(int64_t ticks) { return ticks == DateTime::MinValue.Ticks() || tick
 TimeSpan DateTime::UtcOffset() const {
     if (Kind() == DateTimeKind::Utc) return TimeSpan::Zero;
     const bool isSummer = (m_bits & ~TicksMask) == LocalSummer;
-    return TimeSpan(OffsetOfLocal(SecondsSinceEpoch(Ticks()), isSummer) * TimeSpan::TicksPerSecond);
+    return TimeSpan(LocalUtcOffset(SecondsSinceEpoch(Ticks()), isSummer) * TimeSpan::TicksPerSecond);
 }
 
 DateTime DateTime::ToUniversalTime() const {
@@ -236,24 +236,24 @@ constexpr std::string_view Weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesd
 std::string_view NameFor(std::string_view name, size_t count) { return count > 3 ? name : name.substr(0, 3); }
 
 /// A part of a pattern: a repeated letter, or literal text.
-struct Piece {
+struct PatternPart {
     char Letter = 0; // 0 for literal text
     size_t Count = 0;
     std::string_view Literal;
 };
 
 /// ".FFF" is a single part, since the point is omitted if there are no digits after it.
-Piece TakePiece(std::string_view& pattern) {
+PatternPart PopPatternPart(std::string_view& pattern) {
     const size_t point = pattern.starts_with(".F");
     const char letter = pattern[point];
     if (letter == '\'') {
-        const Piece quoted{.Literal = pattern.substr(1, pattern.find('\'', 1) - 1)};
+        const PatternPart quoted{.Literal = pattern.substr(1, pattern.find('\'', 1) - 1)};
         pattern.remove_prefix(std::min(quoted.Literal.size() + 2, pattern.size()));
         return quoted;
     }
     const bool isPart = std::string_view("yMdHhmstfFK").find(letter) != std::string_view::npos;
     const size_t end = isPart ? std::min(pattern.find_first_not_of(letter, point), pattern.size()) : 1;
-    const Piece piece{isPart ? letter : '\0', end - point, pattern.substr(0, end)};
+    const PatternPart piece{isPart ? letter : '\0', end - point, pattern.substr(0, end)};
     pattern.remove_prefix(end);
     return piece;
 }
@@ -268,7 +268,7 @@ void AppendZone(std::string& text, DateTime date) {
     AppendNumber(text, std::abs(offset.Minutes()), 2);
 }
 
-void AppendPart(std::string& text, DateTime date, const Piece& piece) {
+void AppendPart(std::string& text, DateTime date, const PatternPart& piece) {
     switch (piece.Letter) {
     case 'y': return AppendNumber(text, piece.Count > 2 ? date.Year() : date.Year() % 100, piece.Count);
     case 'M':
@@ -327,7 +327,7 @@ void ReadZone(Scanner& scanner, Parts& parts) {
     }
 }
 
-void ReadPart(Scanner& scanner, Parts& parts, const Piece& piece) {
+void ReadPart(Scanner& scanner, Parts& parts, const PatternPart& piece) {
     const auto number = [&] { return scanner.Number(piece.Count, std::max<size_t>(piece.Count, 2)); };
     switch (piece.Letter) {
     case 'y':
@@ -361,14 +361,14 @@ void ReadPart(Scanner& scanner, Parts& parts, const Piece& piece) {
 
 std::string DateTime::ToString(std::string_view pattern) const {
     std::string text;
-    while (!pattern.empty()) AppendPart(text, *this, TakePiece(pattern));
+    while (!pattern.empty()) AppendPart(text, *this, PopPatternPart(pattern));
     return text;
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_view pattern) {
     Scanner scanner{Trim(text)};
     Parts parts;
-    while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, TakePiece(pattern));
+    while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, PopPatternPart(pattern));
     const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.HourOfDay(), parts.Minute, parts.Second);
     if (!scanner.Done() || !ticks) return std::nullopt;
     const int64_t written = *ticks + parts.Fraction;

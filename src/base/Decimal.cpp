@@ -14,11 +14,11 @@ using Wide = unsigned _BitInt(384);
 using SignedWide = signed _BitInt(384);
 
 constexpr int MaxScale = 28;
-constexpr Wide Largest = (Wide(1) << 96) - 1;
+constexpr Wide MaxInteger = (Wide(1) << 96) - 1;
 
 int ScaleOf(const Decimal& value) { return static_cast<int>(value.ToWords()[3] >> 16 & 0xFF); }
 bool IsNegative(const Decimal& value) { return value.ToWords()[3] >> 31; }
-Wide SizeOf(const Decimal& value) {
+Wide MagnitudeOf(const Decimal& value) {
     const auto& words = value.ToWords();
     return Wide(words[2]) << 64 | Wide(words[1]) << 32 | words[0];
 }
@@ -31,7 +31,7 @@ Wide PowerOfTen(int exponent) {
 
 /// The value as a signed integer at the given scale, which must not be less than its own.
 SignedWide AtScale(const Decimal& value, int scale) {
-    const auto size = static_cast<SignedWide>(SizeOf(value) * PowerOfTen(scale - ScaleOf(value)));
+    const auto size = static_cast<SignedWide>(MagnitudeOf(value) * PowerOfTen(scale - ScaleOf(value)));
     return IsNegative(value) ? -size : size;
 }
 
@@ -47,7 +47,7 @@ Wide DropDigits(Wide size, int count) {
 std::optional<Decimal> Fit(bool isNegative, Wide size, int scale) {
     int dropped = std::max(scale - MaxScale, 0);
     Wide fitting = dropped ? DropDigits(size, dropped) : size;
-    while (fitting > Largest) fitting = DropDigits(size, ++dropped);
+    while (fitting > MaxInteger) fitting = DropDigits(size, ++dropped);
     scale -= dropped;
     if (scale < 0) return std::nullopt;
     return Decimal::FromWords({static_cast<uint32_t>(fitting), static_cast<uint32_t>(fitting >> 32),
@@ -92,12 +92,12 @@ Decimal operator+(const Decimal& a, const Decimal& b) {
 }
 
 Decimal operator*(const Decimal& a, const Decimal& b) {
-    return FitOrThrow(IsNegative(a) != IsNegative(b), SizeOf(a) * SizeOf(b), ScaleOf(a) + ScaleOf(b));
+    return FitOrThrow(IsNegative(a) != IsNegative(b), MagnitudeOf(a) * MagnitudeOf(b), ScaleOf(a) + ScaleOf(b));
 }
 
 Decimal operator/(const Decimal& a, const Decimal& b) {
     constexpr int MoreDigits = 2 * MaxScale + 1;
-    const Wide dividend = SizeOf(a) * PowerOfTen(MoreDigits), divisor = SizeOf(b);
+    const Wide dividend = MagnitudeOf(a) * PowerOfTen(MoreDigits), divisor = MagnitudeOf(b);
     if (!divisor) throw ArgumentException("Attempted to divide by zero.");
     Wide quotient = dividend / divisor;
     int scale = ScaleOf(a) - ScaleOf(b) + MoreDigits;
@@ -118,11 +118,11 @@ std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) noexcept {
 std::string Decimal::ToString() const {
     std::string text;
     int decimals = ScaleOf(*this);
-    for (Wide left = SizeOf(*this); left || decimals >= 0; left /= 10) {
+    for (Wide left = MagnitudeOf(*this); left || decimals >= 0; left /= 10) {
         text += static_cast<char>('0' + static_cast<int>(left % 10));
         if (--decimals == 0) text += '.';
     }
-    if (base::IsNegative(*this) && SizeOf(*this)) text += '-';
+    if (base::IsNegative(*this) && MagnitudeOf(*this)) text += '-';
     std::ranges::reverse(text);
     return text;
 }

@@ -52,7 +52,7 @@ namespace base {
 template <auto Getter, auto Setter> struct PropertyAccessOf {
     using P = Property<Getter, Setter>;
 
-    static void Get(const void* object, void* context, PropertyAccess::See see) {
+    static void Get(const void* object, void* context, PropertyAccess::Visitor see) {
         const typename P::Value& value = P(static_cast<const typename P::Class*>(object)).Get();
         see(context, &value);
     }
@@ -132,7 +132,7 @@ struct DescribeEntry {
     const PropertyAccess* Access = nullptr;
     const RecordType& (*Base)() = nullptr;
     std::any (*Operation)(void* object, base::Operation::Arguments arguments) = nullptr;
-    const EventKind* Event = nullptr;
+    const EventTypeInfo* Event = nullptr;
     MemberMarks Marks = MemberMarks::None;
     const char* JsonName = nullptr;
     const char* Column = nullptr; // or the name of the table

@@ -14,7 +14,7 @@ namespace base {
 
 /// Returns the parent process if it reads our output, as the programs that start this one do. A shell doesn't read it,
 /// so this program keeps running after the shell exits.
-static int OpenStarter() {
+static int OpenParentProcess() {
     struct stat output {};
     const bool isRead = fstat(STDOUT_FILENO, &output) == 0 && S_ISFIFO(output.st_mode);
     return isRead ? static_cast<int>(syscall(SYS_pidfd_open, getppid(), 0)) : -1;
@@ -26,7 +26,7 @@ static bool IgnoresHangup() {
     return sigaction(SIGHUP, nullptr, &action) == 0 && action.sa_handler == SIG_IGN;
 }
 
-CancellationToken WatchForTheEnd() {
+CancellationToken WatchForTermination() {
     signal(SIGPIPE, SIG_IGN); // writing to a closed connection is reported as an ordinary error
     sigset_t signals;
     sigemptyset(&signals);
@@ -35,7 +35,7 @@ CancellationToken WatchForTheEnd() {
     sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads started later; the signals are read below instead
 
     const int asked = signalfd(-1, &signals, SFD_CLOEXEC);
-    const int starter = OpenStarter(); // becomes readable when the parent exits
+    const int starter = OpenParentProcess(); // becomes readable when the parent exits
     CancellationSource end;
     CancellationToken token = end.Token();
     Thread::Start("End", [asked, starter, end = std::move(end)]() mutable {
@@ -47,11 +47,11 @@ CancellationToken WatchForTheEnd() {
     return token;
 }
 
-void TellStarter(const std::string& place) {
+void ReportToParent(const std::string& place) {
     std::puts(place.c_str());
     if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("Who has started this program has gone.");
 }
 
-void TellStarterProgress(std::string_view work) { TellStarter(std::string(ProgressMark).append(work)); }
+void ReportProgressToParent(std::string_view work) { ReportToParent(std::string(ProgressMark).append(work)); }
 
 }

@@ -8,13 +8,13 @@ namespace base {
 
 /// Returns a token that is cancelled when the program has to exit: because the user or the system requests it, or
 /// because the parent process that reads its output has exited. Call it once, before any thread is started.
-CancellationToken WatchForTheEnd();
+CancellationToken WatchForTermination();
 
 /// Reports the address of this program to the parent process. Throws IOException if the parent has exited, which may
 /// have happened before we could watch for it.
-void TellStarter(const std::string& place);
+void ReportToParent(const std::string& place);
 /// Reports the current start-up step to the parent process, before the address is available.
-void TellStarterProgress(std::string_view work);
+void ReportProgressToParent(std::string_view work);
 constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines
 
 }

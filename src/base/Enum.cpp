@@ -9,7 +9,7 @@ namespace base {
 
 namespace {
 /// Removes the text up to the next separator and returns it, trimmed.
-std::string_view TakeUntil(std::string_view& text, std::string_view separator) {
+std::string_view PopUntil(std::string_view& text, std::string_view separator) {
     const size_t end = std::min(text.find(separator), text.size());
     const std::string_view taken = text.substr(0, end);
     text.remove_prefix(std::min(end + separator.size(), text.size()));
@@ -32,9 +32,9 @@ EnumInfo::EnumInfo(const char* name, const char* text, size_t size, bool isSigne
     : m_name(name), m_size(static_cast<uint8_t>(size)), m_isSigned(isSigned), m_isFlags(isFlags) {
     int64_t next = 0;
     for (std::string_view rest = text; !rest.empty();) {
-        std::string_view expression = TakeUntil(rest, ",");
+        std::string_view expression = PopUntil(rest, ",");
         if (expression.empty()) continue; // a trailing comma
-        const std::string_view entry = TakeUntil(expression, "=");
+        const std::string_view entry = PopUntil(expression, "=");
         const int64_t value = expression.empty() ? next : Evaluate(expression);
         m_entries.push_back({entry, value});
         next = value + 1;
@@ -49,8 +49,8 @@ EnumInfo::EnumInfo(const char* name, const char* text, size_t size, bool isSigne
 int64_t EnumInfo::Evaluate(std::string_view expression) const {
     int64_t value = 0;
     while (!expression.empty()) {
-        std::string_view shift = TakeUntil(expression, "|");
-        const auto operand = EvaluateOperand(TakeUntil(shift, "<<"));
+        std::string_view shift = PopUntil(expression, "|");
+        const auto operand = EvaluateOperand(PopUntil(shift, "<<"));
         const auto distance = shift.empty() ? 0 : EvaluateOperand(Trim(shift));
         if (!operand || !distance) throw FormatException("Can't read the values of " + std::string(m_name) + ".");
         value |= static_cast<int64_t>(static_cast<uint64_t>(*operand) << *distance);
@@ -103,7 +103,7 @@ std::optional<int64_t> EnumInfo::Parse(std::string_view text) const {
     if (text.empty()) return std::nullopt;
     int64_t value = 0;
     while (!text.empty()) {
-        const auto part = ValueOf(TakeUntil(text, ","));
+        const auto part = ValueOf(PopUntil(text, ","));
         if (!part) return std::nullopt;
         value |= *part;
     }

@@ -33,7 +33,7 @@ std::string ReadTextFile(const std::filesystem::path& path) {
     return std::string(text);
 }
 
-void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers) {
+void WriteFile(const std::filesystem::path& path, ByteView content, FilePermissions readers) {
     // Uses a different temporary file for each thread, since another instance of the program may write the same file.
     const std::filesystem::path next = path.string() + "." + std::to_string(gettid()) + ".new";
     std::error_code error;
@@ -49,7 +49,7 @@ void WriteFile(const std::filesystem::path& path, ByteView content, Readers read
     }
 }
 
-File::File(std::filesystem::path path, Access access, Readers readers) : m_path(std::move(path)) {
+File::File(std::filesystem::path path, Access access, FilePermissions readers) : m_path(std::move(path)) {
     m_handle = open(m_path.c_str(), OpenFlags(access) | O_CLOEXEC, mode_t(readers));
     if (m_handle < 0) Fail();
     if (access != Access::Update || flock(m_handle, LOCK_EX | LOCK_NB) == 0) return;
@@ -110,7 +110,7 @@ void File::Fail() const {
 }
 
 TextFileWriter::TextFileWriter(std::filesystem::path path, File::Access access) : m_file(std::move(path), access) {
-    if (m_file.Size() == 0) m_waiting = ByteOrderMark;
+    if (m_file.Size() == 0) m_buffer = ByteOrderMark;
 }
 
 TextFileWriter::~TextFileWriter() {
@@ -121,21 +121,21 @@ TextFileWriter::~TextFileWriter() {
 }
 
 void TextFileWriter::Write(std::string_view text) {
-    m_waiting += text;
-    if (m_waiting.size() >= TextBufferSize) Flush();
+    m_buffer += text;
+    if (m_buffer.size() >= TextBufferSize) Flush();
 }
 
 void TextFileWriter::WriteLine(std::string_view text) {
-    m_waiting += text;
+    m_buffer += text;
     Write("\n");
 }
 
 void TextFileWriter::Flush() {
     std::string text;
-    text.swap(m_waiting); // cleared before writing, so that text doesn't pile up if the disk is full
+    text.swap(m_buffer); // cleared before writing, so that text doesn't pile up if the disk is full
     m_file.Write(AsBytes(text));
     text.clear();
-    text.swap(m_waiting);
+    text.swap(m_buffer);
 }
 
 }

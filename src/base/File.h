@@ -14,10 +14,10 @@ Bytes ReadFile(const std::filesystem::path& path);
 /// Returns the UTF-8 text, without a leading byte order mark.
 std::string ReadTextFile(const std::filesystem::path& path);
 /// Which users may read a new file.
-enum class Readers : uint16_t { Everybody = 0666, OwnerOnly = 0600 };
+enum class FilePermissions : uint16_t { Everybody = 0666, OwnerOnly = 0600 };
 
 /// Creates or replaces the file atomically: readers see either the old or the complete new content, even after a crash.
-void WriteFile(const std::filesystem::path& path, ByteView content, Readers readers = Readers::Everybody);
+void WriteFile(const std::filesystem::path& path, ByteView content, FilePermissions readers = FilePermissions::Everybody);
 
 /// An open file, closed by the destructor. Writes are unbuffered.
 class File {
@@ -29,7 +29,7 @@ public:
         Update,  // reads and writes, locked against other Update access; the file is created if missing
     };
 
-    File(std::filesystem::path path, Access access, Readers readers = Readers::Everybody);
+    File(std::filesystem::path path, Access access, FilePermissions readers = FilePermissions::Everybody);
     File(File&& other) noexcept;
     File& operator=(File&& other) noexcept;
     ~File();
@@ -62,7 +62,7 @@ public:
 
 private:
     File m_file;
-    std::string m_waiting;
+    std::string m_buffer;
 };
 
 }

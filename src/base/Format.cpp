@@ -63,12 +63,12 @@ void Round(Number& number, int decimals) {
 }
 
 /// Returns the number of decimals or digits in a format such as "F2", or nullopt if the format is of another kind.
-std::optional<int> CountIn(std::string_view format, char kind, int usual) {
+std::optional<int> FindPrecision(std::string_view format, char kind, int usual) {
     if (format.empty() || (format[0] | 0x20) != kind) return std::nullopt;
     return format.size() == 1 ? usual : TryParse<uint8_t>(format.substr(1));
 }
 
-Layout ReadPicture(std::string_view format) {
+Layout ReadCustomFormat(std::string_view format) {
     const size_t begin = format.find_first_of("0#");
     if (begin == format.npos) throw FormatException("'" + std::string(format) + "' is no format for a number.");
     const size_t end = format.find_last_of("0#") + 1;
@@ -85,11 +85,11 @@ Layout ReadPicture(std::string_view format) {
 }
 
 Layout ReadLayout(std::string_view format) {
-    if (const auto digits = CountIn(format, 'd', 1)) return {.IntegerDigits = *digits};
-    if (const auto decimals = CountIn(format, 'f', 2)) return {.Decimals = *decimals, .MaxDecimals = *decimals};
-    if (const auto decimals = CountIn(format, 'n', 2))
+    if (const auto digits = FindPrecision(format, 'd', 1)) return {.IntegerDigits = *digits};
+    if (const auto decimals = FindPrecision(format, 'f', 2)) return {.Decimals = *decimals, .MaxDecimals = *decimals};
+    if (const auto decimals = FindPrecision(format, 'n', 2))
         return {.Decimals = *decimals, .MaxDecimals = *decimals, .HasGroups = true};
-    return ReadPicture(format);
+    return ReadCustomFormat(format);
 }
 
 std::string Write(const Number& number, const Layout& layout) {
@@ -169,14 +169,14 @@ std::string DigitsToText(std::string_view text, std::string_view format) {
 
 std::string SignedToText(int64_t value, size_t size, std::string_view format) {
     if (format.empty()) return std::to_string(value);
-    if (CountIn(format, 'x', 1))
+    if (FindPrecision(format, 'x', 1))
         return UnsignedToText(static_cast<uint64_t>(value) & (~uint64_t{0} >> (64 - 8 * size)), format);
     return DigitsToText(std::to_string(value), format);
 }
 
 std::string UnsignedToText(uint64_t value, std::string_view format) {
     if (format.empty()) return std::to_string(value);
-    if (const auto width = CountIn(format, 'x', 1)) return HexToText(value, format, *width);
+    if (const auto width = FindPrecision(format, 'x', 1)) return HexToText(value, format, *width);
     return DigitsToText(std::to_string(value), format);
 }
 

@@ -56,11 +56,11 @@ struct HttpRequest {
     /// The limit for the complete request. Zero: no limit as long as data arrives.
     std::chrono::milliseconds Timeout{0};
     /// How long the server may fail to respond, or send less than a kilobyte per second.
-    std::chrono::seconds Patience{100};
-    size_t MaxAnswerSize = 256 << 20;
+    std::chrono::seconds StallTimeout{100};
+    size_t MaxResponseSize = 256 << 20;
     /// For URLs from untrusted sources: refuses connections to this machine and its network, whatever the host name or
     /// redirect. No proxy is used, since it could reach other machines.
-    bool StaysOutside = false;
+    bool PublicAddressOnly = false;
     CertificateCheck CheckCertificate; ///< empty: the one of the process, see HttpTransfer
     /// Called on the transfer thread with the received fraction of the response, from 0 to 1.
     std::function<void(float)> OnProgress;

@@ -14,7 +14,7 @@
 namespace base {
 
 namespace {
-constexpr long LeastRate = 1000; // bytes per second
+constexpr long MinRate = 1000; // bytes per second
 constexpr size_t MaxHeaderSize = 256 << 10;
 
 template <auto Free> struct FreeWith {
@@ -51,7 +51,7 @@ struct ProcessCheck {
     std::mutex Mutex;
     CertificateCheck Check;
 };
-ProcessCheck& TheProcessCheck() {
+ProcessCheck& GetProcessCheck() {
     static ProcessCheck& check = *new ProcessCheck;
     return check;
 }
@@ -77,14 +77,14 @@ private:
     void SetHeaders();
     void SetLimits();
     void SetCallbacks();
-    void KeepToItself();
-    void AcceptOnly(const InviteKey& key);
+    void IsolateConnections();
+    void PinServerKey(const InviteKey& key);
     std::string ErrorText(CURLcode result) const;
 
     static size_t OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept;
     static size_t OnBody(const uint8_t* data, size_t, size_t size, HttpExchange* self) noexcept;
     static int OnProgress(HttpExchange* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) noexcept;
-    static curl_socket_t OpenOutside(void*, curlsocktype, curl_sockaddr* address) noexcept;
+    static curl_socket_t OpenPublicSocket(void*, curlsocktype, curl_sockaddr* address) noexcept;
     static CURLcode OnSecureContext(CURL* handle, void* context, HttpExchange* self) noexcept;
 
     HttpRequest m_request;
@@ -105,7 +105,7 @@ HttpExchange::HttpExchange(HttpRequest request, Action onDone)
         throw ArgumentException("The method '" + m_request.Method + "' is not valid.");
     Response.Url = m_request.Url;
     if (m_check) return;
-    ProcessCheck& process = TheProcessCheck();
+    ProcessCheck& process = GetProcessCheck();
     std::lock_guard guard(process.Mutex);
     m_check = process.Check;
 }
@@ -151,9 +151,9 @@ void HttpExchange::SetLimits() {
     Set(CURLOPT_FOLLOWLOCATION, m_request.RedirectLimit > 0 ? 1L : 0L);
     Set(CURLOPT_MAXREDIRS, static_cast<long>(m_request.RedirectLimit));
     Set(CURLOPT_TIMEOUT_MS, static_cast<long>(m_request.Timeout.count()));
-    Set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(m_request.Patience.count()));
-    Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(m_request.Patience.count()));
-    Set(CURLOPT_LOW_SPEED_LIMIT, LeastRate);
+    Set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(m_request.StallTimeout.count()));
+    Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(m_request.StallTimeout.count()));
+    Set(CURLOPT_LOW_SPEED_LIMIT, MinRate);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_QUICK_EXIT, 1L); // don't wait for the DNS lookup of a cancelled request
     // Other programs respect this variable too; the library doesn't by itself.
@@ -170,22 +170,22 @@ void HttpExchange::SetCallbacks() {
     Set(CURLOPT_XFERINFODATA, this);
     Set(CURLOPT_NOPROGRESS, m_request.OnProgress ? 0L : 1L);
     Set(CURLOPT_PRIVATE, this);
-    if (m_request.StaysOutside) {
+    if (m_request.PublicAddressOnly) {
         Set(CURLOPT_PROXY, "");
-        Set(CURLOPT_OPENSOCKETFUNCTION, OpenOutside);
-        KeepToItself();
+        Set(CURLOPT_OPENSOCKETFUNCTION, OpenPublicSocket);
+        IsolateConnections();
     }
-    if (const auto key = InviteKey::FindIn(m_request.Url)) return AcceptOnly(*key);
+    if (const auto key = InviteKey::FindIn(m_request.Url)) return PinServerKey(*key);
     if (!m_check) return;
     Set(CURLOPT_SSL_CTX_FUNCTION, OnSecureContext);
     Set(CURLOPT_SSL_CTX_DATA, this);
     Set(CURLOPT_SSL_VERIFYHOST, 0L); // done by the certificate check
-    if (m_request.CheckCertificate) KeepToItself();
+    if (m_request.CheckCertificate) IsolateConnections();
 }
 
 /// Prevents connection reuse: a connection accepted by this request's check must not be used by other requests, nor the
 /// other way round.
-void HttpExchange::KeepToItself() {
+void HttpExchange::IsolateConnections() {
     if (m_ownConnections) return;
     m_ownConnections.reset(curl_share_init());
     curl_share_setopt(m_ownConnections.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
@@ -195,7 +195,7 @@ void HttpExchange::KeepToItself() {
 
 /// A friend's server is authenticated by its key, not by a certificate authority. Like WebSockets, it is reached
 /// without a proxy.
-void HttpExchange::AcceptOnly(const InviteKey& key) {
+void HttpExchange::PinServerKey(const InviteKey& key) {
     Set(CURLOPT_PROXY, "");
     Set(CURLOPT_PINNEDPUBLICKEY, ("sha256//" + ToBase64(key.Server)).c_str());
     Set(CURLOPT_SSL_VERIFYPEER, 0L);
@@ -220,7 +220,7 @@ size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, HttpExchang
 
 size_t HttpExchange::OnBody(const uint8_t* data, size_t, size_t size, HttpExchange* self) noexcept {
     Bytes& body = self->Response.Body;
-    if (size > self->m_request.MaxAnswerSize - body.size()) return 0;
+    if (size > self->m_request.MaxResponseSize - body.size()) return 0;
     body.insert(body.end(), data, data + size);
     return size;
 }
@@ -234,7 +234,7 @@ int HttpExchange::OnProgress(HttpExchange* self, curl_off_t total, curl_off_t re
 }
 
 /// Called after the host name has been resolved.
-curl_socket_t HttpExchange::OpenOutside(void*, curlsocktype, curl_sockaddr* address) noexcept {
+curl_socket_t HttpExchange::OpenPublicSocket(void*, curlsocktype, curl_sockaddr* address) noexcept {
     if (!IsPublicAddress(address->addr)) return CURL_SOCKET_BAD;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
@@ -288,22 +288,22 @@ private:
     void End() noexcept;
 
     void Run();
-    bool HandleNews();
+    bool HandleNotifications();
     void FinishEnded();
     void Finish(HttpExchange& exchange, CURLcode result);
 
     CURLM* const m_multi;
     std::mutex m_mutex;
-    std::vector<Ref<HttpExchange>> m_news;
+    std::vector<Ref<HttpExchange>> m_notifications;
     bool m_isEnding = false;
     ManualResetEvent m_hasEnded;
-    std::vector<Ref<HttpExchange>> m_open; // used only by the transfer thread
+    std::vector<Ref<HttpExchange>> m_openExchanges; // used only by the transfer thread
 };
 
 HttpLoop& HttpLoop::Instance() {
     static HttpLoop& loop = *new HttpLoop; // never destroyed, since transfers may be released while the program exits
-    static const struct Ender {
-        ~Ender() { loop.End(); }
+    static const struct StopAtExit {
+        ~StopAtExit() { loop.End(); }
     } ender;
     return loop;
 }
@@ -324,33 +324,33 @@ void HttpLoop::End() noexcept {
 bool HttpLoop::Notify(Ref<HttpExchange> exchange) {
     std::lock_guard guard(m_mutex);
     if (m_isEnding) return false;
-    m_news.push_back(std::move(exchange));
+    m_notifications.push_back(std::move(exchange));
     curl_multi_wakeup(m_multi);
     return true;
 }
 
 void HttpLoop::Run() {
     constexpr int AtMostMs = 60'000; // the library wakes up earlier for its own timers
-    while (HandleNews()) {
+    while (HandleNotifications()) {
         int running = 0;
         curl_multi_perform(m_multi, &running);
         FinishEnded();
         curl_multi_poll(m_multi, nullptr, 0, AtMostMs, nullptr);
     }
-    while (!m_open.empty()) Finish(*m_open.back(), CURLE_ABORTED_BY_CALLBACK);
+    while (!m_openExchanges.empty()) Finish(*m_openExchanges.back(), CURLE_ABORTED_BY_CALLBACK);
     m_hasEnded.Set();
 }
 
-bool HttpLoop::HandleNews() {
+bool HttpLoop::HandleNotifications() {
     std::vector<Ref<HttpExchange>> news;
     std::unique_lock guard(m_mutex);
-    news.swap(m_news);
+    news.swap(m_notifications);
     const bool goesOn = !m_isEnding;
     guard.unlock();
     for (const Ref<HttpExchange>& exchange : news) {
         if (exchange->IsDone) continue;
         if (!exchange->Handle()) {
-            m_open.push_back(exchange);
+            m_openExchanges.push_back(exchange);
             curl_multi_add_handle(m_multi, exchange->Open());
         }
         if (exchange->IsCanceled) Finish(*exchange, CURLE_ABORTED_BY_CALLBACK);
@@ -368,9 +368,9 @@ void HttpLoop::FinishEnded() {
 }
 
 void HttpLoop::Finish(HttpExchange& exchange, CURLcode result) {
-    const auto found = std::ranges::find(m_open, &exchange, &Ref<HttpExchange>::Get);
-    const Ref<HttpExchange> kept = std::exchange(*found, m_open.back());
-    m_open.pop_back();
+    const auto found = std::ranges::find(m_openExchanges, &exchange, &Ref<HttpExchange>::Get);
+    const Ref<HttpExchange> kept = std::exchange(*found, m_openExchanges.back());
+    m_openExchanges.pop_back();
     curl_multi_remove_handle(m_multi, exchange.Handle());
     exchange.Close(result);
 }
@@ -400,7 +400,7 @@ void HttpTransfer::Wait() const { m_exchange->Done.Wait(); }
 HttpResponse& HttpTransfer::Response() const { return m_exchange->Response; }
 
 void HttpTransfer::SetCertificateCheck(CertificateCheck check) {
-    ProcessCheck& process = TheProcessCheck();
+    ProcessCheck& process = GetProcessCheck();
     std::lock_guard guard(process.Mutex);
     process.Check = std::move(check);
 }

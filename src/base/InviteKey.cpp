@@ -29,7 +29,7 @@ std::string InviteKey::ToPath() const {
     return std::string(Mark) + ToBase64Url(bytes);
 }
 
-std::string InviteKey::Hide(std::string text) {
+std::string InviteKey::Mask(std::string text) {
     constexpr const char* Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
     for (size_t mark = text.find(Mark); mark != text.npos; mark = text.find(Mark, mark + 1)) {
         const size_t key = mark + Mark.size();

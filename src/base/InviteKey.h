@@ -23,7 +23,7 @@ struct InviteKey {
     /// "/~KEY"
     std::string ToPath() const;
     /// Masks all keys in a text that others may read, such as a log.
-    static std::string Hide(std::string text);
+    static std::string Mask(std::string text);
 };
 
 }

@@ -86,7 +86,7 @@ void Json::WriteTo(JsonWriter& writer) const { std::visit(TreeWriter{writer}, m_
 std::string Json::ToString(JsonWriter::Layout layout) const {
     JsonWriter writer(layout);
     WriteTo(writer);
-    return writer.Take();
+    return writer.ToString();
 }
 
 }

@@ -35,7 +35,7 @@ size_t SkipText(const std::string& text, size_t at) {
 }
 
 /// Replaces comments and trailing commas, which the parser rejects, with spaces, so that all positions stay the same.
-void BlankExtras(std::string& text) {
+void BlankExtensions(std::string& text) {
     size_t comma = text.npos; // the last comma, as long as only white space follows it
     for (size_t at = 0; at < text.size();) {
         const char character = text[at];
@@ -54,7 +54,7 @@ void BlankExtras(std::string& text) {
 
 /// Returns the position of the first syntax error, which the parser doesn't report. Comments and trailing commas must
 /// have been removed.
-size_t FindMistake(const std::string& text) {
+size_t FindSyntaxError(const std::string& text) {
     simdjson::dom::parser words;
     std::string open; // the closing brackets that are still expected
     size_t at = 0;
@@ -83,8 +83,8 @@ size_t FindMistake(const std::string& text) {
         if (!take(',') || open.empty()) return at;
     }
 }
-std::string LineOfMistake(const std::string& text) {
-    const auto end = text.begin() + std::min(FindMistake(text), text.size());
+std::string ErrorLine(const std::string& text) {
+    const auto end = text.begin() + std::min(FindSyntaxError(text), text.size());
     return " Line " + std::to_string(std::count(text.begin(), end, '\n') + 1) + ".";
 }
 
@@ -103,7 +103,7 @@ public:
         if (text.empty()) text = ""; // the parser doesn't accept a null pointer
         std::string changed;
         if (source == JsonSource::HandWritten) {
-            BlankExtras(changed = text);
+            BlankExtensions(changed = text);
             text = changed;
         }
         auto error = m_parser->parse(text.data(), text.size()).get(m_root);
@@ -113,7 +113,7 @@ public:
         }
         if (error)
             throw JsonException(simdjson::error_message(error) +
-                                (source == JsonSource::HandWritten ? LineOfMistake(changed) : ""));
+                                (source == JsonSource::HandWritten ? ErrorLine(changed) : ""));
     }
     ~Document() {
         constexpr size_t Small = 1 << 16;
@@ -184,17 +184,17 @@ private:
     DateTime ReadDate(element json) const;
     void ReadEnum(const EnumInfo& info, void* value, std::string_view text) const;
     void ReadKey(const ValueType& type, void* key, std::string_view text) const;
-    void ReadHeld(const ValueType& type, void* holder, element json);
+    void ReadHolder(const ValueType& type, void* holder, element json);
     void ReadReference(const ValueType& type, void* reference, element json);
     void ReadItems(const ValueType& type, void* list, element json);
     void ReadEntries(const ValueType& type, void* dictionary, element json);
     std::span<const Member* const> MembersOf(const RecordType& type) const {
-        return m_members == Members::All ? WholeMembers(type) : type.JsonMembers();
+        return m_members == Members::All ? FullMembers(type) : type.JsonMembers();
     }
     void FindMembers(const RecordType& type, element json);
-    static void TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
+    static void MatchAlternativeName(std::span<const Member* const> members, std::optional<element>* found,
                                   std::string_view name, element value);
-    void TakeMembers(size_t count, element json);
+    void ReadMemberList(size_t count, element json);
     void ReadFound(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
     void SetProperty(const Member& member, void* record, element json);
@@ -204,7 +204,7 @@ private:
 
     const JsonStyle& m_style;
     const Members m_members;
-    std::vector<std::optional<element>> m_found; // one entry for each member of the records being read
+    std::vector<std::optional<element>> m_foundMembers; // one entry for each member of the records being read
     struct Step {
         std::string_view Name;
         size_t Index = 0; // of an item without a name
@@ -253,7 +253,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         ReadRecord(record, json);
         break;
     }
-    case ValueKind::Holder: ReadHeld(type, value, json); break;
+    case ValueKind::Holder: ReadHolder(type, value, json); break;
     case ValueKind::Reference: ReadReference(type, value, json); break;
     case ValueKind::List: ReadItems(type, value, json); break;
     case ValueKind::Dictionary: ReadEntries(type, value, json); break;
@@ -276,7 +276,7 @@ void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view t
     info.Store(*number, value);
 }
 
-void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
+void ValueReader::ReadHolder(const ValueType& type, void* holder, element json) {
     if (json.is_null()) return type.Holder->Reset(holder);
     if (json.is_string() && type.Reference && m_style.Design) return ReadReference(type, holder, json);
     void* held = type.Holder->Get(holder);
@@ -288,7 +288,7 @@ void ValueReader::ReadHeld(const ValueType& type, void* holder, element json) {
 void ValueReader::ReadReference(const ValueType& type, void* reference, element json) {
     if (json.is_null()) return void(type.Reference->Set(reference, nullptr, nullptr));
     if (!m_style.Design) Fail("Objects have no names here.");
-    m_style.Design->Refer(*type.Reference, reference, Scalar<std::string>(json));
+    m_style.Design->ResolveReference(*type.Reference, reference, Scalar<std::string>(json));
 }
 
 void ValueReader::ReadItems(const ValueType& type, void* list, element json) {
@@ -331,10 +331,10 @@ void ValueReader::ReadKey(const ValueType& type, void* key, std::string_view tex
 void ValueReader::ReadRecord(AnyRecord record, element json) {
     if (json.is_null()) return ClearRecord(record);
     const auto members = MembersOf(record.Type);
-    const size_t first = m_found.size();
-    m_found.resize(first + members.size());
+    const size_t first = m_foundMembers.size();
+    m_foundMembers.resize(first + members.size());
     if (json.is_array() && m_style.Design)
-        TakeMembers(members.size(), json);
+        ReadMemberList(members.size(), json);
     else if (json.is_object())
         FindMembers(record.Type, json);
     else
@@ -343,18 +343,18 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     m_path.emplace_back();
     for (size_t i = 0; i < members.size(); ++i) {
         m_path.back().Name = members[i]->JsonName;
-        ReadFound(*members[i], object, m_found[first + i]);
+        ReadFound(*members[i], object, m_foundMembers[first + i]);
     }
     m_path.pop_back();
-    m_found.resize(first);
+    m_foundMembers.resize(first);
     const auto finish = record.Type.Traits().OnDeserialization;
-    if (finish && !(m_style.Design && m_style.Design->TakesOver(record))) finish(object);
+    if (finish && !(m_style.Design && m_style.Design->CallsOnDeserialization(record))) finish(object);
 }
 
 /// Starts each lookup after the previously found member, since documents nearly always list the members in order.
 void ValueReader::FindMembers(const RecordType& type, element json) {
     const auto members = MembersOf(type);
-    std::optional<element>* const found = m_found.data() + (m_found.size() - members.size());
+    std::optional<element>* const found = m_foundMembers.data() + (m_foundMembers.size() - members.size());
     size_t next = 0;
     for (const auto [name, value] : json.get_object()) {
         size_t tried = 0;
@@ -367,7 +367,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
         }
         if (tried < members.size()) continue;
         if (!m_style.Design) {
-            TakeOtherSpelling(members, found, name, value);
+            MatchAlternativeName(members, found, name, value);
             continue;
         }
         m_path.push_back({name});
@@ -377,7 +377,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
 }
 
 /// Some services write names in lower case, or use the member's own name instead of the agreed JSON name.
-void ValueReader::TakeOtherSpelling(std::span<const Member* const> members, std::optional<element>* found,
+void ValueReader::MatchAlternativeName(std::span<const Member* const> members, std::optional<element>* found,
                                     std::string_view name, element value) {
     for (size_t i = 0; i < members.size(); ++i)
         if (!found[i] && (members[i]->Name == name || EqualsIgnoreCase(members[i]->JsonName, name)))
@@ -385,14 +385,14 @@ void ValueReader::TakeOtherSpelling(std::span<const Member* const> members, std:
 }
 
 /// Reads a record that is written as a list with all its values in order.
-void ValueReader::TakeMembers(size_t count, element json) {
+void ValueReader::ReadMemberList(size_t count, element json) {
     const simdjson::dom::array values = json.get_array();
     if (values.size() != count) Fail(std::to_string(count) + " values were expected.");
-    std::ranges::copy(values, m_found.end() - count);
+    std::ranges::copy(values, m_foundMembers.end() - count);
 }
 
 void ValueReader::ReadFound(const Member& member, void* record, std::optional<element> json) {
-    const size_t depth = m_path.size(), found = m_found.size();
+    const size_t depth = m_path.size(), found = m_foundMembers.size();
     try {
         if (member.Is(MemberMarks::Required) && (!json || json->is_null())) Fail("A value is required.");
         if (json) ReadMember(member, record, *json);
@@ -400,7 +400,7 @@ void ValueReader::ReadFound(const Member& member, void* record, std::optional<el
         if (!m_style.Design) throw;
         ReportError(std::current_exception());
         m_path.resize(depth);
-        m_found.resize(found);
+        m_foundMembers.resize(found);
     }
 }
 
@@ -483,7 +483,7 @@ static void FillFrom(std::string_view text, AnyRecord record, ValueReader reader
 void Populate(AnyRecord record, std::string_view text, const JsonStyle& style) {
     FillFrom(text, record, ValueReader(style));
 }
-void PopulateWhole(AnyRecord record, std::string_view text) {
+void PopulateFull(AnyRecord record, std::string_view text) {
     FillFrom(text, record, ValueReader({}, ValueReader::Members::All));
 }
 

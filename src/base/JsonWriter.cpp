@@ -86,7 +86,7 @@ bool NeedsEscape(char character) {
 void JsonWriter::Number(float value) { Raw(FloatText(value)); }
 void JsonWriter::Number(double value) { Raw(FloatText(value)); }
 
-std::string JsonWriter::Take() const { return ToValidUtf8(std::string(Written())); }
+std::string JsonWriter::ToString() const { return ToValidUtf8(std::string(Written())); }
 
 void JsonWriter::Text(std::string_view value) {
     BeginValue();

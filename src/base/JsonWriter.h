@@ -39,7 +39,7 @@ public:
     /// Everything written so far; valid until the next write.
     std::string_view Written() const noexcept { return AsText(m_text.Written()); }
     /// Returns a copy of the text in which invalid UTF-8 is replaced with U+FFFD, so that every reader accepts it.
-    std::string Take() const;
+    std::string ToString() const;
 
 private:
     void Begin(char bracket);

@@ -16,31 +16,31 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 
 // ---- Connections to a server. If there are too many, the oldest is closed.
 
-inline constexpr size_t Callers = 200;                     ///< open HTTP connections
-inline constexpr std::chrono::seconds CallersPatience{60}; ///< to start a request, to complete it, to get the response
-inline constexpr size_t CallersMemory = 128 * Megabyte;    ///< for all their requests and responses; a saga needs 5
-inline constexpr int32_t CallsAtOnce = 60;                 ///< from one address of another machine; the game opens 10
-inline constexpr std::chrono::milliseconds CallPause{100}; ///< for each connection beyond those
-inline constexpr size_t Strangers = 50;                    ///< connections that haven't logged in yet
-inline constexpr std::chrono::seconds StrangersPatience{60};
-inline constexpr size_t StrangersInBattle = 16;
-inline constexpr std::chrono::hours LoginPatience{12}; ///< players may leave the login screen open
+inline constexpr size_t HttpClients = 200;                     ///< open HTTP connections
+inline constexpr std::chrono::seconds HttpClientTimeout{60}; ///< to start a request, to complete it, to get the response
+inline constexpr size_t HttpClientMemory = 128 * Megabyte;    ///< for all their requests and responses; a saga needs 5
+inline constexpr int32_t ConnectionBurst = 60;                 ///< from one address of another machine; the game opens 10
+inline constexpr std::chrono::milliseconds ConnectionInterval{100}; ///< for each connection beyond those
+inline constexpr size_t MaxPendingConnections = 50;                    ///< connections that haven't logged in yet
+inline constexpr std::chrono::seconds PendingConnectionTimeout{60};
+inline constexpr size_t MaxPendingBattleConnections = 16;
+inline constexpr std::chrono::hours LoginTimeout{12}; ///< players may leave the login screen open
 
 // ---- HTTP requests
 
-inline constexpr size_t QuestionHead = 16 * Kilobyte;
-inline constexpr size_t Question = 64 * Kilobyte;   ///< the longest are analytics events, with 2
+inline constexpr size_t RequestHead = 16 * Kilobyte;
+inline constexpr size_t Request = 64 * Kilobyte;   ///< the longest are analytics events, with 2
 inline constexpr size_t Log = 5 * Megabyte;         ///< of one run of the game; of a longer one, only the size is sent
-inline constexpr size_t LogQuestion = 8 * Megabyte; ///< a request with a log, in Base64
+inline constexpr size_t LogRequest = 8 * Megabyte; ///< a request with a log, in Base64
 
 // ---- Messages
 
 inline constexpr size_t Message = 64 * Megabyte;  ///< to a client; the longest is the replay of a battle
-inline constexpr size_t Greeting = 64 * Kilobyte; ///< to the servers for logging in and finding a battle
+inline constexpr size_t LoginMessage = 64 * Kilobyte; ///< to the servers for logging in and finding a battle
 inline constexpr size_t CrashReport = 4 * Megabyte;
-inline constexpr size_t Deed = CrashReport + Greeting; ///< to the village server, which also gets the crash reports
+inline constexpr size_t VillageMessage = CrashReport + LoginMessage; ///< to the village server, which also gets the crash reports
 inline constexpr int32_t MessagesPerSecond = 300;      ///< from one client; a battle needs about 60
-inline constexpr int32_t MessagesAtOnce = 3000;        ///< arrive after the network was stuck for some seconds
+inline constexpr int32_t MessageBurst = 3000;        ///< arrive after the network was stuck for some seconds
 
 // Requests that count as this many messages, because of what they cost the server.
 inline constexpr int32_t PasswordCost = 300; ///< to check or set one: hashing it delays other logins
@@ -50,22 +50,22 @@ inline constexpr int32_t MailCost = 100;     ///< to send one, which the games o
 
 // ---- Password attempts from unknown devices. Devices that the account knows never have to wait.
 
-inline constexpr int32_t GuessesAtOnce = 5; ///< for one account
-inline constexpr std::chrono::seconds GuessPause{1};
+inline constexpr int32_t PasswordAttemptBurst = 5; ///< for one account
+inline constexpr std::chrono::seconds PasswordAttemptInterval{1};
 
 // ---- Battles
 
-inline constexpr float BattleReach = 10'000; ///< how far from the centre a player may point; an arena measures 500
+inline constexpr float MaxBattleCoordinate = 10'000; ///< how far from the centre a player may point; an arena measures 500
 
 // ---- Text written by players
 
 inline constexpr size_t ChatText = 500; ///< 160 characters
-inline constexpr int32_t ChatTextsAtOnce = 10;
-inline constexpr std::chrono::milliseconds ChatPause{500}; ///< for each message beyond those; typing one takes longer
+inline constexpr int32_t ChatBurst = 10;
+inline constexpr std::chrono::milliseconds ChatInterval{500}; ///< for each message beyond those; typing one takes longer
 inline constexpr size_t Mail = 5000;                       ///< subject and text
-inline constexpr int32_t MailReaders = 100;
+inline constexpr int32_t MailRecipients = 100;
 inline constexpr size_t ClanText = 1000;  ///< 200 characters, to welcome new members or to ask to join
-inline constexpr size_t Letter = 2000;    ///< 500 characters, to the operators of the servers
+inline constexpr size_t ProblemReport = 2000;    ///< 500 characters, to the operators of the servers
 inline constexpr size_t Language = 50;    ///< its name
 inline constexpr size_t DeviceName = 200; ///< generated by the engine, with 40
 
@@ -73,7 +73,7 @@ inline constexpr size_t DeviceName = 200; ///< generated by the engine, with 40
 
 inline constexpr int32_t Devices = 20;
 inline constexpr size_t Logins = 100; ///< tokens; the game gets one when it starts, and one every hour
-inline constexpr int32_t MailsInBox = 100, MailsOfOne = 20;
+inline constexpr int32_t MailsInBox = 100, MailsFromSender = 20;
 
 // ---- Reports. The oldest are deleted, so that all of them together take 20 MB
 
@@ -100,6 +100,6 @@ inline constexpr int32_t TemplateDepth = 100;            ///< the game needs 18
 inline constexpr size_t ObjectComponents = 50;           ///< the game needs 6
 
 /// Truncates the text to at most `size` bytes, without cutting a character.
-std::string Shortened(std::string text, size_t size);
+std::string Truncate(std::string text, size_t size);
 
 }

@@ -10,34 +10,34 @@ namespace base {
 /// holds more than ever before.
 template <class T> class MultiProducerQueue {
 public:
-    MultiProducerQueue() : m_last(MakeNode(T())), m_taken(m_last.load(std::memory_order_relaxed)) {}
+    MultiProducerQueue() : m_tail(MakeNode(T())), m_head(m_tail.load(std::memory_order_relaxed)) {}
     MultiProducerQueue(const MultiProducerQueue&) = delete;
     ~MultiProducerQueue() {
-        while (Node* node = m_taken) {
-            m_taken = node->Next.load(std::memory_order_acquire);
+        while (Node* node = m_head) {
+            m_head = node->Next.load(std::memory_order_acquire);
             FreeNode(node);
         }
     }
 
     void Enqueue(T&& value) {
         Node* node = MakeNode(std::move(value));
-        m_last.exchange(node)->Next.store(node, std::memory_order_release);
+        m_tail.exchange(node)->Next.store(node, std::memory_order_release);
     }
 
     /// Returns false if the queue is empty. For the consumer only.
     bool TryDequeue(T& value) {
-        Node* next = m_taken->Next.load(std::memory_order_acquire);
+        Node* next = m_head->Next.load(std::memory_order_acquire);
         if (!next) {
             if (IsEmpty()) return false;
             next = WaitForNext();
         }
         value = std::move(next->Value);
-        FreeNode(std::exchange(m_taken, next));
+        FreeNode(std::exchange(m_head, next));
         return true;
     }
     /// For the consumer only. Sequentially consistent: a consumer can set a sleep flag and then check the queue once
     /// more without missing a producer that adds an item and then checks the flag.
-    bool IsEmpty() const noexcept { return m_last.load() == m_taken; }
+    bool IsEmpty() const noexcept { return m_tail.load() == m_head; }
 
 private:
     struct Node {
@@ -54,13 +54,13 @@ private:
     /// Waits for a producer that has added its node but not linked it yet.
     Node* WaitForNext() const noexcept {
         for (;;) {
-            if (Node* next = m_taken->Next.load(std::memory_order_acquire)) return next;
+            if (Node* next = m_head->Next.load(std::memory_order_acquire)) return next;
             std::this_thread::yield();
         }
     }
 
-    alignas(64) std::atomic<Node*> m_last;
-    alignas(64) Node* m_taken; // the node whose value was dequeued last
+    alignas(64) std::atomic<Node*> m_tail;
+    alignas(64) Node* m_head; // the node whose value was dequeued last
 };
 
 }

@@ -6,30 +6,30 @@ namespace base {
 
 void ThrowNullReference() { throw NullReferenceException(); }
 
-const Object* LifeCell::TryLock() noexcept {
+const Object* ControlBlock::TryLock() noexcept {
     std::lock_guard guard(m_lock);
     const Object* object = m_object.load(std::memory_order_relaxed);
     return object && object->TryAddRef() ? object : nullptr;
 }
 
-const std::type_info& LifeCell::Type() const noexcept {
+const std::type_info& ControlBlock::Type() const noexcept {
     const Object* object = Get();
     return object ? typeid(*object) : *m_type;
 }
 
-void LifeCell::MarkDead(const Object& object) noexcept {
+void ControlBlock::MarkExpired(const Object& object) noexcept {
     std::lock_guard guard(m_lock);
     if (!m_type) m_type = &typeid(object);
     m_object.store(nullptr, std::memory_order_release);
 }
 
-void LifeCell::Release() noexcept {
+void ControlBlock::Release() noexcept {
     if (m_refs.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
 }
 
 Object::~Object() {
-    EndLife();
-    if (LifeCell* life = m_life.load(std::memory_order_relaxed)) {
+    Expire();
+    if (ControlBlock* life = m_life.load(std::memory_order_relaxed)) {
         life->m_destroyed.store(true, std::memory_order_release);
         life->Release();
     }
@@ -49,21 +49,21 @@ void Object::Release() const noexcept {
         return OnUnreferenced();
     }
     if (m_refs.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
-    EndLife();
+    Expire();
     OnUnreferenced();
 }
 
-LifeCell& Object::Life() const {
-    LifeCell* life = m_life.load(std::memory_order_acquire);
+ControlBlock& Object::Life() const {
+    ControlBlock* life = m_life.load(std::memory_order_acquire);
     if (life) return *life;
-    auto* made = new LifeCell(this);
+    auto* made = new ControlBlock(this);
     if (m_life.compare_exchange_strong(life, made, std::memory_order_acq_rel)) return *made;
     delete made;
     return *life;
 }
 
-void Object::EndLife() const noexcept {
-    if (LifeCell* life = m_life.load(std::memory_order_acquire)) life->MarkDead(*this);
+void Object::Expire() const noexcept {
+    if (ControlBlock* life = m_life.load(std::memory_order_acquire)) life->MarkExpired(*this);
 }
 
 void Object::Revive() const noexcept {

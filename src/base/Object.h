@@ -26,7 +26,7 @@ namespace base {
 class Object;
 
 /// Tracks whether an object is still alive, even after its memory was freed. Created on first use.
-class LifeCell {
+class ControlBlock {
 public:
     bool IsAlive() const noexcept { return m_object.load(std::memory_order_acquire) != nullptr; }
     /// True once the destructor has run. The object may have expired before that, while it is still in use.
@@ -43,8 +43,8 @@ public:
 
 private:
     friend class Object;
-    explicit LifeCell(const Object* object) noexcept : m_object(object) {}
-    void MarkDead(const Object& object) noexcept;
+    explicit ControlBlock(const Object* object) noexcept : m_object(object) {}
+    void MarkExpired(const Object& object) noexcept;
 
     std::atomic<const Object*> m_object;
     const std::type_info* m_type = nullptr; // set when the object expires
@@ -66,7 +66,7 @@ public:
     bool TryAddRef() const noexcept;
     void Release() const noexcept;
     /// Valid as long as the object exists; to keep it longer, add a reference to it.
-    LifeCell& Life() const;
+    ControlBlock& Life() const;
 
 protected:
     /// Called when the last reference is released. A pooled object calls Revive() here and returns to its pool.
@@ -74,12 +74,12 @@ protected:
     /// Reuses the object with a single new reference; existing weak references stay expired.
     void Revive() const noexcept;
     /// Makes the object expire for every Weak and every event handler, although its memory stays valid.
-    void EndLife() const noexcept;
+    void Expire() const noexcept;
 
 private:
-    friend class LifeCell;
+    friend class ControlBlock;
     mutable std::atomic<int32_t> m_refs{1};
-    mutable std::atomic<LifeCell*> m_life{nullptr};
+    mutable std::atomic<ControlBlock*> m_life{nullptr};
 };
 
 template <class T> class Ref {
@@ -187,7 +187,7 @@ public:
     /// True while the object is alive. Only a Ref keeps it alive: another thread may release it at any moment.
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
     /// True if the object has expired; false for an empty reference.
-    bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
+    bool HasExpired() const noexcept { return m_life && !m_life->IsAlive(); }
     // Only call these on the thread that releases the object.
     /// Null if the object has expired.
     T* Get() const noexcept { return IsAlive() ? m_object : nullptr; }
@@ -200,16 +200,16 @@ public:
     }
 
     /// Null for an empty reference. It stays the same after the object has expired.
-    const LifeCell* Life() const noexcept { return m_life; }
+    const ControlBlock* Life() const noexcept { return m_life; }
     /// True for the same object, even after it has expired.
     bool operator==(const Weak& other) const noexcept { return m_life == other.m_life && m_object == other.m_object; }
     /// True if it refers to that object and the object is alive. Equals null only if it was never set.
-    bool operator==(const T* other) const noexcept { return m_object == other && !HasGone(); }
+    bool operator==(const T* other) const noexcept { return m_object == other && !HasExpired(); }
 
 private:
     template <class U> friend class Weak;
     T* m_object = nullptr;
-    LifeCell* m_life = nullptr;
+    ControlBlock* m_life = nullptr;
 };
 
 template <class T> class Ptr {

@@ -9,7 +9,7 @@
 namespace base {
 
 /// Must run before the first use. Otherwise the library cleans up at exit, while other threads may still be using it.
-[[maybe_unused]] static const int staysToTheEnd = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+[[maybe_unused]] static const int isInitialized = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 void RequireOpenSsl(bool succeeded) {
     if (succeeded) return;

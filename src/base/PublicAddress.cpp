@@ -45,14 +45,14 @@ constexpr Prefix PrivateV6[] = {
     {{0x3f, 0xff}, 20},
 };
 /// The prefix under which IPv6-only networks embed IPv4 addresses.
-constexpr Prefix Translated = {{0x00, 0x64, 0xff, 0x9b}, 96};
+constexpr Prefix Nat64Prefix = {{0x00, 0x64, 0xff, 0x9b}, 96};
 
 bool IsPublicV4(ByteView address) {
     return std::ranges::none_of(PrivateV4, [=](const Prefix& known) { return known.Has(address); });
 }
 
 bool IsPublicV6(ByteView address) {
-    if (Translated.Has(address)) return IsPublicV4(address.last(4));
+    if (Nat64Prefix.Has(address)) return IsPublicV4(address.last(4));
     return PublicV6.Has(address) &&
            std::ranges::none_of(PrivateV6, [=](const Prefix& known) { return known.Has(address); });
 }
@@ -67,7 +67,7 @@ ByteView BytesOf(const sockaddr* address) {
 }
 
 /// Machines in a home network have public IPv6 addresses too, with the same prefix as this machine.
-bool IsNeighbour(ByteView address) {
+bool IsLocalNetwork(ByteView address) {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return false;
     const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, freeifaddrs);
@@ -85,7 +85,7 @@ bool IsNeighbour(ByteView address) {
 bool IsPublicAddress(const sockaddr& address) {
     const ByteView bytes = BytesOf(&address);
     if (bytes.empty()) return false;
-    return (bytes.size() == 4 ? IsPublicV4(bytes) : IsPublicV6(bytes)) && !IsNeighbour(bytes);
+    return (bytes.size() == 4 ? IsPublicV4(bytes) : IsPublicV6(bytes)) && !IsLocalNetwork(bytes);
 }
 
 }

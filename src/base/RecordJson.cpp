@@ -20,7 +20,7 @@ class ValueWriter {
 public:
     ValueWriter(const JsonStyle& style, Purpose purpose) : m_style(style), m_purpose(purpose), m_writer(style.Layout) {}
     std::string_view Written() const { return m_writer.Written(); }
-    std::string Take() const { return m_writer.Take(); }
+    std::string ToString() const { return m_writer.ToString(); }
 
     void Write(const ValueType& type, const void* value);
     void WriteRecord(AnyRecord record);
@@ -111,7 +111,7 @@ void ValueWriter::WriteRecord(AnyRecord record) {
             if (!member.Is(MemberMarks::Secret)) WriteMember(member, record.Object);
         }
     else
-        for (const Member* member : m_purpose == Purpose::Keep ? WholeMembers(record.Type) : record.Type.JsonMembers())
+        for (const Member* member : m_purpose == Purpose::Keep ? FullMembers(record.Type) : record.Type.JsonMembers())
             WriteMember(*member, record.Object);
     m_writer.EndObject();
 }
@@ -130,22 +130,22 @@ void ValueWriter::WriteMember(const Member& member, const void* record) {
 std::string ToJson(const ValueType& type, const void* value, const JsonStyle& style) {
     ValueWriter writer(style, Purpose::Exchange);
     writer.Write(type, value);
-    return writer.Take();
+    return writer.ToString();
 }
 
 std::string ToJson(AnyRecord record, const JsonStyle& style) {
     ValueWriter writer(style, Purpose::Exchange);
     writer.WriteRecord(record);
-    return writer.Take();
+    return writer.ToString();
 }
 
-std::string ToWholeJson(AnyRecord record) {
+std::string ToFullJson(AnyRecord record) {
     ValueWriter writer(CompactJson, Purpose::Keep);
     writer.WriteRecord(record);
-    return writer.Take();
+    return writer.ToString();
 }
 
-std::span<const Member* const> WholeMembers(const RecordType& type) {
+std::span<const Member* const> FullMembers(const RecordType& type) {
     static std::mutex mutex;
     static auto& known = *new std::map<const RecordType*, std::vector<const Member*>>; // used until the program exits
     const std::lock_guard guard(mutex);
@@ -156,12 +156,12 @@ std::span<const Member* const> WholeMembers(const RecordType& type) {
     return entry->second;
 }
 
-void wire::JsonForm::WriteRecord(BinaryWriter& writer, AnyRecord record) {
+void wire::JsonFormat::WriteRecord(BinaryWriter& writer, AnyRecord record) {
     ValueWriter text(CompactJson, Purpose::Exchange);
     text.WriteRecord(record);
     writer.Write(text.Written());
 }
-void wire::JsonForm::ReadRecord(BinaryReader& reader, AnyRecord record) {
+void wire::JsonFormat::ReadRecord(BinaryReader& reader, AnyRecord record) {
     Populate(record, reader.Read<std::string>(), CompactJson);
 }
 
@@ -171,7 +171,7 @@ std::string RecordText(AnyRecord record) {
     const JsonStyle style{.Layout = JsonWriter::Layout::OneLine, .HasDateTicks = false};
     ValueWriter writer(style, Purpose::Log);
     writer.WriteRecord(record);
-    return writer.Take();
+    return writer.ToString();
 }
 
 }

@@ -12,12 +12,12 @@ class IDesign {
 public:
     virtual ~IDesign() = default;
     /// Sets the reference. Throws if there is no such object or if it has the wrong class.
-    virtual void Refer(const ReferenceAccess& access, void* reference, std::string_view name) = 0;
+    virtual void ResolveReference(const ReferenceAccess& access, void* reference, std::string_view name) = 0;
     /// Reports an error in the file: "m_bars[2].Color: There is no such field." The member keeps its value, and reading
     /// continues.
     virtual void Report(std::string mistake) = 0;
     /// True if the file calls the record's OnDeserialization itself, after all records have been read.
-    virtual bool TakesOver(AnyRecord) { return false; }
+    virtual bool CallsOnDeserialization(AnyRecord) { return false; }
 };
 
 /// Output options for values with more than one JSON form. When reading, all forms are accepted.

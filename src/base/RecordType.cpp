@@ -8,7 +8,7 @@ namespace base {
 
 namespace {
 /// Removes the next entry from the list and returns it. Commas inside brackets and quotes don't separate entries.
-std::string_view TakeEntry(std::string_view& text) {
+std::string_view PopEntry(std::string_view& text) {
     int depth = 0;
     bool isQuoted = false;
     size_t end = 0;
@@ -36,7 +36,7 @@ std::vector<const ClassTraits*>& DescribedClasses() {
 }
 
 /// Maps full names to classes, and also short names, if they are unique.
-std::unordered_map<std::string_view, const RecordType*> NameClasses() {
+std::unordered_map<std::string_view, const RecordType*> IndexClassNames() {
     std::unordered_map<std::string_view, const RecordType*> names;
     for (const RecordType* type : RecordType::All()) {
         const std::string_view name = type->Name();
@@ -60,7 +60,7 @@ const std::vector<const RecordType*>& RecordType::All() {
 }
 
 const RecordType* RecordType::Find(std::string_view name) {
-    [[clang::no_destroy]] static const auto names = NameClasses();
+    [[clang::no_destroy]] static const auto names = IndexClassNames();
     const auto found = names.find(name);
     return found == names.end() ? nullptr : found->second;
 }
@@ -78,7 +78,7 @@ void ThrowBadArguments() { throw ArgumentException("The operation takes other ar
 
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {
-        const std::string_view name = MemberNameOf(TakeEntry(m_text));
+        const std::string_view name = MemberNameOf(PopEntry(m_text));
         const uint32_t offset = entry.At ? static_cast<const char*>(entry.At) - static_cast<const char*>(record) : 0;
         if (entry.Type) {
             m_type.m_members.push_back({name, entry.JsonName ? entry.JsonName : name, entry.Type, entry.Access, &m_type,

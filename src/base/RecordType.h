@@ -10,10 +10,10 @@
 namespace base {
 
 struct PropertyAccess {
-    using See = void (*)(void* context, const void* value);
+    using Visitor = void (*)(void* context, const void* value);
     using Change = void (*)(void* context, void* value);
 
-    void (*Get)(const void* object, void* context, See see);
+    void (*Get)(const void* object, void* context, Visitor see);
     void (*Set)(void* object, void* context, Change change); // reads the value, lets `change` edit it, and writes it
 };
 
@@ -63,13 +63,13 @@ struct Operation {
     }
 };
 
-struct EventKind; // defined in core/events/FoundEvent.h
+struct EventTypeInfo; // defined in core/events/FoundEvent.h
 
 /// An event that can be found by its name, for example by text that updates when its data changes.
 struct EventMember {
     std::string_view Name;
     uint32_t Offset = 0; // within the record
-    const EventKind* Kind = nullptr;
+    const EventTypeInfo* Kind = nullptr;
 };
 
 /// Compile-time information about a described class.

@@ -8,7 +8,7 @@
 namespace base {
 
 namespace {
-int NoteFault(int isFine, X509_STORE_CTX* chain) {
+int RecordFault(int isFine, X509_STORE_CTX* chain) {
     auto& faults = *static_cast<std::vector<std::string>*>(X509_STORE_CTX_get_app_data(chain));
     if (!isFine) faults.emplace_back(X509_verify_cert_error_string(X509_STORE_CTX_get_error(chain)));
     return 1; // continue, to find all faults
@@ -18,7 +18,7 @@ int NoteFault(int isFine, X509_STORE_CTX* chain) {
 std::vector<std::string> FindFaults(X509_STORE_CTX* chain) {
     std::vector<std::string> faults;
     X509_STORE_CTX_set_app_data(chain, &faults);
-    X509_STORE_CTX_set_verify_cb(chain, NoteFault);
+    X509_STORE_CTX_set_verify_cb(chain, RecordFault);
     if (X509_verify_cert(chain) <= 0 && faults.empty())
         faults.emplace_back(X509_verify_cert_error_string(X509_STORE_CTX_get_error(chain)));
     return faults;

@@ -36,7 +36,7 @@ backtrace_state* Program() {
 
 /// The library keeps the debug info mapped, which takes as much memory as the program itself. The system reads the
 /// pages again when they are needed, which is rare.
-void LetGoOfPages() {
+void DropDebugInfo() {
     std::error_code ignored;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
     std::ifstream maps("/proc/self/maps");
@@ -48,10 +48,10 @@ void LetGoOfPages() {
 }
 
 /// An address inside the call instruction that returns to `address`.
-uintptr_t CallBefore(const void* address) { return reinterpret_cast<uintptr_t>(address) - 1; }
+uintptr_t CallAddress(const void* address) { return reinterpret_cast<uintptr_t>(address) - 1; }
 
 /// Paths in the debug info lead from the build folder up to the project's root; this returns the part after that.
-const char* FromRoot(const char* file) {
+const char* RelativeToRoot(const char* file) {
     const char* found = file;
     for (const char* up = file; (up = strstr(up, "/../")); ++up) found = up + 4;
     return found;
@@ -62,15 +62,15 @@ void AddFrames(std::vector<StackFrame>& frames, const void* address) {
     const size_t first = frames.size();
     const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
         if (file)
-            static_cast<std::vector<StackFrame>*>(to)->push_back({function ? function : "?", FromRoot(file), line});
+            static_cast<std::vector<StackFrame>*>(to)->push_back({function ? function : "?", RelativeToRoot(file), line});
         return 0;
     };
-    backtrace_pcinfo(Program(), CallBefore(address), add, Ignore, &frames);
+    backtrace_pcinfo(Program(), CallAddress(address), add, Ignore, &frames);
     if (frames.size() == first) frames.emplace_back();
     const auto name = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
         if (symbol) static_cast<StackFrame*>(to)->Method = SymbolName(symbol);
     };
-    backtrace_syminfo(Program(), CallBefore(address), name, Ignore, &frames.back());
+    backtrace_syminfo(Program(), CallAddress(address), name, Ignore, &frames.back());
     if (!frames.back().Method.empty()) return;
     char text[32];
     std::snprintf(text, sizeof text, "%p", address);
@@ -100,7 +100,7 @@ std::vector<StackFrame> StackTrace::Frames() const {
         if (isNew) AddFrames(call->second, m_frames[i]);
         frames.insert(frames.end(), call->second.begin(), call->second.end());
     }
-    if (known.size() > before) LetGoOfPages();
+    if (known.size() > before) DropDebugInfo();
     return frames;
 }
 
@@ -117,10 +117,10 @@ void StackTrace::WriteTo(int file) const noexcept {
     for (size_t i = 0; i < m_count; ++i) {
         const auto write = [](void* to, uintptr_t, const char* source, int line, const char* function) {
             if (source)
-                dprintf(*static_cast<int*>(to), "   at %s:%d %s\n", FromRoot(source), line, function ? function : "");
+                dprintf(*static_cast<int*>(to), "   at %s:%d %s\n", RelativeToRoot(source), line, function ? function : "");
             return 0;
         };
-        backtrace_pcinfo(Program(), CallBefore(m_frames[i]), write, Ignore, &file);
+        backtrace_pcinfo(Program(), CallAddress(m_frames[i]), write, Ignore, &file);
         backtrace_symbols_fd(m_frames + i, 1, file);
     }
 }

@@ -8,10 +8,10 @@ namespace {
 thread_local Ref<SyncContext> t_context;
 
 /// Sets the event when the work that owns it is destroyed.
-struct SetAtEnd {
-    explicit SetAtEnd(std::shared_ptr<ManualResetEvent> event) noexcept : Event(std::move(event)) {}
-    SetAtEnd(SetAtEnd&&) noexcept = default;
-    ~SetAtEnd() {
+struct SetOnDestruction {
+    explicit SetOnDestruction(std::shared_ptr<ManualResetEvent> event) noexcept : Event(std::move(event)) {}
+    SetOnDestruction(SetOnDestruction&&) noexcept = default;
+    ~SetOnDestruction() {
         if (Event) Event->Set();
     }
     std::shared_ptr<ManualResetEvent> Event;
@@ -24,7 +24,7 @@ void SyncContext::SetCurrent(Ref<SyncContext> context) noexcept { t_context = st
 
 void SyncContext::PostAndWait(Action work) {
     const auto ended = std::make_shared<ManualResetEvent>(); // shared, since an interrupt may end this call first
-    Post([setAtEnd = SetAtEnd(ended), work = std::move(work)]() mutable { work(); });
+    Post([setAtEnd = SetOnDestruction(ended), work = std::move(work)]() mutable { work(); });
     ended->Wait();
 }
 

@@ -11,8 +11,8 @@ namespace base {
 // ---- Characters
 
 namespace {
-bool IsHighHalf(char32_t c) { return c >= 0xD800 && c < 0xDC00; }
-bool IsLowHalf(char32_t c) { return c >= 0xDC00 && c < 0xE000; }
+bool IsHighSurrogate(char32_t c) { return c >= 0xD800 && c < 0xDC00; }
+bool IsLowSurrogate(char32_t c) { return c >= 0xDC00 && c < 0xE000; }
 bool IsAscii(char32_t c) { return c < 0x80; }
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
@@ -29,21 +29,21 @@ size_t SizeByLead(uint8_t lead) {
 }
 
 /// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode.
-bool MayFollow(uint8_t lead, uint8_t second) {
+bool CanFollow(uint8_t lead, uint8_t second) {
     const uint8_t least = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
     const uint8_t most = lead == 0xF4 ? 0x8F : 0xBF;
     return second >= least && second <= most;
 }
 }
 
-char32_t TakeCharacter(std::string_view& text) {
+char32_t PopCharacter(std::string_view& text) {
     const auto lead = static_cast<uint8_t>(text[0]);
     const size_t size = SizeByLead(lead);
     char32_t character = size == 1 ? lead : lead & (0x7F >> size);
     size_t read = 1;
     for (; read < size && read < text.size(); ++read) {
         const auto byte = static_cast<uint8_t>(text[read]);
-        if (!MayFollow(read == 1 ? lead : 0, byte)) break;
+        if (!CanFollow(read == 1 ? lead : 0, byte)) break;
         character = character << 6 | (byte & 0x3F);
     }
     text.remove_prefix(read);
@@ -87,7 +87,7 @@ char32_t ToLower(char32_t c) {
 
 size_t Utf16Length(std::string_view text) {
     size_t length = 0;
-    while (!text.empty()) length += UnitsOf(TakeCharacter(text));
+    while (!text.empty()) length += UnitsOf(PopCharacter(text));
     return length;
 }
 
@@ -101,7 +101,7 @@ std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
     while (!text.empty()) {
-        const char32_t character = TakeCharacter(text);
+        const char32_t character = PopCharacter(text);
         if (UnitsOf(character) == 2) units += static_cast<char16_t>(0xD7C0 + (character >> 10));
         units += static_cast<char16_t>(UnitsOf(character) == 2 ? 0xDC00 | (character & 0x3FF) : character);
     }
@@ -113,7 +113,7 @@ std::string ToUtf8(std::u16string_view units) {
     text.reserve(units.size());
     for (size_t i = 0; i < units.size(); ++i) {
         char32_t character = units[i];
-        if (IsHighHalf(character) && i + 1 < units.size() && IsLowHalf(units[i + 1]))
+        if (IsHighSurrogate(character) && i + 1 < units.size() && IsLowSurrogate(units[i + 1]))
             character = 0x10000 + ((character & 0x3FF) << 10) + (units[++i] & 0x3FF);
         AppendCharacter(text, character);
     }
@@ -129,8 +129,8 @@ static bool IsValidUtf8(std::string_view text) {
             text.remove_prefix(sizeof bytes);
             continue;
         }
-        const char32_t character = TakeCharacter(text);
-        if (character == ReplacementCharacter || IsHighHalf(character) || IsLowHalf(character)) return false;
+        const char32_t character = PopCharacter(text);
+        if (character == ReplacementCharacter || IsHighSurrogate(character) || IsLowSurrogate(character)) return false;
     }
     return true;
 }
@@ -139,8 +139,8 @@ std::string ToValidUtf8(std::string text) {
     if (IsValidUtf8(text)) return text;
     std::string valid;
     for (std::string_view rest = text; !rest.empty();) {
-        const char32_t character = TakeCharacter(rest);
-        AppendCharacter(valid, IsHighHalf(character) || IsLowHalf(character) ? ReplacementCharacter : character);
+        const char32_t character = PopCharacter(rest);
+        AppendCharacter(valid, IsHighSurrogate(character) || IsLowSurrogate(character) ? ReplacementCharacter : character);
     }
     return valid;
 }
@@ -151,7 +151,7 @@ namespace {
 std::string MapCharacters(std::string_view text, char32_t (*map)(char32_t)) {
     std::string mapped;
     mapped.reserve(text.size());
-    while (!text.empty()) AppendCharacter(mapped, map(TakeCharacter(text)));
+    while (!text.empty()) AppendCharacter(mapped, map(PopCharacter(text)));
     return mapped;
 }
 }
@@ -162,7 +162,7 @@ std::string WithoutControls(std::string text) {
     if (std::ranges::none_of(text, mayBeOne)) return text;
     std::string shown;
     for (std::string_view rest = text; !rest.empty();) {
-        const char32_t character = TakeCharacter(rest);
+        const char32_t character = PopCharacter(rest);
         AppendCharacter(shown, isControl(character) ? ReplacementCharacter : character);
     }
     return shown;
@@ -174,7 +174,7 @@ std::string ToLower(std::string_view text) { return MapCharacters(text, ToLower)
 std::string_view Trim(std::string_view text) { return TrimStart(TrimEnd(text)); }
 
 std::string_view TrimStart(std::string_view text) {
-    for (std::string_view rest = text; !rest.empty() && IsWhiteSpace(TakeCharacter(rest));) text = rest;
+    for (std::string_view rest = text; !rest.empty() && IsWhiteSpace(PopCharacter(rest));) text = rest;
     return text;
 }
 
@@ -183,7 +183,7 @@ std::string_view TrimEnd(std::string_view text) {
         size_t last = text.size() - 1;
         while (last > 0 && (text[last] & 0xC0) == 0x80) --last;
         std::string_view character = text.substr(last);
-        if (!IsWhiteSpace(TakeCharacter(character))) break;
+        if (!IsWhiteSpace(PopCharacter(character))) break;
         text = text.substr(0, last);
     }
     return text;
@@ -212,7 +212,7 @@ std::vector<std::string_view> Split(std::string_view text, std::string_view sepa
 
 int CompareIgnoreCase(std::string_view a, std::string_view b) {
     while (!a.empty() && !b.empty()) {
-        const char32_t x = ToUpper(TakeCharacter(a)), y = ToUpper(TakeCharacter(b));
+        const char32_t x = ToUpper(PopCharacter(a)), y = ToUpper(PopCharacter(b));
         if (x != y) return x < y ? -1 : 1;
     }
     return static_cast<int>(!a.empty()) - static_cast<int>(!b.empty());

@@ -19,7 +19,7 @@ namespace base {
 inline constexpr char32_t ReplacementCharacter = 0xFFFD;
 
 /// Removes the first character from a text and returns it. The text must not be empty.
-char32_t TakeCharacter(std::string_view& text);
+char32_t PopCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
 bool IsLetter(char32_t character);

@@ -46,7 +46,7 @@ void Thread::Attach(Ref<Thread> thread) {
 
 void Thread::MarkStopped() noexcept {
     m_state.store(ThreadState::Stopped, std::memory_order_release);
-    m_stopped.Set();
+    m_stoppedEvent.Set();
 }
 
 void Thread::Interrupt() {
@@ -58,7 +58,7 @@ void Thread::Interrupt() {
         std::mutex& mutex = *m_wait->m_lock.mutex();
         if (mutex.try_lock()) {
             mutex.unlock();
-            m_wait->m_changed.notify_all();
+            m_wait->m_condition.notify_all();
             return;
         }
         guard.unlock();
@@ -72,7 +72,7 @@ void Thread::Abort() { throw NotSupportedException("Threads can't be aborted.");
 void Thread::Sleep(std::chrono::nanoseconds duration) { ManualResetEvent().Wait(duration); }
 
 Thread::BlockingWait::BlockingWait(std::unique_lock<std::mutex>& lock, std::condition_variable& changed)
-    : m_thread(Current()), m_lock(lock), m_changed(changed) {
+    : m_thread(Current()), m_lock(lock), m_condition(changed) {
     std::lock_guard guard(m_thread.m_waitMutex);
     m_thread.m_wait = this;
     m_thread.m_state.store(ThreadState::Waiting, std::memory_order_release);
@@ -86,15 +86,15 @@ Thread::BlockingWait::~BlockingWait() {
 
 bool Thread::BlockingWait::Block(Clock::time_point deadline) {
     if (m_thread.m_isInterrupted.exchange(false)) throw ThreadInterruptedException();
-    if (deadline != Never) return m_changed.wait_until(m_lock, deadline) == std::cv_status::no_timeout;
-    m_changed.wait(m_lock);
+    if (deadline != Never) return m_condition.wait_until(m_lock, deadline) == std::cv_status::no_timeout;
+    m_condition.wait(m_lock);
     return true;
 }
 
 void ManualResetEvent::Set() noexcept {
     std::lock_guard guard(m_mutex);
     m_isSet = true;
-    m_changed.notify_all(); // inside the lock, since a waiter may destroy the event as soon as it gets the lock
+    m_condition.notify_all(); // inside the lock, since a waiter may destroy the event as soon as it gets the lock
 }
 
 void ManualResetEvent::Reset() noexcept {
@@ -104,18 +104,18 @@ void ManualResetEvent::Reset() noexcept {
 
 void ManualResetEvent::Wait() {
     std::unique_lock lock(m_mutex);
-    Thread::WaitUntil(lock, m_changed, [this] { return m_isSet; });
+    Thread::WaitUntil(lock, m_condition, [this] { return m_isSet; });
 }
 
 bool ManualResetEvent::Wait(std::chrono::nanoseconds timeout) {
     std::unique_lock lock(m_mutex);
     return Thread::WaitUntil(
-        lock, m_changed, [this] { return m_isSet; }, Thread::After(timeout));
+        lock, m_condition, [this] { return m_isSet; }, Thread::After(timeout));
 }
 
 void ManualResetEvent::WaitUninterrupted() noexcept {
     std::unique_lock lock(m_mutex);
-    m_changed.wait(lock, [this] { return m_isSet; });
+    m_condition.wait(lock, [this] { return m_isSet; });
 }
 
 }

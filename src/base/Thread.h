@@ -28,7 +28,7 @@ public:
 
 private:
     std::mutex m_mutex;
-    std::condition_variable m_changed;
+    std::condition_variable m_condition;
     bool m_isSet;
 };
 
@@ -58,9 +58,9 @@ public:
     [[noreturn]] void Abort();
 
     /// Waits until the thread has ended. Interruptible.
-    void Join() { m_stopped.Wait(); }
+    void Join() { m_stoppedEvent.Wait(); }
     /// Returns false if the thread is still running after `timeout`. Interruptible.
-    bool Join(std::chrono::nanoseconds timeout) { return m_stopped.Wait(timeout); }
+    bool Join(std::chrono::nanoseconds timeout) { return m_stoppedEvent.Wait(timeout); }
     /// Interruptible.
     static void Sleep(std::chrono::nanoseconds duration);
 
@@ -94,7 +94,7 @@ private:
         friend class Thread;
         Thread& m_thread;
         std::unique_lock<std::mutex>& m_lock;
-        std::condition_variable& m_changed;
+        std::condition_variable& m_condition;
     };
 
     explicit Thread(std::string name);
@@ -107,7 +107,7 @@ private:
     std::atomic<bool> m_isInterrupted = false;
     std::mutex m_waitMutex; // protects m_wait
     BlockingWait* m_wait = nullptr;
-    ManualResetEvent m_stopped;
+    ManualResetEvent m_stoppedEvent;
 };
 
 }

@@ -19,8 +19,8 @@ public:
     void Post(Action job) {
         std::unique_lock lock(m_mutex);
         m_jobs.Push(std::move(job));
-        if (IsShort() && m_workers < m_usualWorkers) AddWorker();
-        if (IsShort()) m_becameShort.notify_one();
+        if (IsShortOfWorkers() && m_workers < m_defaultWorkers) AddWorker();
+        if (IsShortOfWorkers()) m_workerNeeded.notify_one();
         UnlockAndWake(lock);
     }
     bool IsIdle() {
@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    static constexpr auto Patience = std::chrono::milliseconds(20); // until a worker is added because others block
+    static constexpr auto StallTimeout = std::chrono::milliseconds(20); // until a worker is added because others block
     static constexpr size_t MaxWorkers = 500;
 
     struct Worker {
@@ -45,7 +45,7 @@ private:
 
     /// Starts no more jobs, and gives running jobs a moment to finish before static data that they use is destroyed.
     void End() {
-        for (auto waited = 0ms; waited < Patience; waited += 1ms) {
+        for (auto waited = 0ms; waited < StallTimeout; waited += 1ms) {
             {
                 std::lock_guard guard(m_mutex);
                 m_isEnding = true;
@@ -56,7 +56,7 @@ private:
     }
 
     /// True if there are more jobs than idle workers.
-    bool IsShort() const { return m_jobs.Size() > m_idleWorkers; }
+    bool IsShortOfWorkers() const { return m_jobs.Size() > m_idleWorkers; }
 
     void AddWorker() {
         try {
@@ -83,22 +83,22 @@ private:
 
     void Work() {
         std::unique_lock lock(m_mutex);
-        Worker& self = m_unused ? *std::exchange(m_unused, m_unused->NextAsleep) : *new Worker;
+        Worker& self = m_endedWorkers ? *std::exchange(m_endedWorkers, m_endedWorkers->NextAsleep) : *new Worker;
         for (;;) {
             while (m_jobs.IsEmpty() || m_isEnding) Sleep(self, lock);
             --m_idleWorkers;
-            ++m_started;
+            ++m_startedJobs;
             Action job = m_jobs.Pop();
             UnlockAndWake(lock);
             Unhandled::Run(UnhandledKind::PoolJob, job);
             job = nullptr;
             lock.lock();
             ++m_idleWorkers;
-            if (m_jobs.IsEmpty() && m_workers > m_usualWorkers && !m_isEnding) break; // added because others blocked
+            if (m_jobs.IsEmpty() && m_workers > m_defaultWorkers && !m_isEnding) break; // added because others blocked
         }
         --m_workers;
         --m_idleWorkers;
-        self.NextAsleep = std::exchange(m_unused, &self);
+        self.NextAsleep = std::exchange(m_endedWorkers, &self);
     }
 
     void Sleep(Worker& self, std::unique_lock<std::mutex>& lock) {
@@ -111,25 +111,25 @@ private:
     void Supervise() {
         std::unique_lock lock(m_mutex);
         for (;;) {
-            m_becameShort.wait(lock, [this] { return IsShort(); });
-            const uint64_t started = m_started;
+            m_workerNeeded.wait(lock, [this] { return IsShortOfWorkers(); });
+            const uint64_t started = m_startedJobs;
             lock.unlock();
-            std::this_thread::sleep_for(Patience);
+            std::this_thread::sleep_for(StallTimeout);
             lock.lock();
-            if (IsShort() && m_started == started && m_workers < MaxWorkers) AddWorker();
+            if (IsShortOfWorkers() && m_startedJobs == started && m_workers < MaxWorkers) AddWorker();
         }
     }
 
-    const size_t m_usualWorkers = std::max(4u, std::thread::hardware_concurrency());
+    const size_t m_defaultWorkers = std::max(4u, std::thread::hardware_concurrency());
     std::mutex m_mutex;
-    std::condition_variable m_becameShort;
+    std::condition_variable m_workerNeeded;
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
     Worker* m_lastAsleep = nullptr; // woken first, since its caches are warm
-    Worker* m_unused = nullptr;     // those that have ended; kept, since another thread may be about to wake them
+    Worker* m_endedWorkers = nullptr;     // those that have ended; kept, since another thread may be about to wake them
     bool m_isWaking = false;
     size_t m_idleWorkers = 0; // including those that were woken or started but haven't taken a job yet
-    uint64_t m_started = 0;
+    uint64_t m_startedJobs = 0;
     bool m_isEnding = false;
 };
 }

@@ -43,7 +43,7 @@ public:
         std::lock_guard guard(m_mutex);
         EndPeriod(timer);
         timer.Interval = interval;
-        Insert(timer, Now() + std::min(due, Longest));
+        Insert(timer, Now() + std::min(due, MaxDelay));
         return timer.Current;
     }
 
@@ -61,18 +61,18 @@ public:
     void SetManual(bool isManual) {
         std::lock_guard guard(m_mutex);
         m_isManual = isManual;
-        m_changed.notify_one();
+        m_wakeUp.notify_one();
     }
 
     std::optional<std::chrono::nanoseconds> NextDue() {
         std::lock_guard guard(m_mutex);
-        if (m_waiting.empty()) return std::nullopt;
-        return m_waiting.begin()->first;
+        if (m_timers.empty()) return std::nullopt;
+        return m_timers.begin()->first;
     }
 
     void RunDue() {
         std::unique_lock lock(m_mutex);
-        while (Ref<State> timer = TakeExpired()) {
+        while (Ref<State> timer = PopExpired()) {
             if (std::exchange(timer->IsPosted, true)) continue;
             lock.unlock();
             const SyncContextScope none(nullptr); // as on the thread pool
@@ -83,7 +83,7 @@ public:
     }
 
 private:
-    static constexpr std::chrono::nanoseconds Longest = std::chrono::hours(24 * 365 * 100);
+    static constexpr std::chrono::nanoseconds MaxDelay = std::chrono::hours(24 * 365 * 100);
     static std::chrono::nanoseconds Now() { return Clock::Device().Elapsed(); }
 
     Queue() {
@@ -95,20 +95,20 @@ private:
     void Work() {
         std::unique_lock lock(m_mutex);
         for (;;) {
-            if (m_isManual || m_waiting.empty()) {
-                m_changed.wait(lock);
-            } else if (const Ref<State> timer = TakeExpired()) {
+            if (m_isManual || m_timers.empty()) {
+                m_wakeUp.wait(lock);
+            } else if (const Ref<State> timer = PopExpired()) {
                 if (!std::exchange(timer->IsPosted, true)) ThreadPool::Post([this, timer] { CallBack(*timer); });
             } else {
-                m_changed.wait_for(lock, m_waiting.begin()->first - Now());
+                m_wakeUp.wait_for(lock, m_timers.begin()->first - Now());
             }
         }
     }
 
-    Ref<State> TakeExpired() {
+    Ref<State> PopExpired() {
         const auto now = Now();
-        if (m_waiting.empty() || m_waiting.begin()->first > now) return nullptr;
-        const auto [due, timer] = *m_waiting.begin();
+        if (m_timers.empty() || m_timers.begin()->first > now) return nullptr;
+        const auto [due, timer] = *m_timers.begin();
         Remove(*timer);
         if (timer->Interval.count() > 0) Insert(*timer, std::max(due + timer->Interval, now));
         timer->IsExpired = true;
@@ -137,19 +137,19 @@ private:
 
     void Insert(State& timer, std::chrono::nanoseconds due) {
         timer.Spare.key() = due;
-        timer.Place = m_waiting.insert(std::move(timer.Spare));
-        if (timer.Place == m_waiting.begin()) m_changed.notify_one();
+        timer.Place = m_timers.insert(std::move(timer.Spare));
+        if (timer.Place == m_timers.begin()) m_wakeUp.notify_one();
     }
 
     void Remove(State& timer) {
-        timer.Spare = m_waiting.extract(*timer.Place);
+        timer.Spare = m_timers.extract(*timer.Place);
         timer.Place.reset();
     }
 
     std::mutex m_mutex;
-    std::condition_variable m_changed;
+    std::condition_variable m_wakeUp;
     std::condition_variable m_callbackEnded;
-    State::Waiting m_waiting;
+    State::Waiting m_timers;
     bool m_isManual = false;
 };
 

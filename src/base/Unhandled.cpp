@@ -18,14 +18,14 @@ struct Unhandled::Hub {
     }
 
     /// Returns the current subscribers, marking each as running so that its subscription can't end meanwhile.
-    std::vector<std::shared_ptr<Subscriber>> Enter() {
+    std::vector<std::shared_ptr<Subscriber>> AcquireSubscribers() {
         std::lock_guard guard(Mutex);
         auto subscribers = Subscribers;
         for (const auto& subscriber : subscribers) ++subscriber->Running;
         return subscribers;
     }
 
-    static void Leave(Subscriber& subscriber) noexcept {
+    static void ReleaseSubscriber(Subscriber& subscriber) noexcept {
         --subscriber.Running;
         subscriber.Running.notify_all();
     }
@@ -36,7 +36,7 @@ struct Unhandled::Hub {
 
 namespace {
 thread_local bool t_reporting = false; // errors in a handler must not call the handlers again
-thread_local int t_showing = 0;        // the nesting depth of work for the display
+thread_local int t_visualDepth = 0;        // the nesting depth of work for the display
 
 void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noexcept {
     static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task", "screen"};
@@ -75,15 +75,15 @@ void Unhandled::Subscription::Dispose() noexcept {
     while (const int running = subscriber->Running) subscriber->Running.wait(running);
 }
 
-Unhandled::Showing::Showing() noexcept { ++t_showing; }
-Unhandled::Showing::~Showing() { --t_showing; }
+Unhandled::VisualScope::VisualScope() noexcept { ++t_visualDepth; }
+Unhandled::VisualScope::~VisualScope() { --t_visualDepth; }
 
 void Unhandled::Report(UnhandledKind kind, const std::exception_ptr& error) noexcept {
-    if (kind == UnhandledKind::Frame && t_showing > 0) kind = UnhandledKind::Screen;
+    if (kind == UnhandledKind::Frame && t_visualDepth > 0) kind = UnhandledKind::Screen;
     if (t_reporting) return WriteToErrorOutput(kind, error);
     t_reporting = true;
     try {
-        const auto subscribers = Hub::Get().Enter();
+        const auto subscribers = Hub::Get().AcquireSubscribers();
         if (subscribers.empty()) WriteToErrorOutput(kind, error);
         for (const auto& subscriber : subscribers) {
             try {
@@ -92,7 +92,7 @@ void Unhandled::Report(UnhandledKind kind, const std::exception_ptr& error) noex
                 WriteToErrorOutput(kind, error);
                 WriteToErrorOutput(kind, std::current_exception());
             }
-            Hub::Leave(*subscriber);
+            Hub::ReleaseSubscriber(*subscriber);
         }
     } catch (...) {
         WriteToErrorOutput(kind, error);

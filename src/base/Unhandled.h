@@ -17,7 +17,7 @@ enum class UnhandledKind : uint8_t {
     Unobserved, ///< a task that failed and was destroyed before its failure was read
     Screen,     ///< something that only affects the display: the game continues without it
 };
-inline bool EndsGame(UnhandledKind kind) { return kind < UnhandledKind::Unobserved; }
+inline bool IsFatal(UnhandledKind kind) { return kind < UnhandledKind::Unobserved; }
 
 /// The last-resort error handler. Every thread, pool job, timer and frame callback runs inside Run, which reports its
 /// errors here and then returns normally. Subscribe to get the errors; without subscribers they are written to stderr.
@@ -56,16 +56,16 @@ public:
 
     /// Runs work that only affects the display. Errors in frame callbacks that it triggers, such as those of new
     /// components, are treated in the same way.
-    template <class F> static void Show(F&& work) noexcept {
-        const Showing showing;
+    template <class F> static void RunVisual(F&& work) noexcept {
+        const VisualScope showing;
         Run(UnhandledKind::Screen, work);
     }
 
 private:
     struct Hub;
-    struct Showing {
-        Showing() noexcept;
-        ~Showing();
+    struct VisualScope {
+        VisualScope() noexcept;
+        ~VisualScope();
     };
 };
 

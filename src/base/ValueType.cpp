@@ -10,7 +10,7 @@ namespace base {
 
 namespace {
 /// Returns false if the copy must not share the object with the original.
-bool ShareHeld(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
+bool TryShareObject(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
     if (!type.Holder->Share) return false;
     const Object* object = copies && type.Reference ? type.Reference->Get(from) : nullptr;
     if (object && !copies->CopyOf(*object)) return false;
@@ -18,8 +18,8 @@ bool ShareHeld(const ValueType& type, const void* from, void* to, const IObjectC
     return true;
 }
 
-void CopyHeld(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
-    if (ShareHeld(type, from, to, copies)) return;
+void CopyHolder(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {
+    if (TryShareObject(type, from, to, copies)) return;
     const HolderAccess& holder = *type.Holder;
     const void* held = holder.Get(from);
     holder.Reset(to);
@@ -73,7 +73,7 @@ void CopyValue(const ValueType& type, const void* from, void* to, const IObjectC
     case ValueKind::AsText: type.Text->Copy(from, to); break;
     case ValueKind::Json: *static_cast<Json*>(to) = ValueAs<Json>(from); break;
     case ValueKind::Record: CopyMembers(type.Record(from), type.Record(to), copies); break;
-    case ValueKind::Holder: CopyHeld(type, from, to, copies); break;
+    case ValueKind::Holder: CopyHolder(type, from, to, copies); break;
     case ValueKind::Reference: CopyReference(*type.Reference, from, to, copies); break;
     case ValueKind::List:
     case ValueKind::Dictionary: CopyItems(type, from, to, copies); break;

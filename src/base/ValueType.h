@@ -48,12 +48,12 @@ struct ReferenceAccess {
 
 /// A list, set or dictionary.
 struct ContainerAccess {
-    using See = void (*)(void* context, const void* key, const void* item);
+    using Visitor = void (*)(void* context, const void* key, const void* item);
     using Fill = void (*)(void* context, void* key, void* item);
 
     size_t (*Count)(const void* container);
     void (*Clear)(void* container);
-    void (*Each)(const void* container, void* context, See see);
+    void (*Each)(const void* container, void* context, Visitor see);
     void (*Add)(void* container, void* context, Fill fill); // the key is null if the container has no keys
 };
 
@@ -226,7 +226,7 @@ template <class V> typename V::mapped_type NewItemOf(const V& dictionary) {
 template <class V> struct ContainerOf {
     static size_t Count(const void* container) { return static_cast<const V*>(container)->size(); }
     static void Clear(void* container) { static_cast<V*>(container)->clear(); }
-    static void Each(const void* container, void* context, ContainerAccess::See see) {
+    static void Each(const void* container, void* context, ContainerAccess::Visitor see) {
         if constexpr (DictionaryLike<V>)
             for (const auto& [key, item] : *static_cast<const V*>(container)) see(context, &key, &item);
         else

@@ -47,8 +47,8 @@
     }
 
 #define WIRE_JSON(Class)                                                                                               \
-    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonForm::Write(writer, *this); }              \
-    void Class::ReadFrom(base::BinaryReader& reader) { base::wire::JsonForm::Read(reader, *this); }
+    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonFormat::Write(writer, *this); }              \
+    void Class::ReadFrom(base::BinaryReader& reader) { base::wire::JsonFormat::Read(reader, *this); }
 
 namespace base::wire {
 using namespace members;
@@ -71,7 +71,7 @@ template <class Form, class V> V NewItem(BinaryReader& reader) {
 template <class V> constexpr bool IsOptional = false;
 template <class T> constexpr bool IsOptional<std::optional<T>> = true;
 
-struct OwnForm {
+struct DefaultFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) {
         static_assert(!IsOptional<V>, "What may be missing needs PresentFlag or MissingFlag");
         const auto write = [&writer](const auto& part) { Write(writer, part); };
@@ -89,10 +89,10 @@ struct OwnForm {
             value = static_cast<V>(reader.Read<int32_t>());
         else if constexpr (DictionaryLike<V>)
             reader.Read(
-                value, [&reader] { return NewItem<OwnForm, typename V::key_type>(reader); },
-                [&reader] { return NewItem<OwnForm, typename V::mapped_type>(reader); });
+                value, [&reader] { return NewItem<DefaultFormat, typename V::key_type>(reader); },
+                [&reader] { return NewItem<DefaultFormat, typename V::mapped_type>(reader); });
         else if constexpr (ListLike<V> && !NumberArray<V>)
-            reader.Read(value, [&reader] { return NewItem<OwnForm, typename V::value_type>(reader); });
+            reader.Read(value, [&reader] { return NewItem<DefaultFormat, typename V::value_type>(reader); });
         else
             reader.Read(value);
     }
@@ -103,7 +103,7 @@ struct OwnForm {
     }
 };
 
-template <class T> struct NumberForm {
+template <class T> struct NumberFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) {
         if constexpr (ListLike<V>)
             writer.Write(value, [&writer](auto item) { writer.Write(static_cast<T>(item)); });
@@ -118,21 +118,21 @@ template <class T> struct NumberForm {
     }
 };
 
-struct NameForm {
+struct NameFormat {
     template <NamedEnum E> static void Write(BinaryWriter& writer, E value) { writer.Write(EnumText(value)); }
     template <NamedEnum E> static void Read(BinaryReader& reader, E& value) {
         value = ParseEnum<E>(reader.Read<std::string>());
     }
 };
 
-struct TextForm {
+struct TextFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& value) { writer.Write(value.ToString()); }
     template <class V> static void Read(BinaryReader& reader, V& value) {
         value = V::Parse(reader.Read<std::string>());
     }
 };
 
-struct JsonForm {
+struct JsonFormat {
     template <Described T> static void Write(BinaryWriter& writer, const T& record) {
         WriteRecord(writer, RecordAccess::Of(record));
     }
@@ -145,12 +145,12 @@ private:
     static void ReadRecord(BinaryReader& reader, AnyRecord record);
 };
 
-struct MinutesForm {
+struct MinutesFormat {
     template <class V> static void Write(BinaryWriter& writer, V span) { writer.Write(span.TotalMinutes()); }
     template <class V> static void Read(BinaryReader& reader, V& span) { span = V::FromMinutes(reader.Read<double>()); }
 };
 
-struct NoneIsEmptyForm {
+struct NullAsEmptyFormat {
     static void Write(BinaryWriter& writer, const std::optional<std::string>& text) { writer.Write(text.value_or("")); }
     static void Read(BinaryReader& reader, std::optional<std::string>& text) {
         reader.Read(text.emplace());
@@ -159,7 +159,7 @@ struct NoneIsEmptyForm {
 };
 
 /// `Flag` is the bool that is written before an existing value.
-template <bool Flag, class Form> struct FlagForm {
+template <bool Flag, class Form> struct PresenceFlagFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& holder) {
         writer.Write(holder ? Flag : !Flag);
         if (holder) Form::Write(writer, *holder);
@@ -180,13 +180,13 @@ struct NewForm {
 };
 
 /// `C` is the type of the count, `Form` the format of an item.
-template <class C, class Form> struct CountForm {
+template <class C, class Form> struct CountedFormat {
     template <class V> static void Write(BinaryWriter& writer, const V& items) {
         if (items.size() > std::numeric_limits<C>::max())
             throw InvalidOperationException("A list is too long for the count before it.");
         writer.Write(static_cast<C>(items.size()));
         if constexpr (DictionaryLike<V>)
-            for (const auto& [key, item] : items) OwnForm::Write(writer, key), Form::Write(writer, item);
+            for (const auto& [key, item] : items) DefaultFormat::Write(writer, key), Form::Write(writer, item);
         else
             for (const auto& item : items) Form::Write(writer, item);
     }
@@ -194,7 +194,7 @@ template <class C, class Form> struct CountForm {
         items.clear();
         for (auto left = reader.Read<C>(); left > 0; --left) {
             if constexpr (DictionaryLike<V>) {
-                auto key = NewItem<OwnForm, typename V::key_type>(reader);
+                auto key = NewItem<DefaultFormat, typename V::key_type>(reader);
                 items.Add(std::move(key), NewItem<Form, typename V::mapped_type>(reader));
             } else {
                 items.push_back(NewItem<Form, typename V::value_type>(reader));
@@ -206,34 +206,34 @@ template <class C, class Form> struct CountForm {
 /// A member with a custom format.
 template <class Form, class P> struct Field { P Place; };
 
-template <class V> Field<OwnForm, V&> AsField(V& member) { return {member}; }
-template <auto G, auto S> Field<OwnForm, Property<G, S>> AsField(const Property<G, S>& property) { return {property}; }
+template <class V> Field<DefaultFormat, V&> AsField(V& member) { return {member}; }
+template <auto G, auto S> Field<DefaultFormat, Property<G, S>> AsField(const Property<G, S>& property) { return {property}; }
 template <class Form, class P> Field<Form, P> AsField(const Field<Form, P>& field) { return {field.Place}; }
 template <class F> using FieldOf = decltype(AsField(std::declval<F>()));
 
-template <class Form, class F> auto WithForm(F&& field) {
+template <class Form, class F> auto WithFormat(F&& field) {
     using Place = decltype(FieldOf<F>::Place);
     return Field<Form, Place>{AsField(std::forward<F>(field)).Place};
 }
-template <class F> struct FormOfField;
-template <class Form, class P> struct FormOfField<Field<Form, P>> { using Type = Form; };
-template <class F> using FormOf = typename FormOfField<FieldOf<F>>::Type;
+template <class F> struct FormatOfField;
+template <class Form, class P> struct FormatOfField<Field<Form, P>> { using Type = Form; };
+template <class F> using FormatOf = typename FormatOfField<FieldOf<F>>::Type;
 
-template <class T, class F> auto As(F&& field) { return WithForm<NumberForm<T>>(std::forward<F>(field)); }
-template <class F> auto AsName(F&& field) { return WithForm<NameForm>(std::forward<F>(field)); }
-template <class F> auto AsText(F&& field) { return WithForm<TextForm>(std::forward<F>(field)); }
-template <class F> auto AsJson(F&& field) { return WithForm<JsonForm>(std::forward<F>(field)); }
-template <class F> auto Minutes(F&& field) { return WithForm<MinutesForm>(std::forward<F>(field)); }
-template <class F> auto NoneIsEmpty(F&& field) { return WithForm<NoneIsEmptyForm>(std::forward<F>(field)); }
-template <class F> auto PresentFlag(F&& field) { return WithForm<FlagForm<true, FormOf<F>>>(std::forward<F>(field)); }
-template <class F> auto MissingFlag(F&& field) { return WithForm<FlagForm<false, FormOf<F>>>(std::forward<F>(field)); }
-template <class F> auto New(F&& field) { return WithForm<NewForm>(std::forward<F>(field)); }
-template <class C, class F> auto Count(F&& field) { return WithForm<CountForm<C, FormOf<F>>>(std::forward<F>(field)); }
+template <class T, class F> auto As(F&& field) { return WithFormat<NumberFormat<T>>(std::forward<F>(field)); }
+template <class F> auto AsName(F&& field) { return WithFormat<NameFormat>(std::forward<F>(field)); }
+template <class F> auto AsText(F&& field) { return WithFormat<TextFormat>(std::forward<F>(field)); }
+template <class F> auto AsJson(F&& field) { return WithFormat<JsonFormat>(std::forward<F>(field)); }
+template <class F> auto Minutes(F&& field) { return WithFormat<MinutesFormat>(std::forward<F>(field)); }
+template <class F> auto NullAsEmpty(F&& field) { return WithFormat<NullAsEmptyFormat>(std::forward<F>(field)); }
+template <class F> auto PresentFlag(F&& field) { return WithFormat<PresenceFlagFormat<true, FormatOf<F>>>(std::forward<F>(field)); }
+template <class F> auto MissingFlag(F&& field) { return WithFormat<PresenceFlagFormat<false, FormatOf<F>>>(std::forward<F>(field)); }
+template <class F> auto New(F&& field) { return WithFormat<NewForm>(std::forward<F>(field)); }
+template <class C, class F> auto Count(F&& field) { return WithFormat<CountedFormat<C, FormatOf<F>>>(std::forward<F>(field)); }
 
 // The record is only needed for its base class. Passing it as a void pointer lets all records share these functions.
 
 template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const V& member) {
-    OwnForm::Write(writer, member);
+    DefaultFormat::Write(writer, member);
 }
 template <class Form, class P>
 BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const Field<Form, P>& field) {
@@ -250,7 +250,7 @@ template <class T, class B> void WriteField(BinaryWriter& writer, const T* recor
 }
 
 template <class V> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, V& member) {
-    OwnForm::Read(reader, member);
+    DefaultFormat::Read(reader, member);
 }
 template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, const Field<Form, P>& field) {
     if constexpr (std::is_reference_v<P>) {

@@ -43,7 +43,7 @@ bool HasTooManyFiles(ByteView bytes) {
            uint32_t(bytes[at + CountAt] | bytes[at + CountAt + 1] << 8) > Limits::ArchiveFiles;
 }
 
-bool LeadsOutside(std::string_view name) {
+bool EscapesFolder(std::string_view name) {
     return name.empty() || name.starts_with('/') || name.find('\\') != name.npos ||
            std::ranges::count(Split(name, "/"), "..") > 0;
 }
@@ -75,7 +75,7 @@ std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
         zip_stat_t about;
         if (zip_stat_index(archive.get(), i, 0, &about) != 0) ThrowDamaged(zip_strerror(archive.get()));
         const std::string_view name = about.name;
-        if (LeadsOutside(name)) ThrowDamaged("It has a file '" + std::string(name) + "'.");
+        if (EscapesFolder(name)) ThrowDamaged("It has a file '" + std::string(name) + "'.");
         if (name.ends_with('/')) continue; // a folder
         if (about.size > maxSize) ThrowDamaged("Its files are too large.");
         maxSize -= about.size;

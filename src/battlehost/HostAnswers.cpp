@@ -24,12 +24,12 @@ using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
 /// Lets a message overtake others that were lost. Receivers recognise outdated ones by their time.
-template <class M> static void GoAhead(M& message, BattleSequenceChannel channel) {
+template <class M> static void SendUnordered(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
     message.SequenceChannel = int32_t(channel);
 }
 
-static void Name(CmdCharacterAndBuildingDesc& message, const CharacterHuman& human, const RobBuilding& building) {
+static void FillRobbery(CmdCharacterAndBuildingDesc& message, const CharacterHuman& human, const RobBuilding& building) {
     message.CharacterUID = human.UID();
     message.BuildingID = building.Desc->ID();
 }
@@ -37,7 +37,7 @@ static void Name(CmdCharacterAndBuildingDesc& message, const CharacterHuman& hum
 // ---- Bots, which act like players
 
 void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
-    Tell<CmdChangeControlTypeDesc>([&](auto& message) {
+    Send<CmdChangeControlTypeDesc>([&](auto& message) {
         message.AccountID = to.AccountID;
         message.SessionInfoIndex = to.SessionInfoIndex;
         message.CharacterUID = to.CharacterUID();
@@ -46,7 +46,7 @@ void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
 }
 /// The other players are notified when the character appears.
 void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
-    m_audience->TellPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+    m_audience->SendToPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
                                message.CharacterDBID = character.DBID();
                                message.Slot = slot;
                            }));
@@ -54,7 +54,7 @@ void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t sl
 }
 void HostedBattle::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
     if (human.StateController().State(action) != value)
-        Tell<CmdSetStateDesc>([&](auto& message) {
+        Send<CmdSetStateDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.Action = action;
             message.Value = value;
@@ -62,7 +62,7 @@ void HostedBattle::OnSetState(CharacterHuman& human, CharacterAction action, flo
     Local::OnSetState(human, action, value);
 }
 void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) {
-    Tell<CmdSetTargetDesc>([&](auto& message) {
+    Send<CmdSetTargetDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.TargetUID = target->UID();
         message.TargetPoint = point;
@@ -71,24 +71,24 @@ void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& 
     Local::OnSetTarget(human, target, point, run);
 }
 void HostedBattle::OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) {
-    Tell<CmdMoveToRobBuildingDesc>([&](auto& message) {
+    Send<CmdMoveToRobBuildingDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.RobBuildingID = building.Desc->ID();
     });
     Local::OnMoveToRobBuilding(human, building);
 }
 void HostedBattle::OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) {
-    Tell<CmdAbilityActivateDesc>([&](auto& message) {
+    Send<CmdAbilityActivateDesc>([&](auto& message) {
         message.Desc = {ability.EffectDesc(), human, ability.AbilityType()};
     });
     Local::OnActivateAbility(human, ability);
 }
 void HostedBattle::OnActivateGlyph(CharacterHuman& human, ZR_Core::Glyph& glyph, int32_t slot) {
-    Tell<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = {*glyph.Effect, human, slot}; });
+    Send<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = {*glyph.Effect, human, slot}; });
     Local::OnActivateGlyph(human, glyph, slot);
 }
 void HostedBattle::OnSetIsRunToTarget(CharacterHuman& human, bool run) {
-    Tell<CmdSetIsRunToTargetDesc>([&](auto& message) {
+    Send<CmdSetIsRunToTargetDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.IsRunToTarget = run;
         message.Time = Now();
@@ -97,29 +97,29 @@ void HostedBattle::OnSetIsRunToTarget(CharacterHuman& human, bool run) {
 }
 void HostedBattle::OnCharacterNeedRotateToTarget(CharacterHuman& human, bool isNeeded) {
     if (human.Locomotion().ModeNormal->NeedRotateToTargetInStand != isNeeded)
-        Tell<CmdAiNeedRotateToTargetDesc>([&](auto& message) { message.Flags.Add({human.UID(), isNeeded}); });
+        Send<CmdAiNeedRotateToTargetDesc>([&](auto& message) { message.Flags.Add({human.UID(), isNeeded}); });
     Local::OnCharacterNeedRotateToTarget(human, isNeeded);
 }
 void HostedBattle::OnSetMovementSpeedCoef(CharacterHuman& human, float coefficient) {
-    Tell<CmdSetCharacterMovementSpeedCoefDesc>([&](auto& message) {
+    Send<CmdSetCharacterMovementSpeedCoefDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.TargetMovementSpeedCoef = coefficient;
     });
     Local::OnSetMovementSpeedCoef(human, coefficient);
 }
 void HostedBattle::OnDropGrail(CharacterHuman& human) {
-    Tell<CmdDropGrailDesc>([&](auto& message) { message.Position = human.Position(); });
+    Send<CmdDropGrailDesc>([&](auto& message) { message.Position = human.Position(); });
     Local::OnDropGrail(human);
 }
 void HostedBattle::OnCharacterEnabled(Character& character, bool isEnabled) {
-    Tell<CmdSetCharacterEnabledDesc>([&](auto& message) {
+    Send<CmdSetCharacterEnabledDesc>([&](auto& message) {
         message.CharacterUID = character.UID();
         message.Enabled = isEnabled;
     });
     Local::OnCharacterEnabled(character, isEnabled);
 }
 void HostedBattle::OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) {
-    Tell<CmdSetHitImmunityDesc>([&](auto& message) {
+    Send<CmdSetHitImmunityDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.StartTime = startTime;
         message.EndTime = endTime;
@@ -130,36 +130,36 @@ void HostedBattle::OnHitImmunityChanged(CharacterHuman& human, float startTime, 
 // ---- Characters
 
 void HostedBattle::OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool byStick, bool resetsRun) {
-    Tell<CmdSignificantChangeMoveDesc>([&](auto& message) {
+    Send<CmdSignificantChangeMoveDesc>([&](auto& message) {
         message.Populate(human, move, byStick, resetsRun);
-        GoAhead(message, BattleSequenceChannel::CharacterMovementChange);
+        SendUnordered(message, BattleSequenceChannel::CharacterMovementChange);
     });
 }
 void HostedBattle::OnReachMovePoint(CharacterHuman& human) {
-    Tell<CmdReachMovePointDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
+    Send<CmdReachMovePointDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
     Local::OnReachMovePoint(human);
 }
 void HostedBattle::OnProcessNextAction(CharacterHuman& human, int32_t action) {
-    Tell<CmdProcessNextComboDesc>([&](auto& message) {
+    Send<CmdProcessNextComboDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.ActionProcessIndex = uint8_t(action);
     });
 }
 void HostedBattle::OnComboReset(CharacterHuman& human) {
-    Tell<CmdResetComboDesc>([&](auto& message) {
+    Send<CmdResetComboDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.IsPenalized = human.ComboController().IsPenalty();
     });
 }
 void HostedBattle::OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) {
-    Tell<CmdBeginProcessInteractDesc>([&](auto& message) {
+    Send<CmdBeginProcessInteractDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.InteractivObjectUID = object.UID();
     });
     Local::OnBeginProcessInteract(human, object);
 }
 void HostedBattle::OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) {
-    Tell<CmdEndProcessInteractDesc>([&](auto& message) {
+    Send<CmdEndProcessInteractDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.InteractivObjectUID = object.UID();
         message.IsSuccess = isSuccess;
@@ -167,11 +167,11 @@ void HostedBattle::OnEndProcessInteract(CharacterHuman& human, InteractiveObject
     Local::OnEndProcessInteract(human, object, isSuccess);
 }
 void HostedBattle::OnDropFire(CharacterHuman& human) {
-    Tell<CmdDropFireDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
+    Send<CmdDropFireDesc>([&](auto& message) { message.CharacterUid = human.UID(); });
     Local::OnDropFire(human);
 }
 void HostedBattle::OnBreakMoveToTarget(Character& character) {
-    Tell<CmdSetIsRunToTargetDesc>([&](auto& message) {
+    Send<CmdSetIsRunToTargetDesc>([&](auto& message) {
         message.CharacterUID = character.UID();
         message.Time = Now();
     });
@@ -179,7 +179,7 @@ void HostedBattle::OnBreakMoveToTarget(Character& character) {
 void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) {
     if (target && !target->IsTerrain()) return OnSetTarget(human, target, {}, run);
     if (target)
-        Tell<CmdSetPointTargetDesc>([&](auto& message) {
+        Send<CmdSetPointTargetDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.TargetPoint = target->Position();
             message.RunToTarget = run;
@@ -187,7 +187,7 @@ void HostedBattle::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& 
     Local::OnSetTarget(human, target, run);
 }
 void HostedBattle::OnIncreaseHealth(Character& character, float count) {
-    Tell<CmdIncreaseHealthDesc>([&](auto& message) {
+    Send<CmdIncreaseHealthDesc>([&](auto& message) {
         message.FillFrom(character);
         message.CharacterUID = character.UID();
         message.HealthCount = count;
@@ -195,7 +195,7 @@ void HostedBattle::OnIncreaseHealth(Character& character, float count) {
     Local::OnIncreaseHealth(character, count);
 }
 void HostedBattle::OnTakeHit(Punchable& victim, PunchInfo& punch) {
-    Tell<CmdPunchableTakeHitDesc>([&](auto& message) {
+    Send<CmdPunchableTakeHitDesc>([&](auto& message) {
         message.FillFrom(victim);
         message.PunchableUID = victim.UID();
         message.PunchInfoSyncData = punch.ToSyncData();
@@ -203,14 +203,14 @@ void HostedBattle::OnTakeHit(Punchable& victim, PunchInfo& punch) {
     Local::OnTakeHit(victim, punch);
 }
 void HostedBattle::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) {
-    Tell<CmdDrakkarBreakDesc>([&](auto& message) {
+    Send<CmdDrakkarBreakDesc>([&](auto& message) {
         message.DrakkarId = ship.UID();
         message.PunchInfoSyncData = punch.ToSyncData();
     });
     Local::OnDrakkarBreak(ship, punch);
 }
 void HostedBattle::OnAbsorbChanged(Character& target, float delta, float final) {
-    Tell<CmdAbsorbChangedDesc>([&](auto& message) {
+    Send<CmdAbsorbChangedDesc>([&](auto& message) {
         message.CharacterUid = target.UID();
         message.DeltaAbsorb = delta;
         message.FinalAbsorb = final;
@@ -218,7 +218,7 @@ void HostedBattle::OnAbsorbChanged(Character& target, float delta, float final) 
     Local::OnAbsorbChanged(target, delta, final);
 }
 void HostedBattle::OnCharacterDead(Character& target, const PunchInfo& punch) {
-    Tell<CmdCharacterDeadDesc>([&](auto& message) {
+    Send<CmdCharacterDeadDesc>([&](auto& message) {
         message.CharacterUID = target.UID();
         message.PunchInfoSyncData = punch.ToSyncData();
     });
@@ -226,7 +226,7 @@ void HostedBattle::OnCharacterDead(Character& target, const PunchInfo& punch) {
 }
 void HostedBattle::OnSpringboardJump(CharacterHuman& human) {
     const auto& jump = human.Locomotion().ModeNormal->SpringboardController();
-    Tell<CmdSpringboardJumpDesc>([&](auto& message) {
+    Send<CmdSpringboardJumpDesc>([&](auto& message) {
         message.CharacterId = human.UID();
         message.End = jump.EndPosition;
         message.StartTime = jump.StartTime;
@@ -237,11 +237,11 @@ void HostedBattle::OnSpringboardJump(CharacterHuman& human) {
     });
 }
 void HostedBattle::OnThrowStart(CharacterHuman& human) {
-    Tell<CmdCharacterThrowWeaponStartDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Send<CmdCharacterThrowWeaponStartDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
     Local::OnThrowStart(human);
 }
 void HostedBattle::OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) {
-    Tell<CmdCharacterThrowWeaponDesc>([&](auto& message) {
+    Send<CmdCharacterThrowWeaponDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.IsSuccess = isSuccess;
         message.EndReason = reason;
@@ -249,37 +249,37 @@ void HostedBattle::OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, b
     Local::OnThrowWeapon(human, reason, isSuccess);
 }
 void HostedBattle::OnSetStateThrow(CharacterHuman& human) {
-    Tell<CmdCharacterSetStateThrowDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Send<CmdCharacterSetStateThrowDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
     Local::OnSetStateThrow(human);
 }
 void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
-    Tell<CmdAutoRunToTargetDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Send<CmdAutoRunToTargetDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
     Local::OnAutoRunToTarget(human);
 }
 void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
     if (m_audience->IsListening())
-        m_audience->Tell(BattleAudience::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
+        m_audience->SendToPlayers(BattleClients::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.BuildingInfo = building.ToSyncInfo(true);
         })));
     Local::OnRobbingStart(human, building);
 }
 void HostedBattle::OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) {
-    Tell<CmdCharacterRobbingDoorBreakDesc>([&](auto& message) { Name(message, human, building); });
+    Send<CmdCharacterRobbingDoorBreakDesc>([&](auto& message) { FillRobbery(message, human, building); });
     Local::OnRobbingDoorBreak(human, building);
 }
 void HostedBattle::OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) {
-    Tell<CmdCharacterRobbingHouseEnterDesc>([&](auto& message) { Name(message, human, building); });
+    Send<CmdCharacterRobbingHouseEnterDesc>([&](auto& message) { FillRobbery(message, human, building); });
     Local::OnRobbingHouseEnter(human, building);
 }
 void HostedBattle::OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) {
-    Tell<CmdCharacterRobbingHouseLeaveDesc>([&](auto& message) { Name(message, human, building); });
+    Send<CmdCharacterRobbingHouseLeaveDesc>([&](auto& message) { FillRobbery(message, human, building); });
     Local::OnRobbingHouseLeave(human, building);
 }
 void HostedBattle::OnLoggingHealthCallstacks(Character& character,
                                              const CharacterHealthController::HealthLogInfo& info) {
     if (!Character::NeedLoggingHealthCallstacks) return;
-    Tell<CmdLoggingHealthCallstacksDesc>([&](auto& message) {
+    Send<CmdLoggingHealthCallstacksDesc>([&](auto& message) {
         message.CharacterUID = character.UID();
         message.Callstack =
             base::Format("{0} of {1}, changed by {2}\r\n", info.CurrentHealth, info.MaxHealth, info.CalculatedDelta);
@@ -288,7 +288,7 @@ void HostedBattle::OnLoggingHealthCallstacks(Character& character,
 /// Only the attacker is notified.
 void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
     if (attacker.IsPlayer())
-        m_audience->TellPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
+        m_audience->SendToPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
                                    message.CharacterUID = target.UID();
                                    message.MissType = type;
                                }));
@@ -297,44 +297,44 @@ void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissTy
 // ---- Battle controllers
 
 /// Forwards a player's message to its recipients.
-template <class M> void HostedBattle::PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command) {
+template <class M> void HostedBattle::Forward(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command) {
     using ZR_Core::MessageRecipientType;
     const auto sender = GetSessionInfoPlayerByAccount(message.SenderAccountID);
     if (!sender) return;
     if (message.RecipientType == MessageRecipientType::Player) {
-        m_audience->TellPlayer(message.ReceiverAccountID, command);
+        m_audience->SendToPlayer(message.ReceiverAccountID, command);
         if (message.ReceiverAccountID != message.SenderAccountID)
-            m_audience->TellPlayer(message.SenderAccountID, command);
+            m_audience->SendToPlayer(message.SenderAccountID, command);
     } else if (message.RecipientType == MessageRecipientType::Team) {
-        m_audience->TellTeam(sender->TeamUID, command);
+        m_audience->SendToTeam(sender->TeamUID, command);
     } else {
-        m_audience->Tell(command);
+        m_audience->SendToPlayers(command);
     }
 }
 void HostedBattle::OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) {
-    PassOn(message, Make<CmdSelectBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = message; }));
+    Forward(message, Make<CmdSelectBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = message; }));
 }
 void HostedBattle::OnSelectCommand(const ZR_Core::BattleCommandDesc& message) {
-    PassOn(message, Make<CmdSelectBattleCommandDesc>([&](auto& command) { command.CommandInfo = message; }));
+    Forward(message, Make<CmdSelectBattleCommandDesc>([&](auto& command) { command.CommandInfo = message; }));
 }
 void HostedBattle::OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) {
-    Tell<CmdCreateLootDesc>([&](auto& message) { message.LootRespawnData = data; });
+    Send<CmdCreateLootDesc>([&](auto& message) { message.LootRespawnData = data; });
     Local::OnLootObjectDropped(data);
 }
 void HostedBattle::OnStartFinishingRobbingBuilding(RobBuilding& building) {
     if (const auto robber = BattleController->CharacterManager->TryGetCharacterHuman(building.RobCharacterUID))
-        Tell<CmdFinishRobbingBuildingDesc>([&](auto& message) { Name(message, *robber, building); });
+        Send<CmdFinishRobbingBuildingDesc>([&](auto& message) { FillRobbery(message, *robber, building); });
     Local::OnStartFinishingRobbingBuilding(building);
 }
 void HostedBattle::OnAutoUnLock(Character& character) {
-    Tell<CmdAutoUnLockDesc>([&](auto& message) { message.CharacterUID = character.UID(); });
+    Send<CmdAutoUnLockDesc>([&](auto& message) { message.CharacterUID = character.UID(); });
     Local::OnAutoUnLock(character);
 }
 /// Sends the team a marker that was already added to the map.
 void HostedBattle::OnMapActionRegister(MapAction& mapAction) {
     const auto sender = GetSessionInfoPlayerByAccount(mapAction.AccountID);
     if (!sender) return;
-    TellTeam<CmdDoMapActionDesc>(sender->TeamUID, [&](auto& message) {
+    SendToTeam<CmdDoMapActionDesc>(sender->TeamUID, [&](auto& message) {
         message.Type = mapAction.MapActionType;
         message.IntentKind = mapAction.IntentKind;
         message.Point = mapAction.Position;
@@ -344,7 +344,7 @@ void HostedBattle::OnMapActionRegister(MapAction& mapAction) {
 }
 void HostedBattle::OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score,
                                           const BXDictionary<int32_t, int32_t>& accountScores) {
-    Tell<CmdSyncTeamScoresDesc>([&](auto& message) {
+    Send<CmdSyncTeamScoresDesc>([&](auto& message) {
         message.Team1Score = team1Score;
         message.Team2Score = team2Score;
         message.AccountScores = accountScores;
@@ -353,7 +353,7 @@ void HostedBattle::OnCurrentScoresChanged(int32_t team1Score, int32_t team2Score
 void HostedBattle::OnScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
                                            base::Ptr<Character> target, ActionType actionType) {
     if (target)
-        Tell<CmdScoringActionHappenedDesc>([&](auto& message) {
+        Send<CmdScoringActionHappenedDesc>([&](auto& message) {
             message.AccountId = item.AccountID;
             message.Score = score;
             message.BonusScore = bonusScore;
@@ -365,7 +365,7 @@ void HostedBattle::OnScoringActionHappened(ScoreItem& item, int32_t score, int32
     Local::OnScoringActionHappened(item, score, bonusScore, owner, target, actionType);
 }
 void HostedBattle::OnDominationHappened(TeamType team) {
-    Tell<CmdDominationHappenedDesc>([&](auto& message) { message.Team = team; });
+    Send<CmdDominationHappenedDesc>([&](auto& message) { message.Team = team; });
     Local::OnDominationHappened(team);
 }
 
@@ -373,57 +373,57 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 /// The control point itself reports this. Passing it back would mark the point as changed again.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
-    Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
+    Send<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
 }
 void HostedBattle::OnSetActiveSceneObject(int32_t index, bool state) {
-    Tell<CmdSetActiveSceneObjectDesc>([&](auto& message) {
+    Send<CmdSetActiveSceneObjectDesc>([&](auto& message) {
         message.Index = index;
         message.State = state;
     });
     Local::OnSetActiveSceneObject(index, state);
 }
 void HostedBattle::OnOpenGate(uint32_t scenarioPointId) {
-    Tell<CmdOpenGateDesc>([&](auto& message) { message.BreakableScenarioId = scenarioPointId; });
+    Send<CmdOpenGateDesc>([&](auto& message) { message.BreakableScenarioId = scenarioPointId; });
     Local::OnOpenGate(scenarioPointId);
 }
 void HostedBattle::OnEnableZone(BattleZone zone) {
-    Tell<CmdEnableZoneDesc>([&](auto& message) { message.ZoneForEnable = zone; });
+    Send<CmdEnableZoneDesc>([&](auto& message) { message.ZoneForEnable = zone; });
     Local::OnEnableZone(zone);
 }
 void HostedBattle::OnBattleStateChanged(BattleSessionState state) {
-    Tell<CmdBattleStateChangedDesc>([&](auto& message) { message.State = state; });
+    Send<CmdBattleStateChangedDesc>([&](auto& message) { message.State = state; });
     Local::OnBattleStateChanged(state);
 }
 void HostedBattle::OnPlayersTeleported(const BXList<Teleport>& players) {
-    Tell<CmdTeleportPlayersDesc>([&](auto& message) {
+    Send<CmdTeleportPlayersDesc>([&](auto& message) {
         for (const Teleport& player : players)
             message.TeleportEntries.Add({player.CharacterUID, player.Position, player.Rotation});
     });
 }
 void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& data) {
-    Tell<CmdSyncScenarioVariablesDesc>([&](auto& message) { message.VariableData = data; });
+    Send<CmdSyncScenarioVariablesDesc>([&](auto& message) { message.VariableData = data; });
 }
 /// Sent after the reset, since that determines what the houses contain.
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
     if (m_audience->IsListening())
-        m_audience->Tell(BattleAudience::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
+        m_audience->SendToPlayers(BattleClients::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
             message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
         })));
 }
 void HostedBattle::OnInteractiveExpired(InteractiveObject& object) {
-    Tell<CmdInteractiveExpiredDesc>([&](auto& message) { message.TargetUID = object.UID(); });
+    Send<CmdInteractiveExpiredDesc>([&](auto& message) { message.TargetUID = object.UID(); });
     Local::OnInteractiveExpired(object);
 }
 void HostedBattle::OnTorchPickedUp(CharacterHuman& human, Torch& torch) {
-    Tell<CmdTorchPickedUpDesc>([&](auto& message) {
+    Send<CmdTorchPickedUpDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.TorchUID = torch.UID();
     });
     Local::OnTorchPickedUp(human, torch);
 }
 void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hammer) {
-    Tell<CmdThorHammerPickedUpDesc>([&](auto& message) {
+    Send<CmdThorHammerPickedUpDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.HammerUID = hammer.UID();
     });
@@ -435,7 +435,7 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
     if (m_audience->IsListening()) {
         const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
         message->RespawnData = base::Ref(&data);
-        m_audience->Tell(BattleAudience::CopyOf(*message));
+        m_audience->SendToPlayers(BattleClients::CopyOf(*message));
     }
     Local::OnRespawnInteractivObject(data);
 }
@@ -444,15 +444,15 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 
 /// Each player gets their own token, which proves that they have fought to the end.
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
-    for (const Seat& seat : m_audience->Seats())
-        m_audience->TellPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {
+    for (const PlayerSlot& seat : m_audience->Players())
+        m_audience->SendToPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {
                                    message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
                                    message.Reason = reason;
                                    message.ExitToken = seat.ExitKey;
                                }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
-    if (m_audience->IsListening()) m_audience->Tell(SurrenderTimer(team, isWait));
+    if (m_audience->IsListening()) m_audience->SendToPlayers(SurrenderTimer(team, isWait));
 }
 base::Ref<CmdDesc> HostedBattle::SurrenderTimer(TeamType team, bool isWait) {
     return Make<CmdSurrenderTimerDesc>([&](auto& message) {

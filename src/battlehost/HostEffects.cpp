@@ -25,7 +25,7 @@ template <class T> static uint32_t UidOf(const T& target) { return target ? targ
 // ---- Used by characters
 
 void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
-    TellOf<CmdDodgeTriggeredDesc>(effect, [&](auto& message) {
+    SendEffect<CmdDodgeTriggeredDesc>(effect, [&](auto& message) {
         message.DodgeAttackerUID = attacker.UID();
         message.DodgeTargetUID = human.UID();
         message.DodgeTime = Now();
@@ -34,7 +34,7 @@ void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker
 }
 void HostedBattle::OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
                                           CharacterHuman& human) {
-    TellOf<CmdCounterblowTriggeredDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCounterblowTriggeredDesc>(effect, [&](auto& message) {
         const auto* old = dynamic_cast<const CharacterHuman*>(oldTarget.Get()); // the message supports no other targets
         message.CounterAttackerUID = attacker.UID();
         message.CounterOldTargetUID = UidOf(old);
@@ -45,7 +45,7 @@ void HostedBattle::OnCounterblowTriggered(CharacterEffect& effect, Character& at
 }
 void HostedBattle::OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
                                     CharacterHuman& human) {
-    TellOf<CmdParryTriggeredDesc>(effect, [&](auto& message) {
+    SendEffect<CmdParryTriggeredDesc>(effect, [&](auto& message) {
         message.ParryAttackerUID = attacker.UID();
         message.ParryOldTargetUID = UidOf(oldTarget);
         message.ParryTargetUID = human.UID();
@@ -54,7 +54,7 @@ void HostedBattle::OnParryTriggered(CharacterEffect& effect, Character& attacker
     Local::OnParryTriggered(effect, attacker, oldTarget, human);
 }
 void HostedBattle::OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) {
-    Tell<CmdCharacterEffectCastDesc>([&](auto& message) {
+    Send<CmdCharacterEffectCastDesc>([&](auto& message) {
         message.AttackerUID = attacker.UID();
         message.TargetUID = target.UID();
         message.PrimaryEffectLevel = effect.CurActivateDesc().EffectLevel;
@@ -68,25 +68,25 @@ void HostedBattle::OnCastCharacterEffect(Character& attacker, Character& target,
 // ---- All effects
 
 void HostedBattle::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) {
-    TellOf<CmdCharacterEffectFinishedDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCharacterEffectFinishedDesc>(effect, [&](auto& message) {
         message.Mode = mode;
         message.FinishTime = finishTime;
     });
     Local::OnCharacterEffectFinished(effect, mode, finishTime);
 }
 void HostedBattle::OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) {
-    TellOf<CmdCharacterEffectSecondaryEffectTriggeredDesc>(effect);
+    SendEffect<CmdCharacterEffectSecondaryEffectTriggeredDesc>(effect);
     Local::OnCharacterEffectSecondaryEffectTriggered(effect);
 }
 void HostedBattle::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
-    TellOf<CmdCharacterEffectLateCooldownStartedDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCharacterEffectLateCooldownStartedDesc>(effect, [&](auto& message) {
         message.CooldownStartTime = effect.As<ICharacterEffectLateCooldown>()->CooldownStartTime();
     });
     Local::OnCharacterEffectCooldownStart(effect);
 }
 /// Sent unreliably, since the next one follows soon.
 void HostedBattle::OnCharacterEffectSyncRotation(CharacterEffect& effect) {
-    TellOf<CmdCharacterEffectSyncRotationDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCharacterEffectSyncRotationDesc>(effect, [&](auto& message) {
         message.Rotation = effect.Owner()->Rotation();
         message.DeliveryMethod = BX::Network::DeliveryMethod::Unreliable;
         message.SequenceChannel = int32_t(BattleSequenceChannel::CharacterEffectRotation);
@@ -96,52 +96,52 @@ void HostedBattle::OnCharacterEffectSyncRotation(CharacterEffect& effect) {
 // ---- Groups of effects
 
 void HostedBattle::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
-    TellOf<CmdCharacterEffectInvisibilityStateChangedDesc>(effect, [&](auto& message) { message.State = state; });
+    SendEffect<CmdCharacterEffectInvisibilityStateChangedDesc>(effect, [&](auto& message) { message.State = state; });
     Local::OnCharacterEffectInvisibilityChanged(effect, state);
 }
 void HostedBattle::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) {
-    TellOf<CmdCharEffectSyncInvisibilityEffectPositionDesc>(effect,
+    SendEffect<CmdCharEffectSyncInvisibilityEffectPositionDesc>(effect,
                                                             [&](auto& message) { message.Position = position; });
     Local::OnCharacterEffectSyncInvisibilityEffectPosition(effect, position);
 }
 void HostedBattle::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
-    TellOf<CmdCharacterEffectAuraAppliedDesc>(effect, [&](auto& message) { message.Targets = targets; });
+    SendEffect<CmdCharacterEffectAuraAppliedDesc>(effect, [&](auto& message) { message.Targets = targets; });
     Local::OnCharacterEffectAuraApplied(effect, targets);
 }
 /// Only for the other team: allies see the owner anyway.
 void HostedBattle::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
     const TeamType others = IsTeam1(effect.Owner()->TeamUID()) ? TeamType::Team2 : TeamType::Team1;
-    TellTeam<CmdCharacterEffectAuraEffectPlayedDesc>(others, [&](auto& message) {
+    SendToTeam<CmdCharacterEffectAuraEffectPlayedDesc>(others, [&](auto& message) {
         message.Populate(effect);
         message.Position = position;
     });
 }
 void HostedBattle::OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
                                                         const BXList<base::Ptr<CharacterHuman>>& targets) {
-    TellOf<CmdCharacterEffectAreaTargetsSelectedDesc>(effect,
+    SendEffect<CmdCharacterEffectAreaTargetsSelectedDesc>(effect,
                                                       [&](auto& message) { message.TargetsUID = UidsOf(targets); });
     Local::OnCharacterEffectAreaTargetsSelected(effect, targets);
 }
 void HostedBattle::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) {
-    TellOf<CmdCharacterEffectSpiritReachedTargetDesc>(effect,
+    SendEffect<CmdCharacterEffectSpiritReachedTargetDesc>(effect,
                                                       [&](auto& message) { message.TargetIndex = targetIndex; });
     Local::OnCharacterEffectSpiritReachedTarget(effect, targetIndex);
 }
 void HostedBattle::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
     // The base class of the message also has a TargetUID.
-    TellOf<CmdCharacterEffectSpearTargetedDesc>(
+    SendEffect<CmdCharacterEffectSpearTargetedDesc>(
         effect, [&](CmdCharacterEffectSpearTargetedDesc& message) { message.TargetUID = UidOf(effect.ThrowTarget); });
     Local::OnCharacterEffectSpearTargeted(effect);
 }
 void HostedBattle::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) {
-    TellOf<CmdCharacterEffectLightningMissedDesc>(effect, [&](auto& message) { message.Position = position; });
+    SendEffect<CmdCharacterEffectLightningMissedDesc>(effect, [&](auto& message) { message.Position = position; });
     Local::OnCharacterEffectLightningMissed(effect, position);
 }
 
 // ---- Single effects
 
 void HostedBattle::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
-    TellOf<CmdCharacterEffectJerkTargetedDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCharacterEffectJerkTargetedDesc>(effect, [&](auto& message) {
         message.JerkTargetUid = UidOf(effect.JerkTarget);
         message.TargetPosition = effect.TargetPosition;
         message.AttackWithoutRun = effect.AttackWithoutRun;
@@ -149,13 +149,13 @@ void HostedBattle::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
     Local::OnCharacterEffectJerkTargeted(effect);
 }
 void HostedBattle::OnCharacterEffectJerkStart(CharacterEffectJerk& effect) {
-    TellOf<CmdCharacterEffectJerkStartedDesc>(
+    SendEffect<CmdCharacterEffectJerkStartedDesc>(
         effect, [&](auto& message) { message.FirstAnimStartTime = effect.FirstAnimStartTime; });
     Local::OnCharacterEffectJerkStart(effect);
 }
 void HostedBattle::OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
                                                             const BXList<base::Ptr<CharacterHuman>>& characters) {
-    TellOf<CmdCharacterEffectFearWaveDesc>(effect, [&](auto& message) {
+    SendEffect<CmdCharacterEffectFearWaveDesc>(effect, [&](auto& message) {
         message.ActivateTime = Now();
         message.CharacterUids = UidsOf(characters);
     });
@@ -163,11 +163,11 @@ void HostedBattle::OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearW
 }
 void HostedBattle::OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
                                                         const BXList<uint32_t>& targets) {
-    TellOf<CmdCharacterEffectProvocationTargetedDesc>(effect, [&](auto& message) { message.TargetsUID = targets; });
+    SendEffect<CmdCharacterEffectProvocationTargetedDesc>(effect, [&](auto& message) { message.TargetsUID = targets; });
     Local::OnCharacterEffectProvocationTargeted(effect, targets);
 }
 void HostedBattle::OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& fireplace) {
-    TellOf<CmdCharacterEffectTargetFireplaceSelectedDesc>(
+    SendEffect<CmdCharacterEffectTargetFireplaceSelectedDesc>(
         effect, [&](auto& message) { message.TargetFireplaceUID = fireplace.UID(); });
     Local::OnCharacterEffectTargetFireplaceSelected(effect, fireplace);
 }

@@ -21,9 +21,9 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- From the order to the arena
 
-HostManager::HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port,
+HostManager::HostManager(BattleSetup order, engine::Application& application, const BattlePort& port,
                          const std::filesystem::path& balance)
-    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)),
+    : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleClients>(m_order)),
       m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
     // Loads the debug information in advance: otherwise the battle would freeze at the first error.
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });

@@ -23,7 +23,7 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- Setup
 
-HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience)
+HostedBattle::HostedBattle(const BattleSetup& order, base::Ref<BattleClients> audience)
     : LocalBattleSession(
           BalanceManager::Instance().GetBattleSettingsModded(order.ArenaType, order.BattleMode, order.Mods)),
       BattleID(order.BattleID), m_order(order), m_audience(std::move(audience)) {
@@ -32,7 +32,7 @@ HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> a
     m_audience->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
     m_audience->Server->AddHandler<CmdVivoxLoginTokenRequestDesc>(Method<&HostedBattle::OnVoiceLogin>(this));
     m_audience->Server->AddHandler<CmdVivoxJoinTokenRequestDesc>(Method<&HostedBattle::OnVoiceJoin>(this));
-    m_audience->EventGone += Method<&HostedBattle::OnGone>(this);
+    m_audience->EventDisconnected += Method<&HostedBattle::OnDisconnected>(this);
 }
 
 void HostedBattle::Init() {
@@ -53,7 +53,7 @@ void HostedBattle::AddPlayers() {
         return balance.ShouldUseSingleCharacterSlot(player.GameplayInfo->PlayerTotalBattles);
     });
     m_slots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
-    for (const BattleOrder::Player& ordered : m_order.Players) {
+    for (const BattleSetup::Player& ordered : m_order.Players) {
         const SessionInfoPlayer& known = *ordered.SessionInfo;
         const auto player = base::Make<SessionInfoPlayer>(false, known.AccountID, known.TeamUID, m_slots);
         player->SetName(known.Name());
@@ -63,7 +63,7 @@ void HostedBattle::AddPlayers() {
     }
 }
 
-static int32_t UsualShipLevel(int32_t trophies) {
+static int32_t DefaultShipLevel(int32_t trophies) {
     int32_t level = 1;
     for (const auto& matchmaking : BalanceManager::Instance().MatchmakingLevels)
         if (trophies >= matchmaking->MinTrophies) level = std::max(level, matchmaking->Level);
@@ -76,11 +76,11 @@ static int32_t UsualShipLevel(int32_t trophies) {
 void HostedBattle::AddBots() {
     int64_t battles = 0;
     for (const auto& player : m_order.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
-    const int32_t shipLevel = UsualShipLevel(m_order.MeanTrophies());
+    const int32_t shipLevel = DefaultShipLevel(m_order.MeanTrophies());
     const auto easyHeroes = BotManager->BeginNurseryBattle(battles);
     const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
-    for (const BattleOrder::Bot& bot : m_order.Bots) {
+    for (const BattleSetup::Bot& bot : m_order.Bots) {
         if (easyHeroes.empty())
             generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
         else
@@ -111,14 +111,14 @@ void HostedBattle::GameBegin() {
     BattleController->FatalityController->FatalityEnabled = m_order.FatalityEnabled;
     SpawnDrakars();
     m_hostEvents.Add(SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t account, bool value) {
-        Tell<CmdPlayerSurrenderChangeAnswerDesc>([&](auto& message) {
+        Send<CmdPlayerSurrenderChangeAnswerDesc>([&](auto& message) {
             message.AccountID = account;
             message.IsSurrendered = value;
         });
     });
     m_hostEvents.Add(SessionController->EventLeaveBattle, Method<&HostedBattle::OnLeft>(this));
     m_hostEvents.Add(RespawnController()->EventSlotReserved, [this](DrakarCharacter& hero, int32_t slot) {
-        m_audience->Keep(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
+        m_audience->RecordForReplay(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
             message.CharacterDBID = hero.DBID();
             message.Slot = slot;
         }));
@@ -127,54 +127,54 @@ void HostedBattle::GameBegin() {
 
 void HostedBattle::GameEnd() {
     m_hostEvents.Clear();
-    m_arrivals.clear();
+    m_joining.clear();
     LocalBattleSession::GameEnd();
 }
 
 // ---- Each frame
 
 void HostedBattle::Tick() {
-    m_audience->SendStrangersAway();
+    m_audience->CloseOldPendingConnections();
     if (SessionState() == BattleSessionState::WaitPlayers) {
-        m_waited += TimeManager::DeltaTime;
-        const bool isAnybodyReady = m_audience->IsAny(BattleAudience::Stage::Ready);
-        if (isAnybodyReady) m_waitedForOthers += TimeManager::DeltaTime;
-        if (isAnybodyReady && (m_waitedForOthers > Patience || !IsAnybodyAwaited()))
+        m_waitTime += TimeManager::DeltaTime;
+        const bool isAnybodyReady = m_audience->IsAny(BattleClients::Stage::Ready);
+        if (isAnybodyReady) m_readyWaitTime += TimeManager::DeltaTime;
+        if (isAnybodyReady && (m_readyWaitTime > ReadyTimeout || !IsAnybodyAwaited()))
             Begin();
         else
-            m_isForsaken = m_waited > LongestWait && m_audience->AreAll(BattleAudience::Stage::Absent);
+            m_isAbandoned = m_waitTime > MaxWait && m_audience->AreAll(BattleClients::Stage::Absent);
     }
     LocalBattleSession::Tick();
 }
 
 /// Players who have left may come back later, during the fight.
 bool HostedBattle::IsAnybodyAwaited() {
-    return std::ranges::any_of(m_audience->Seats(), [this](const BattleAudience::Seat& seat) {
-        return seat.Stage != BattleAudience::Stage::Ready &&
+    return std::ranges::any_of(m_audience->Players(), [this](const BattleClients::PlayerSlot& seat) {
+        return seat.Stage != BattleClients::Stage::Ready &&
                !IsLeave(GetSessionInfoPlayerByAccount(seat.Account)->CurrentState());
     });
 }
 
 void HostedBattle::TickBattle() {
     LocalBattleSession::TickBattle();
-    TickArrivals();
+    TickJoining();
 }
 
 void HostedBattle::LateTick() {
     LocalBattleSession::LateTick();
     constexpr float Period = 0.1f;
-    m_untilPositions -= TimeManager::DeltaTime;
-    if (m_untilPositions > 0 || !m_audience->IsListening()) return;
-    m_untilPositions = std::max(m_untilPositions + Period, 0.0f);
-    TellPositions();
+    m_timeToPositions -= TimeManager::DeltaTime;
+    if (m_timeToPositions > 0 || !m_audience->IsListening()) return;
+    m_timeToPositions = std::max(m_timeToPositions + Period, 0.0f);
+    SendPositions();
 }
 
 /// Each team only gets the positions of characters that it can see.
-void HostedBattle::TellPositions() {
+void HostedBattle::SendPositions() {
     const auto& alerts = *BattleController->FireAlertController;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
         const TeamType enemies = IsTeam1(team) ? TeamType::Team2 : TeamType::Team1;
-        TellTeam<CmdCharacterSynchDesc>(team, [&](auto& message) {
+        SendToTeam<CmdCharacterSynchDesc>(team, [&](auto& message) {
             message.DeliveryMethod = BX::Network::DeliveryMethod::UnreliableSequenced;
             message.SequenceChannel = int32_t(BattleSequenceChannel::GlobalCharacterState);
             message.Time = Now();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "arena/session/LocalBattleSession.h"
-#include "battlehost/BattleAudience.h"
+#include "battlehost/BattleClients.h"
 
 namespace ZR_MultiplayerCore {
 struct CmdCanConnectDesc;
@@ -19,14 +19,14 @@ struct CmdVivoxLoginTokenRequestDesc;
 /// leaving, HostAnswers.cpp and HostEffects.cpp the messages to players.
 class HostedBattle final : public LocalBattleSession {
 public:
-    HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience);
+    HostedBattle(const BattleSetup& order, base::Ref<BattleClients> audience);
 
     const int32_t BattleID;
     /// The seconds after which a battle is abandoned if no player has joined.
-    static constexpr float LongestWait = 60;
+    static constexpr float MaxWait = 60;
     /// How many seconds players wait for the others once somebody is ready. Anybody who arrives later joins during the
     /// battle.
-    static constexpr float Patience = 20;
+    static constexpr float ReadyTimeout = 20;
 
     void Init() override;
     /// Called when the arena is loaded. The battle then waits for its players.
@@ -35,7 +35,7 @@ public:
     void Tick() override;
     void LateTick() override;
     /// True if no player has joined in time.
-    bool IsForsaken() const noexcept { return m_isForsaken; }
+    bool IsAbandoned() const noexcept { return m_isAbandoned; }
 
 protected:
     void TickBattle() override;
@@ -46,26 +46,26 @@ private:
         fill(*message);
         return message;
     }
-    template <class M, class F> void Tell(F fill) {
-        if (m_audience->IsListening()) m_audience->Tell(Make<M>(fill));
+    template <class M, class F> void Send(F fill) {
+        if (m_audience->IsListening()) m_audience->SendToPlayers(Make<M>(fill));
     }
-    template <class M, class F> void TellTeam(TeamType team, F fill) {
-        if (m_audience->IsListening()) m_audience->TellTeam(team, Make<M>(fill));
+    template <class M, class F> void SendToTeam(TeamType team, F fill) {
+        if (m_audience->IsListening()) m_audience->SendToTeam(team, Make<M>(fill));
     }
     /// Sends a message about an effect.
-    template <class M, class F> void TellOf(const CharacterEffect& effect, F fill) {
-        Tell<M>([&](M& message) {
+    template <class M, class F> void SendEffect(const CharacterEffect& effect, F fill) {
+        Send<M>([&](M& message) {
             message.Populate(effect);
             fill(message);
         });
     }
-    template <class M> void TellOf(const CharacterEffect& effect) {
-        TellOf<M>(effect, [](M&) {});
+    template <class M> void SendEffect(const CharacterEffect& effect) {
+        SendEffect<M>(effect, [](M&) {});
     }
-    void TellPositions();
+    void SendPositions();
 
     // Players joining and leaving.
-    using Seat = BattleAudience::Seat;
+    using PlayerSlot = BattleClients::PlayerSlot;
     void AddPlayers();
     void AddBots();
     void SetStakes();
@@ -74,31 +74,31 @@ private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& hello);
     void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);
     void OnResourcesPrepared(ZR_MultiplayerCore::CmdResourcesPreparedDesc& message);
-    void OnGone(Seat& seat);
+    void OnDisconnected(PlayerSlot& seat);
     void OnLeft(int32_t account);
-    void SendBeginnersHeroes();
+    void SendBeginnerHeroes();
     void LetBotPlay(int32_t account, bool plays) const;
-    base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
-    base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);
+    base::Ref<BX::Network::CmdDesc> Welcome(const PlayerSlot& seat);
+    base::Ref<BX::Network::CmdDesc> Snapshot(const PlayerSlot& seat);
     static base::Ref<BX::Network::CmdDesc> SurrenderTimer(TeamType team, bool isWait);
-    void Show(Seat& seat);
+    void SendBattle(PlayerSlot& seat);
 
     // Voice chat of the teams.
-    std::string VoiceChannelOf(const Seat& seat) const;
-    void InviteToTalk(const Seat& seat, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
+    std::string VoiceChannelOf(const PlayerSlot& seat) const;
+    void AddVoiceTokens(const PlayerSlot& seat, ZR_MultiplayerCore::CmdStartGameDesc& state) const;
     void OnVoiceLogin(ZR_MultiplayerCore::CmdVivoxLoginTokenRequestDesc& request);
     void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 
     // A character that appears as soon as all players have loaded what they need to see it.
-    struct Arrival {
+    struct JoiningPlayer {
         CharacterRespawnData* Data; // owned by the resource loader
         float Deadline;
-        std::vector<int32_t> Missing; // accounts that are still loading
+        std::vector<int32_t> PendingAccounts; // accounts that are still loading
     };
     void OnPrepared(CharacterRespawnData& data) override;
-    void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) override;
+    void SpawnAt(uint32_t characterUID, Vector3f position, Vector3f direction) override;
     void OnNeedDeregister(CharacterHuman& human, bool isForced) override;
-    void TickArrivals();
+    void TickJoining();
 
     // ---- Notifications, in the order of LocalBattleSession
 
@@ -151,7 +151,7 @@ private:
 
     void OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) override;
     void OnSelectCommand(const ZR_Core::BattleCommandDesc& message) override;
-    template <class M> void PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command);
+    template <class M> void Forward(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command);
     void OnLootObjectDropped(ZR_Core::Interactive::LootRespawnData& data) override;
     void OnStartFinishingRobbingBuilding(RobBuilding& building) override;
     void OnAutoUnLock(Character& character) override;
@@ -200,12 +200,12 @@ private:
     void OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) override;
     void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) override;
 
-    const BattleOrder& m_order;
-    const base::Ref<BattleAudience> m_audience;
+    const BattleSetup& m_order;
+    const base::Ref<BattleClients> m_audience;
     int32_t m_slots = 1;                       // per player
-    float m_waited = 0, m_waitedForOthers = 0; // in seconds
-    float m_untilPositions = 0;
-    bool m_isForsaken = false;
-    std::vector<Arrival> m_arrivals;
+    float m_waitTime = 0, m_readyWaitTime = 0; // in seconds
+    float m_timeToPositions = 0;
+    bool m_isAbandoned = false;
+    std::vector<JoiningPlayer> m_joining;
     Subscriptions m_hostEvents;
 };

@@ -16,7 +16,7 @@
 #include <sys/stat.h>
 
 // Runs one battle for players on this machine and, with --listen, on others. The lobby starts this program: see
-// protocol/battle/BattleOrder.h.
+// protocol/battle/BattleSetup.h.
 
 namespace {
 using namespace Aldermoor::Logging;
@@ -32,7 +32,7 @@ constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--balance DIR] [--li
 
 double Speed = 1;
 std::filesystem::path Balance;
-std::string Place; ///< the address at which other machines reach the players' ports; if empty, they can't
+std::string ListenAddress; ///< the address at which other machines reach the players' ports; if empty, they can't
 
 /// Returns false if the arguments are invalid.
 bool ReadOptions(std::span<char*> arguments) {
@@ -44,7 +44,7 @@ bool ReadOptions(std::span<char*> arguments) {
         else if (argument == "--balance" && ++i < arguments.size())
             Balance = arguments[i];
         else if (argument == "--listen" && ++i < arguments.size())
-            Place = arguments[i];
+            ListenAddress = arguments[i];
         else if (argument == "--speed" && ++i < arguments.size())
             Speed = std::max(std::atof(arguments[i]), 1.0);
         else if (folder.empty() && !argument.starts_with("-"))
@@ -79,22 +79,22 @@ public:
     }
 
     void Put(std::function<void(const std::filesystem::path& folder)> write) {
-        m_waiting.push_back(std::move(write));
+        m_pendingWrites.push_back(std::move(write));
         GoOn();
     }
     /// Returns false while something is still to be written.
     bool GoOn() {
         try {
-            for (; !m_waiting.empty(); m_waiting.pop_front()) m_waiting.front()(m_folder);
+            for (; !m_pendingWrites.empty(); m_pendingWrites.pop_front()) m_pendingWrites.front()(m_folder);
         } catch (const base::IOException&) {
             if (!std::exchange(m_hasFailed, true)) AotLog::Error(std::current_exception(), "The disk takes nothing.");
         }
-        return m_waiting.empty();
+        return m_pendingWrites.empty();
     }
 
 private:
     const std::filesystem::path m_folder;
-    std::deque<std::function<void(const std::filesystem::path&)>> m_waiting;
+    std::deque<std::function<void(const std::filesystem::path&)>> m_pendingWrites;
     bool m_hasFailed = false; // log only once, since the log would fill the disk again
 };
 
@@ -112,7 +112,7 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
 
 /// Finishes the battle after the process that has started this one has ended, perhaps with the last player's game. That
 /// player gets the result later, as long as the folder still exists.
-void FightOn(HostManager& host) {
+void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Patience(5); // on a busy machine, the battle may run no faster than in real time
     for (const base::TimeSpan latest = clock.Elapsed() + Patience;
@@ -123,7 +123,7 @@ void FightOn(HostManager& host) {
 void Run() {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the players' keys
     const std::filesystem::path folder = engine::Folders::PersistentData;
-    const base::CancellationToken end = base::WatchForTheEnd();
+    const base::CancellationToken end = base::WatchForTermination();
     StartLog(folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
@@ -131,10 +131,10 @@ void Run() {
     engine::DesignFile::HasAllClasses = false; // the battle isn't displayed here
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
-    const BattleAtWork atWork(folder);
-    const BattleOrder order = BattleOrder::Read(folder);
+    const BattleFolderLock atWork(folder);
+    const BattleSetup order = BattleSetup::Read(folder);
     std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
-    const PlayersPort port = Place.empty() ? PlayersPort() : PlayersPort(Place, order);
+    const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, order);
     const VoiceRelay voices(port);
     HostManager host(order, application, port, Balance);
     Outbox outbox(folder);
@@ -144,17 +144,17 @@ void Run() {
     };
     host.Battle().SessionController->EventLeaveBattle +=
         [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
-    base::TellStarter(host.Url());
+    base::ReportToParent(host.Url());
     Run(host, end, [&] {
-        for (auto& seat : host.Audience().Seats())
-            if (auto key = NewBattleKey::Take(folder, seat.Account)) {
+        for (auto& seat : host.Audience().Players())
+            if (auto key = NewBattleKey::Pop(folder, seat.Account)) {
                 port.ChangeKey(seat.SecretKey, *key);
-                BattleAudience::ChangeKey(seat, std::move(*key));
+                BattleClients::ChangeKey(seat, std::move(*key));
             }
         outbox.GoOn();
-        return host.IsOver() || host.Battle().IsForsaken();
+        return host.IsOver() || host.Battle().IsAbandoned();
     });
-    if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FightOn(host);
+    if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");
     outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);

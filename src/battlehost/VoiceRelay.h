@@ -1,14 +1,14 @@
 #pragma once
 
 #include "battlehost/IVoiceService.h"
-#include "battlehost/PlayersPort.h"
+#include "battlehost/BattlePort.h"
 #include "core/utils/Singleton.h"
 
 /// Forwards the voice of each player in a battle to their team. Clients need a token that this class has created for
 /// them, and can use it only once.
 class VoiceRelay final : public IVoiceService {
 public:
-    explicit VoiceRelay(const PlayersPort& port = {});
+    explicit VoiceRelay(const BattlePort& port = {});
     VoiceRelay(const VoiceRelay&) = delete;
     ~VoiceRelay() override;
 
@@ -16,8 +16,8 @@ public:
     std::string MakeJoinToken(const std::string& user, const std::string& channel) override;
 
 private:
-    class Hall;
-    const base::Ref<Hall> m_hall;
+    class VoiceRoom;
+    const base::Ref<VoiceRoom> m_room;
     const base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     const BX::Core::Registered<IVoiceService> m_service{*this};
 };

@@ -16,7 +16,7 @@ struct IClientWorkflow {
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
     /// Whether a local battle or a replay can start. If the player is waiting for a battle with others, a message says
     /// why not.
-    virtual bool MayBegin() const { return true; }
+    virtual bool CanStartBattle() const { return true; }
 
     /// Starts the battle that the player has chosen in the village. Training needs exactly one arena. Other modes use
     /// the arenas that were selected last. If raids are available, a battle with others needs one.

@@ -31,4 +31,4 @@ struct MainManager : BX::Core::SingletonManual<ZR_Client::IMainManagerClient> {
 
 // The client's parts of the current battle. Only valid during a battle.
 inline IBattleSessionClient& BattleClient() { return *MainManager::Instance()->SessionClient(); }
-inline InputController& PlayersInput() { return *MainManager::Instance()->InputController(); }
+inline InputController& PlayerInput() { return *MainManager::Instance()->InputController(); }

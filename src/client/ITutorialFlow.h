@@ -3,7 +3,7 @@
 #include "async/Task.h"
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/data/kinds/Metagame.h"
 
 #include <functional>
@@ -21,7 +21,7 @@ struct ITutorialFlow {
     virtual void OnLoadingScreenHidden() = 0;
     /// False if the player has already had a lesson since returning to the village. The next one comes after another
     /// battle.
-    virtual bool MayBeginLesson() const { return true; }
+    virtual bool CanBeginLesson() const { return true; }
     /// Starts the lesson that was waiting until the player had nothing else to do. Returns false if there is none.
     virtual bool TryBeginLesson() { return false; }
     /// Does so only if the player has just earned the lesson.
@@ -33,7 +33,7 @@ struct ITutorialFlow {
     virtual void LoadCurrentTutorialBattle() {}
     // The arena of the tutorial's battle, and the avatars of its bots.
     virtual ArenaType CurrentArenaType() const { return {}; }
-    virtual BXList<AvatarType> BotsAvatars() const { return {}; }
+    virtual BXList<AvatarType> BotAvatars() const { return {}; }
     /// Called when the village ends while the player continues playing.
     virtual void UnsubscribeFromController() {}
     /// Ends the tutorial's screen, because a battle with others starts or the game ends. It returns after the next
@@ -54,8 +54,8 @@ struct ITutorialFlow {
 };
 
 /// Starts and ends the game's tutorial, if it has one.
-struct ITutorialDoor {
-    virtual ~ITutorialDoor() = default;
+struct ITutorialLauncher {
+    virtual ~ITutorialLauncher() = default;
     virtual Duskel::Async::Task<> OpenAsync() = 0;
     virtual Duskel::Async::Task<> CloseAsync() = 0;
 };

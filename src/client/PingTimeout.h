@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/web/Echo.h"
+#include "engine/web/IcmpPing.h"
 #include "game/battle/session/TimeManager.h"
 
 /// A ping to a host, with a short timeout.
@@ -12,10 +12,10 @@ public:
         : EnginePing(std::move(address)),
           m_endTime(TimeManager::RealtimeSinceStartup() + static_cast<float>(timeout) / 1000) {}
 
-    const engine::Echo EnginePing;
+    const engine::IcmpPing EnginePing;
     bool IsDone() const { return EnginePing.IsDone() || TimeManager::RealtimeSinceStartup() > m_endTime; }
     /// In milliseconds; -1 without an answer.
-    int32_t Time() const { return EnginePing.IsDone() ? EnginePing.Milliseconds() : engine::Echo::None; }
+    int32_t Time() const { return EnginePing.IsDone() ? EnginePing.Milliseconds() : engine::IcmpPing::None; }
 
 private:
     const float m_endTime;

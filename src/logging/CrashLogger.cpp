@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/File.h"
-#include "base/RareErrors.h"
+#include "base/ErrorThrottle.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "logging/LogSinks.h"
@@ -75,11 +75,11 @@ void WriteToFile(const std::string& folder, const char* crashName, base::DateTim
     LogFile file{.Folder = folder, .Name = base::Replace(ProgramPath().filename().string(), ":", "-") + "_"};
     file.Stamp = crashName + time.ToUniversalTime().ToString("_yyyy-MM-ddThhmmss.fff");
     files::create_directories(folder);
-    file.MakeRoom();
+    file.DeleteOldFiles();
     base::File(file.Path(), base::File::Access::Append).Write(base::AsBytes(text));
 }
 
-bool IsWanted(CrashLogWriteCondition condition, bool isGlobalLoggerMissed) {
+bool ShouldWrite(CrashLogWriteCondition condition, bool isGlobalLoggerMissed) {
     return condition == CrashLogWriteCondition::Always ||
            (condition == CrashLogWriteCondition::IfGlobalLoggerMissed && isGlobalLoggerMissed);
 }
@@ -100,7 +100,7 @@ public:
 private:
     Worker() {
         m_errors = base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
-            if (kind == base::UnhandledKind::Screen && !m_ofFrames.IsNew(error)) return;
+            if (kind == base::UnhandledKind::Screen && !m_screenErrorThrottle.IsNew(error)) return;
             OnCrash(kind == base::UnhandledKind::Unobserved ? "UnobservedTaskException" : "UnhandledException", error);
         });
         m_nextTerminateHandler = std::set_terminate(&OnTerminate);
@@ -119,7 +119,7 @@ private:
 
     void OnCrash(const char* crashName, const std::exception_ptr& thrown) {
         const base::DateTime now = base::Clock::Device().Now();
-        const auto [options, previous] = Begin(now);
+        const auto [options, previous] = RecordRaise(now);
         LogEvent event{LogEventLevel::Fatal,
                        now,
                        "Unhandled exception raised at {RaiseTimestamp}.",
@@ -134,7 +134,7 @@ private:
     }
 
     /// Returns the current options and the time of the previous crash.
-    std::pair<CrashLoggerOptions, std::optional<base::DateTime>> Begin(base::DateTime now) {
+    std::pair<CrashLoggerOptions, std::optional<base::DateTime>> RecordRaise(base::DateTime now) {
         std::lock_guard guard(m_lock);
         return {m_options, std::exchange(m_previousRaise, now)};
     }
@@ -142,8 +142,8 @@ private:
     static void WriteOwnLog(const CrashLoggerOptions& options, const char* crashName, const LogEvent& event) {
         const std::string text = OutputTemplate("[[CRASH]] {Message:lj}{NewLine}{Exception}{NewLine}").Render(event);
         const bool isGlobalLoggerMissed = !AotLog::Logger().IsEnabled(LogEventLevel::Fatal);
-        if (IsWanted(options.writeToConsole, isGlobalLoggerMissed)) WriteToConsole(text);
-        if (!IsWanted(options.writeToFile, isGlobalLoggerMissed)) return;
+        if (ShouldWrite(options.writeToConsole, isGlobalLoggerMissed)) WriteToConsole(text);
+        if (!ShouldWrite(options.writeToFile, isGlobalLoggerMissed)) return;
         try {
             WriteToFile(options.crashLogRootPath, crashName, event.Timestamp, text);
         } catch (const std::exception& error) {
@@ -154,7 +154,7 @@ private:
     std::mutex m_lock;
     CrashLoggerOptions m_options = CrashLoggerOptions::Version2();
     std::optional<base::DateTime> m_previousRaise;
-    base::RareErrors m_ofFrames;
+    base::ErrorThrottle m_screenErrorThrottle;
     base::Unhandled::Subscription m_errors;
     std::terminate_handler m_nextTerminateHandler = nullptr;
 };

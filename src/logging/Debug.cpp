@@ -8,7 +8,7 @@ using engine::IEngineLog;
 using EngineLogType = engine::LogType;
 
 namespace {
-template <class F> void Guarded(F write) noexcept {
+template <class F> void WriteSafely(F write) noexcept {
     try {
         write();
     } catch (...) {
@@ -19,7 +19,7 @@ template <class F> void Guarded(F write) noexcept {
 
 void Debug::Write(EngineLogType raised, EngineLogType written, const std::string& text,
                   const base::Object* context) noexcept {
-    Guarded([&] {
+    WriteSafely([&] {
         EventLog.SafeInvoke(text, context, raised);
         const base::FormatArgument argument = text;
         IEngineLog::Current().LogFormat(written, context, "{0}", {&argument, 1});
@@ -40,7 +40,7 @@ void Debug::LogAssert(const LogValue& message, const base::Object* context) {
 }
 
 void Debug::LogException(const std::exception_ptr& exception, const base::Object* context) noexcept {
-    Guarded([&] {
+    WriteSafely([&] {
         EventLog.SafeInvoke(base::ErrorMessage(exception), context, EngineLogType::Exception);
         IEngineLog::Current().LogException(exception, context);
     });
@@ -69,8 +69,8 @@ void LoggerOutputEngine::Log(LogType type, const std::string& layer, const Logge
     switch (type) {
     case LogType::Info: return;
     case LogType::Warning:
-    case LogType::Assert: IEngineLog::IsNextLoggedAlready = true; return Debug::LogWarning(text);
-    case LogType::Error: IEngineLog::IsNextLoggedAlready = true; return Debug::LogError(text);
+    case LogType::Assert: IEngineLog::IsNextAlreadyLogged = true; return Debug::LogWarning(text);
+    case LogType::Error: IEngineLog::IsNextAlreadyLogged = true; return Debug::LogError(text);
     default:
         throw base::Exception(base::Format("LoggerOutputEngine. Unknown LogType {0} for message: {1}", type, text));
     }

@@ -9,10 +9,10 @@ namespace {
 using Aldermoor::Logging::AotLog;
 using Aldermoor::Logging::LogEventLevel;
 
-class LogWithoutEngine : public IEngineLog {
+class FallbackLog : public IEngineLog {
     void LogFormat(LogType type, const base::Object*, std::string_view format,
                    std::span<const base::FormatArgument> arguments) override {
-        if (std::exchange(IsNextLoggedAlready, false)) return;
+        if (std::exchange(IsNextAlreadyLogged, false)) return;
         const LogEventLevel level = type == LogType::Log       ? LogEventLevel::Information
                                     : type == LogType::Warning ? LogEventLevel::Warning
                                                                : LogEventLevel::Error;
@@ -31,7 +31,7 @@ std::atomic<IEngineLog*> s_current = nullptr;
 }
 
 IEngineLog& IEngineLog::Current() noexcept {
-    static IEngineLog& withoutEngine = *new LogWithoutEngine;
+    static IEngineLog& withoutEngine = *new FallbackLog;
     IEngineLog* const installed = s_current.load(std::memory_order_acquire);
     return installed ? *installed : withoutEngine;
 }

@@ -31,7 +31,7 @@ public:
     virtual void SetDeveloperConsoleVisible(bool isVisible) = 0;
 
     /// Set if the next message of this thread is in the structured log already, so that it isn't written there twice.
-    static inline thread_local bool IsNextLoggedAlready = false;
+    static inline thread_local bool IsNextAlreadyLogged = false;
 
     static IEngineLog& Current() noexcept;
     /// The log must live until another one is installed. Null restores the initial log.

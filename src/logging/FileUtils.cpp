@@ -12,7 +12,7 @@ namespace files = std::filesystem;
 
 namespace {
 /// Converts exceptions of std::filesystem to IOException.
-template <class F> auto WithFiles(F action) {
+template <class F> auto ConvertFileErrors(F action) {
     try {
         return action();
     } catch (const files::filesystem_error& error) {
@@ -23,7 +23,7 @@ template <class F> auto WithFiles(F action) {
 
 std::string FileUtils::CreateFolder(const std::string& root, const std::string& folder) {
     const files::path path = files::path(root) / folder;
-    WithFiles([&] { return files::create_directories(path); });
+    ConvertFileErrors([&] { return files::create_directories(path); });
     return path;
 }
 
@@ -48,13 +48,13 @@ std::string FileUtils::GeneratePath(const std::string& folder, const std::string
         if (attempt == maxAttempts)
             throw base::IOException(
                 base::Format("counter={0}; and last fileName exist in '{1}'", maxAttempts + 1, path));
-        if (!WithFiles([&] { return files::is_regular_file(path); })) return path;
+        if (!ConvertFileErrors([&] { return files::is_regular_file(path); })) return path;
     }
 }
 
 BXList<std::string> FileUtils::GetFiles(const std::string& folder, const std::string& searchPattern) {
     const std::string pattern = base::Replace(base::Replace(searchPattern, "\\", "\\\\"), "[", "\\[");
-    return WithFiles([&] {
+    return ConvertFileErrors([&] {
         BXList<std::string> paths;
         for (const auto& entry : files::directory_iterator(folder))
             if (entry.is_regular_file() && fnmatch(pattern.c_str(), entry.path().filename().c_str(), 0) == 0)

@@ -49,8 +49,8 @@ void FilteredLogger::SetFilter(base::Ref<ILogFilter> filter) {
 
 void FilteredLogger::Log(LogType type, const std::string& layer, const LogValue& message) {
     if (const auto filter = Filter(); filter && filter->IsTrapLog(message, layer, type)) return;
-    m_failure.Watch([&] { EventLog.SafeInvoke(type, layer, message); });
-    for (const auto& logger : Loggers) m_failure.Watch([&] { logger->Log(type, layer, message); });
+    m_failure.TryWrite([&] { EventLog.SafeInvoke(type, layer, message); });
+    for (const auto& logger : Loggers) m_failure.TryWrite([&] { logger->Log(type, layer, message); });
 }
 
 void FilteredLogger::Dispose() {

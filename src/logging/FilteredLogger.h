@@ -37,7 +37,7 @@ private:
 };
 
 /// Forwards the entries that pass its filter to its own event and to plain loggers. The owner subscribes it with
-/// Logger::EventLog += KeptMethod<&FilteredLogger::Log>(logger), and unsubscribes it before Dispose. If a receiver
+/// Logger::EventLog += OwningMethod<&FilteredLogger::Log>(logger), and unsubscribes it before Dispose. If a receiver
 /// throws, neither the other receivers nor the code that logs are affected; the first such exception is written to the
 /// structured log.
 class FilteredLogger : public base::Object {

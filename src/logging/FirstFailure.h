@@ -8,7 +8,7 @@ namespace BX::Core {
 /// on a full disk every line fails.
 class FirstFailure {
 public:
-    template <class F> void Watch(F&& write) noexcept {
+    template <class F> void TryWrite(F&& write) noexcept {
         try {
             write();
         } catch (...) {

@@ -17,7 +17,7 @@ public:
     virtual void Dispose() {}
 
     /// Logs a message of the engine: IEngineLog::EventMessageReceived +=
-    /// KeptMethod<&ILogger::LogEngineMessage>(logger).
+    /// OwningMethod<&ILogger::LogEngineMessage>(logger).
     void LogEngineMessage(const std::string& message, const std::string& stackTrace, engine::LogType type);
 };
 

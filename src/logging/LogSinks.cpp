@@ -24,19 +24,19 @@ public:
     ~FileSink() override { Close(); }
 
     void Emit(const LogEvent& event) override {
-        std::string text = base::InviteKey::Hide(m_template.Render(event));
+        std::string text = base::InviteKey::Mask(m_template.Render(event));
         std::lock_guard guard(m_lock);
         if (m_isClosed) return;
-        if (m_waiting.size() == BufferedEvents) m_waiting.pop_front();
-        m_waiting.push_back(std::move(text));
-        m_hasChanged.notify_one();
+        if (m_queue.size() == BufferedEvents) m_queue.pop_front();
+        m_queue.push_back(std::move(text));
+        m_condition.notify_one();
     }
 
     void Close() override {
         {
             std::lock_guard guard(m_lock);
             if (std::exchange(m_isClosed, true)) return;
-            m_hasChanged.notify_one();
+            m_condition.notify_one();
         }
         m_writer.join();
     }
@@ -44,7 +44,7 @@ public:
 private:
     static spdlog::sink_ptr Open(const LogFile& file) {
         spdlog::file_event_handlers handlers;
-        handlers.before_open = [file](const std::string&) { file.MakeRoom(); };
+        handlers.before_open = [file](const std::string&) { file.DeleteOldFiles(); };
         try {
             auto target = std::make_shared<spdlog::sinks::rotating_file_sink_st>(
                 file.Path(), file.SizeLimit, file.RetainedFileCount, false, handlers);
@@ -60,10 +60,10 @@ private:
     void WriteAll() {
         std::unique_lock lock(m_lock);
         for (;;) {
-            m_hasChanged.wait(lock, [&] { return m_isClosed || !m_waiting.empty(); });
-            if (m_waiting.empty()) return;
-            const std::string text = std::move(m_waiting.front());
-            m_waiting.pop_front();
+            m_condition.wait(lock, [&] { return m_isClosed || !m_queue.empty(); });
+            if (m_queue.empty()) return;
+            const std::string text = std::move(m_queue.front());
+            m_queue.pop_front();
             lock.unlock();
             Write(text);
             lock.lock();
@@ -83,8 +83,8 @@ private:
     const spdlog::sink_ptr m_file; // only used by the writer thread
     bool m_hasFailed = false;      // only used by the writer thread
     std::mutex m_lock;             // guards the following members
-    std::condition_variable m_hasChanged;
-    std::deque<std::string> m_waiting;
+    std::condition_variable m_condition;
+    std::deque<std::string> m_queue;
     bool m_isClosed = false;
     std::thread m_writer;
 };
@@ -95,7 +95,7 @@ public:
         : LogSink(minimumLevel), m_template(std::move(outputTemplate)) {}
 
     void Emit(const LogEvent& event) override {
-        const std::string text = base::WithoutControls(base::InviteKey::Hide(m_template.Render(event)));
+        const std::string text = base::WithoutControls(base::InviteKey::Mask(m_template.Render(event)));
         std::fwrite(text.data(), 1, text.size(), stdout);
         std::fflush(stdout);
     }
@@ -105,7 +105,7 @@ private:
 };
 }
 
-void LogFile::MakeRoom() const {
+void LogFile::DeleteOldFiles() const {
     std::error_code ignored; // files that can't be read or deleted are kept
     std::vector<std::pair<files::file_time_type, files::path>> old;
     for (files::directory_iterator entry(Folder, ignored), end; entry != end; entry.increment(ignored))

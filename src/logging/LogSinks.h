@@ -16,7 +16,7 @@ struct LogFile {
 
     std::string Path() const { return Folder + "/" + Name + Stamp + ".log"; }
     /// Deletes the oldest files until fewer than RetainedFileCount are left, so that there is room for a new one.
-    void MakeRoom() const;
+    void DeleteOldFiles() const;
 };
 
 /// Events are buffered and written by a thread of the sink, so that logging never blocks the game. If the buffer of

@@ -47,7 +47,7 @@ void LoggerFile::Log(LogType type, const std::string& layer, const LogValue& mes
 }
 
 void LoggerFile::Write(const Entry& entry) noexcept {
-    m_failure.Watch([&] {
+    m_failure.TryWrite([&] {
         std::lock_guard guard(m_writerLock);
         if (!m_writer) throw base::ObjectDisposedException();
         m_writer->Write(LogEntryText(entry.Type, entry.Layer, entry.Message));
@@ -62,7 +62,7 @@ void LoggerFile::FlushRegularly() {
         {
             std::unique_lock guard(m_disposingLock);
             const std::chrono::milliseconds interval(FlushInterval);
-            isLast = m_disposingChanged.wait_for(guard, interval, [this] { return m_disposing; });
+            isLast = m_condition.wait_for(guard, interval, [this] { return m_disposing; });
         }
         try {
             std::lock_guard guard(m_writerLock);
@@ -78,10 +78,10 @@ void LoggerFile::Dispose() {
         std::lock_guard guard(m_disposingLock);
         if (std::exchange(m_disposing, true)) return;
     }
-    m_disposingChanged.notify_all();
+    m_condition.notify_all();
     if (m_syncContext) m_syncContext->Flush();
     if (m_flushThread.joinable()) m_flushThread.join();
-    m_failure.Watch([this] {
+    m_failure.TryWrite([this] {
         std::lock_guard guard(m_writerLock);
         const auto writer = std::move(m_writer);
         writer->WriteLine("\nEnd log at " + TimeText());

@@ -47,7 +47,7 @@ private:
     void FlushRegularly();
 
     std::mutex m_disposingLock;
-    std::condition_variable m_disposingChanged;
+    std::condition_variable m_condition;
     bool m_disposing = false;
     base::Ref<AsyncActionSynchronizationContext> m_syncContext;
     std::thread m_flushThread;

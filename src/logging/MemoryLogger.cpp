@@ -9,13 +9,13 @@ void MemoryLogger::Log(LogType type, const std::string& layer, const LogValue& m
     std::lock_guard guard(m_lock);
     if (m_isDisposed) throw base::ObjectDisposedException();
     m_log += entry;
-    Shorten();
+    Truncate();
 }
 
 /// Removes a quarter of the log at once, so that the text isn't moved for each entry.
-void MemoryLogger::Shorten() {
-    if (m_log.size() <= LongestLog) return;
-    const size_t lineEnd = m_log.find('\n', m_log.size() - LongestLog * 3 / 4);
+void MemoryLogger::Truncate() {
+    if (m_log.size() <= MaxLogSize) return;
+    const size_t lineEnd = m_log.find('\n', m_log.size() - MaxLogSize * 3 / 4);
     m_log.erase(0, lineEnd == m_log.npos ? lineEnd : lineEnd + 1);
 }
 
@@ -35,7 +35,7 @@ void MemoryLogger::Clear() {
     m_log.clear();
 }
 
-std::string MemoryLogger::Take() {
+std::string MemoryLogger::ReadAndClear() {
     std::lock_guard guard(m_lock);
     return std::exchange(m_log, {});
 }
@@ -44,7 +44,7 @@ void MemoryLogger::PutBack(std::string earlier) {
     std::lock_guard guard(m_lock);
     if (m_isDisposed) return;
     m_log = std::move(earlier) + m_log;
-    Shorten();
+    Truncate();
 }
 
 }

@@ -15,7 +15,7 @@ template <class T> bool ParseNumber(std::string_view text, T& number) {
 }
 
 /// Parses a placeholder with its braces. Returns literal text if it isn't valid.
-TemplatePiece ParseHole(std::string_view text) {
+TemplatePiece ParsePlaceholder(std::string_view text) {
     TemplatePiece hole{text};
     std::string_view inner = text.substr(1, text.size() - 2);
     if (const size_t colon = inner.find(':'); colon != inner.npos) {
@@ -32,7 +32,7 @@ TemplatePiece ParseHole(std::string_view text) {
     return hole;
 }
 
-std::optional<size_t> HoleNumber(const TemplatePiece& hole) {
+std::optional<size_t> PlaceholderIndex(const TemplatePiece& hole) {
     size_t number = 0;
     return ParseNumber(hole.Name, number) ? std::optional(number) : std::nullopt;
 }
@@ -55,7 +55,7 @@ std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
         if (brace != 0)
             pieces.push_back({text.substr(0, brace)});
         else
-            pieces.push_back(closed && !doubled ? ParseHole(text.substr(0, end + 1))
+            pieces.push_back(closed && !doubled ? ParsePlaceholder(text.substr(0, end + 1))
                                                 : TemplatePiece{text.substr(0, 1)});
         text.remove_prefix(pieces.back().Text.size() + doubled);
     }
@@ -68,9 +68,9 @@ std::vector<LogProperty> BindProperties(std::string_view messageTemplate, std::s
     std::vector<TemplatePiece> holes = ParseTemplate(messageTemplate);
     std::erase_if(holes, [](const TemplatePiece& piece) { return piece.Name.empty(); });
     const bool numbered =
-        std::ranges::all_of(holes, [](const TemplatePiece& hole) { return HoleNumber(hole).has_value(); });
+        std::ranges::all_of(holes, [](const TemplatePiece& hole) { return PlaceholderIndex(hole).has_value(); });
     for (size_t i = 0; i < holes.size(); ++i)
-        if (const size_t index = numbered ? *HoleNumber(holes[i]) : i; index < values.size())
+        if (const size_t index = numbered ? *PlaceholderIndex(holes[i]) : i; index < values.size())
             properties.push_back({std::string(holes[i].Name), values[index]});
     return properties;
 }

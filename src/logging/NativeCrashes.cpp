@@ -18,7 +18,7 @@ namespace Aldermoor::Logging {
 
 namespace {
 /// A ring buffer with the end of a text.
-class LastText {
+class TextRingBuffer {
 public:
     void Append(std::string_view text) {
         std::lock_guard guard(m_lock);
@@ -38,7 +38,7 @@ private:
     size_t m_size = 0;
     char m_text[16 << 10];
 };
-LastText s_lastLines;
+TextRingBuffer s_lastLines;
 
 class LastLinesSink : public LogSink {
 public:

@@ -7,7 +7,7 @@ namespace Aldermoor::Logging {
 namespace {
 using Pieces = std::vector<TemplatePiece>;
 
-bool Shows(const Pieces& pieces, const std::string& property) {
+bool HasHole(const Pieces& pieces, const std::string& property) {
     return std::ranges::find(pieces, property, &TemplatePiece::Name) != pieces.end();
 }
 
@@ -15,7 +15,7 @@ std::string RemainingProperties(const LogEvent& event, const Pieces& output) {
     const Pieces message = ParseTemplate(event.MessageTemplate);
     base::Json::Object remaining;
     for (const LogProperty& property : event.Properties)
-        if (!Shows(message, property.Name) && !Shows(output, property.Name))
+        if (!HasHole(message, property.Name) && !HasHole(output, property.Name))
             remaining.push_back({property.Name, property.Value.ToJson()});
     return base::Json(std::move(remaining)).ToString();
 }
@@ -25,7 +25,7 @@ std::string LevelText(LogEventLevel level, std::string_view format) {
     return format == "u3" ? ShortNames[static_cast<size_t>(level)] : base::EnumText(level);
 }
 
-std::string HoleText(const LogEvent& event, const TemplatePiece& hole, const Pieces& output) {
+std::string PlaceholderText(const LogEvent& event, const TemplatePiece& hole, const Pieces& output) {
     if (hole.Name == "NewLine") return "\n";
     if (hole.Name == "Timestamp") return event.Timestamp.ToString(hole.Format.empty() ? TimestampPattern : hole.Format);
     if (hole.Name == "Message") return event.RenderMessage(hole.Format);
@@ -43,7 +43,7 @@ std::string OutputTemplate::Render(const LogEvent& event) const {
         if (piece.Name.empty())
             text += piece.Text;
         else
-            text += piece.Align(HoleText(event, piece, m_pieces));
+            text += piece.Align(PlaceholderText(event, piece, m_pieces));
     return text;
 }
 

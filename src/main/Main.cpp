@@ -10,7 +10,7 @@
 #include "client/commentary/Commentator.h"
 #include "client/connection/LocalServers.h"
 #include "engine/app/Application.h"
-#include "engine/app/Heap.h"
+#include "engine/app/AllocatorSettings.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 #include "engine/device/Screen.h"
@@ -76,7 +76,7 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 }
 
 /// Prints a line in the terminal.
-void Say(const std::string& line) {
+void PrintMessage(const std::string& line) {
     std::puts(base::WithoutControls(line).c_str());
     std::fflush(stdout);
 }
@@ -88,16 +88,16 @@ void ChooseServers(const Options& options) {
         auto& servers = LocalServers::Instance();
         servers.FriendsAddress = options.Listen;
         servers.EventOpenToFriends +=
-            [](const std::string& link) { Say("Friends join you with: ./run --server " + link); };
+            [](const std::string& link) { PrintMessage("Friends join you with: ./run --server " + link); };
     }
     FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
     if (const std::string link = FriendLink::Current(); !link.empty())
-        Say("You play on the servers at " + BX::Network::Uri::Parse(link).Host +
+        PrintMessage("You play on the servers at " + BX::Network::Uri::Parse(link).Host +
             ". To go back to your own village: ./run --server none");
 }
 
 /// Prevents a second instance, which would overwrite the files of the first one.
-base::File TakeFolder() {
+base::File LockDataFolder() {
     engine::Folders::MakePersistentData();
     try {
         return base::File(engine::Folders::PersistentData / "running", base::File::Access::Update);
@@ -118,11 +118,11 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
     } catch (const base::InvalidOperationException& error) {
         throw base::Exception(error.Message() + "\nTo watch a bot play without one: ./run --headless");
     }
-    Say("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log is in " +
+    PrintMessage("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log is in " +
         (engine::Folders::PersistentData / "logs").string());
     if (options.IsHeadless) {
-        Say("A bot plays for you, one battle after another. Ctrl+C ends the game.");
-        Commentator::Say = Say;
+        PrintMessage("A bot plays for you, one battle after another. Ctrl+C ends the game.");
+        Commentator::Say = PrintMessage;
     }
     engine::Screen& screen = engine::Screen::Current();
     if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
@@ -137,7 +137,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
 /// Returns false if the settings couldn't be saved.
 bool Run(const Options& options) {
     ChooseServers(options);
-    const base::File folder = TakeFolder();
+    const base::File folder = LockDataFolder();
     EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
@@ -160,13 +160,13 @@ int main(int count, char** arguments) {
         std::fprintf(options ? stdout : stderr, Usage, arguments[0]);
         return options ? 0 : 2;
     }
-    engine::Heap::Configure();
+    engine::AllocatorSettings::Configure();
     signal(SIGPIPE, SIG_IGN); // writing to a closed terminal or connection should be an ordinary error
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
-        if (!base::EndsGame(kind)) return;
+        if (!base::IsFatal(kind)) return;
         hasFailed = true;
-        engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not exist yet
+        engine::MainThread::Post(&engine::Application::Quit); // the crash reporter may not exist yet
     });
     try {
         if (!Run(*options)) {

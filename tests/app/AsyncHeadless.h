@@ -10,7 +10,7 @@
 struct AsyncHeadless : engine::Headless {
     /// Runs frames until the task has finished, and rethrows its error.
     void Await(Duskel::Async::Task<> task) {
-        const auto end = Wait(std::move(task));
+        const auto end = AwaitTask(std::move(task));
         StepUntil([&] { return end.IsCompleted(); });
         end.GetResult();
     }
@@ -27,7 +27,7 @@ struct AsyncHeadless : engine::Headless {
 
 private:
     /// Some awaitables, such as Yield(), only finish for a coroutine that awaits them.
-    static Duskel::Async::Task<> Wait(Duskel::Async::Task<> task) { co_await std::move(task); }
+    static Duskel::Async::Task<> AwaitTask(Duskel::Async::Task<> task) { co_await std::move(task); }
 
     const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope m_scope{m_context};

@@ -24,25 +24,25 @@ protected:
     ~BalanceContent() override { Managers::BalanceManager::FreeInstance(); }
     void TearDown() override { EXPECT_THAT(Mistakes, testing::IsEmpty()); }
 
-    void Expect(bool isRight, const std::string& mistake) {
+    void ExpectThat(bool isRight, const std::string& mistake) {
         if (!isRight) Mistakes.push_back(mistake);
     }
-    void ExpectAbove0(const std::string& where, const auto& record, std::initializer_list<const char*> members) {
+    void ExpectPositive(const std::string& where, const auto& record, std::initializer_list<const char*> members) {
         for (const char* name : members) {
             const base::Member& member = *record.AsRecord().Type.FindMember(name);
             member.Get(&record, [&](const void* value) {
                 base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                                [&](auto& number) { Expect(number > 0, where + "." + name + " must be above 0"); });
+                                [&](auto& number) { ExpectThat(number > 0, where + "." + name + " must be above 0"); });
             });
         }
     }
     /// Makes a lookup that the game will make. A result of null or 0 is a mistake too.
-    template <class F> void Ask(const std::string& where, F question) {
+    template <class F> void CheckLookup(const std::string& where, F question) {
         try {
             if constexpr (std::is_void_v<decltype(question())>)
                 question();
             else
-                Expect(static_cast<bool>(question()), where + " is missing");
+                ExpectThat(static_cast<bool>(question()), where + " is missing");
         } catch (const base::Exception& error) {
             Mistakes.push_back(where + ": " + error.what());
         }

@@ -18,7 +18,7 @@ using base::Format;
 
 /// Finds unreadable content in a file, and members that its records lack.
 struct BalanceFiles : BalanceContent, base::IDesign {
-    void Refer(const base::ReferenceAccess&, void*, std::string_view text) override {
+    void ResolveReference(const base::ReferenceAccess&, void*, std::string_view text) override {
         throw base::JsonException("\"" + std::string(text) + "\" names no object.");
     }
     void Report(std::string mistake) override { Mistakes.push_back(File + mistake); }
@@ -27,7 +27,7 @@ struct BalanceFiles : BalanceContent, base::IDesign {
 };
 
 TEST_F(BalanceFiles, HaveOnlyWhatTheirRecordsHave) {
-    for (const BalanceKind& kind : Managers::BalanceManager::Kinds()) {
+    for (const BalanceFileInfo& kind : Managers::BalanceManager::FileInfos()) {
         File = kind.FileName();
         GameSettingsLoader().LoadDescs(kind, Folder(), {.Design = this});
     }
@@ -38,8 +38,8 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
         ForEach<RewardDesc>(base::ValueTypeOf<T>, &record, GetBalanceDescFileName<T>() + ": ",
                             [&](const RewardDesc& reward, const std::string& where) {
                                 if (const auto* card = dynamic_cast<const CardsRewardDesc*>(reward.BalanceDesc.Get()))
-                                    Ask(where, [&] { return Balance.HasCard(card->Quality, card->SettingsID); });
-                                Expect(reward.RewardCount() > 0, where + " gives nothing");
+                                    CheckLookup(where, [&] { return Balance.HasCard(card->Quality, card->SettingsID); });
+                                ExpectThat(reward.RewardCount() > 0, where + " gives nothing");
                             });
     };
     check(*Balance.LeagueDesc);
@@ -50,21 +50,21 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& day : Balance.DailyRewards->Rewards) // which are repeated each month
-        Expect(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
+        ExpectThat(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
                "daily_rewards.json: who has it already gets nothing");
 
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {
         const std::string where = Format("challenges.json: {0}", id);
         for (const auto& given : {challenge->ChampionReward, challenge->GuaranteedReward})
-            for (const auto& [place, rewards] : given) Ask(where, [&] { Balance.GetRewardDescs(rewards); });
-        Ask(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
+            for (const auto& [place, rewards] : given) CheckLookup(where, [&] { Balance.GetRewardDescs(rewards); });
+        CheckLookup(where, [&] { challenges.TokensSettingsDescs[challenge->TokensSettingsID]; });
     }
     // Each season is followed by another one, in every year.
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
     const auto inAnyYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
     for (const auto& [season, period] : seasons)
-        Expect(std::ranges::any_of(
+        ExpectThat(std::ranges::any_of(
                    seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
                "challenges.json: no season follows " + EnumText(season));
 }
@@ -72,7 +72,7 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
 /// Each of these types that the game knows has a row.
 TEST_F(BalanceContent, EveryTypeOccurs) {
     const auto check = [&]<class E>(const char* file, const auto& known, E, const auto& isUsed) {
-        for (const E type : EnumValues<E>()) Expect(known.contains(type) || !isUsed(type), file + EnumText(type));
+        for (const E type : EnumValues<E>()) ExpectThat(known.contains(type) || !isUsed(type), file + EnumText(type));
     };
     // Some types are only names, without an implementation.
     const auto canBe = [](const auto& make) {
@@ -118,7 +118,7 @@ TEST_F(BalanceContent, CardsFindTheirItems) {
     for (const auto& card : Balance.CardsSettings)
         for (const auto& [quality, settings] : card->Qualities)
             if (const auto* wanted = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
-                Expect(std::ranges::any_of(Balance.RankedCraftingRecipes[wanted->Rank],
+                ExpectThat(std::ranges::any_of(Balance.RankedCraftingRecipes[wanted->Rank],
                                            [&](const auto& recipe) {
                                                return recipe->ItemType == wanted->EquipmentItemType &&
                                                       HasAnyFlag(recipe->CharacterViewTypes, wanted->CharacterViewType);
@@ -128,23 +128,23 @@ TEST_F(BalanceContent, CardsFindTheirItems) {
 
 TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     const auto& tutorials = Balance.TutorialPackageDescs;
-    for (const int32_t id : {5, 19, 21, 27, 30}) Ask("tutorial_packages.json", [&] { return tutorials[id]; });
+    for (const int32_t id : {5, 19, 21, 27, 30}) CheckLookup("tutorial_packages.json", [&] { return tutorials[id]; });
     for (const auto& [id, tutorial] : tutorials) {
-        Ask(Format("tutorial_packages.json: {0}", id), [&] {
+        CheckLookup(Format("tutorial_packages.json: {0}", id), [&] {
             for (int32_t screen = tutorial->StartScreenID; screen != -1;)
                 screen = tutorial->TutorialScreenDict[screen].NextID;
             if (tutorial->RequiredTask != -1) Balance.GetTaskDescByID(tutorial->RequiredTask);
         });
     }
     for (const auto& [building, access] : Balance.VillageBuildingAccess)
-        Ask("building_access.json: " + EnumText(building),
+        CheckLookup("building_access.json: " + EnumText(building),
             [&] { tutorials[access->TutorialPackageID]->TutorialScreenDict[access->TutorialScreenID]; });
 
     const auto check = [&](const TaskDesc& task) {
         const std::string where = Format("tasks.json: {0}", task.ID);
-        ExpectAbove0(where, task, {"GoalScore"});
-        Expect(!task.RewardsWeight.empty(), where + " gives nothing");
-        Ask(where, [&] {
+        ExpectPositive(where, task, {"GoalScore"});
+        ExpectThat(!task.RewardsWeight.empty(), where + " gives nothing");
+        CheckLookup(where, [&] {
             if (const auto* others = dynamic_cast<const CompleteOthersTaskSettings*>(task.AdditionalSettings.Get()))
                 for (const int32_t id : others->TasksIDs) Balance.GeneralTaskDescs[id];
             for (const int32_t tutorial : task.RequiredTutorials) tutorials[tutorial];
@@ -165,7 +165,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
                 }))
                 reached.insert(id);
     for (const auto& [id, task] : Balance.GeneralTaskDescs)
-        Expect(isReached(id), Format("tasks.json: {0} never comes", id));
+        ExpectThat(isReached(id), Format("tasks.json: {0} never comes", id));
 
     // The tasks of the previous days aren't repeated.
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
@@ -175,7 +175,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
             for (const DailyTaskQualityDesc& premium : general.PremiumBattlePassTaskQuality) {
                 const auto drawn =
                     std::ranges::count(day.QualityTypes, quality) + std::ranges::count(premium.QualityTypes, quality);
-                Expect(tasks.Count() >= drawn * (general.CountNotAvalibleDailyTask + 1),
+                ExpectThat(tasks.Count() >= drawn * (general.CountNotAvalibleDailyTask + 1),
                        "tasks.json: too few daily tasks: " + EnumText(quality));
             }
     }
@@ -184,7 +184,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
 TEST_F(BalanceContent, EquipmentHasItsPictures) {
     for (const auto& [id, recipe] : Balance.AllRecipes) {
         const std::string icon = AssetPathProvider::EquipmentItemIcon(recipe->ResourceItemType, recipe->ViewType);
-        Expect(exists(engine::Folders::Generated() / "resources" / (icon + ".png")),
+        ExpectThat(exists(engine::Folders::Generated() / "resources" / (icon + ".png")),
                Format("recipes.json: {0} has no {1}.png", id, icon));
     }
 }
@@ -196,10 +196,10 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
         TextManager::Instance().SetCurrentLanguage(language);
         // An unknown text is its key in angle brackets. Each [Member] in a text is a member of the effect.
         const auto expect = [&](const std::string& text, const EffectBalanceDesc& effect = {}) {
-            Expect(!text.starts_with('>'), language + " lacks " + text);
+            ExpectThat(!text.starts_with('>'), language + " lacks " + text);
             for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {
                 to = text.find(']', from);
-                Expect(effect.AsRecord().Type.FindMember(text.substr(from + 1, to - from - 1)),
+                ExpectThat(effect.AsRecord().Type.FindMember(text.substr(from + 1, to - from - 1)),
                        language + " names a member that the record lacks: " + text);
             }
         };
@@ -221,7 +221,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
             expect(TextProvider::GetDrakkarHeadName(head->Type));
             const std::string text = TextProvider::GetDrakkarHeadFullDescription(*head);
             expect(text);
-            Expect(text.find('{') == text.npos, language + " names a figure that the head lacks: " + text);
+            ExpectThat(text.find('{') == text.npos, language + " names a figure that the head lacks: " + text);
         }
         for (const base::RecordType* type : base::RecordType::All())
             for (const base::Member& member : type->Members())

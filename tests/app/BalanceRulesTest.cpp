@@ -19,11 +19,11 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
         if (IsSecondary(type)) continue;
         const std::string name = EnumText(type);
         const auto character = Balance.GetCharacterBalance(type);
-        ExpectAbove0("characters.json: " + name, *character, {"BaseHealth", "BaseDamage"});
+        ExpectPositive("characters.json: " + name, *character, {"BaseHealth", "BaseDamage"});
         for (const CharacterEffectType ability : {character->Ability1, character->Ability2, character->Fatality}) {
-            Expect((ability == NoEffect) == IsNPC(type), "characters.json: abilities of " + name);
+            ExpectThat((ability == NoEffect) == IsNPC(type), "characters.json: abilities of " + name);
             if (ability != NoEffect)
-                Ask("abilities.json: " + EnumText(ability),
+                CheckLookup("abilities.json: " + EnumText(ability),
                     [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
         }
         if (IsNPC(type)) continue;
@@ -35,9 +35,9 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
             if (IsWeapon(slot) && !Balance.IsCharacterHasWeaponSlot(type, slot)) continue;
             const std::string where = "recipes.json: " + EnumText(item) + " of " + name;
             for (const auto& [level, hall] : Balance.GreatHallCharacterSettings)
-                Ask(where, [&] { return Balance.GenerateDefaultEquipmentItem(type, slot, *hall); });
+                CheckLookup(where, [&] { return Balance.GenerateDefaultEquipmentItem(type, slot, *hall); });
             for (const auto& [rank, desc] : Balance.Ranks)
-                Ask(Format("{0} of rank {1}", where, rank), [&] {
+                CheckLookup(Format("{0} of rank {1}", where, rank), [&] {
                     return Balance.GenerateEqupmentItemType(type, item, rank, general.BotGeneratorItemRankOdds);
                 });
         }
@@ -45,17 +45,17 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     // Values that grow with the level have two decimals. With more, rounding would show players odd numbers.
     for (const auto& ability : Balance.Abilities) {
         const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
-        Expect(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
+        ExpectThat(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
                Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
                       ability->Level, shown->Cooldown, base::ToJson(shown->Effect->AsRecord(), base::CompactJson)));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)
-            Ask("general_settings.json: PremiumCharactersCost",
+            CheckLookup("general_settings.json: PremiumCharactersCost",
                 [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
     // The tutorial battle starts before the game knows the season, so heroes of later seasons can't take part.
     for (const CharacterType type : {CharacterType::Gunnar, CharacterType::Brynhildr, CharacterType::Rurik})
-        Expect(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
+        ExpectThat(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
                "battle_pass.json: the first lesson lacks " + EnumText(type));
 }
 
@@ -63,22 +63,22 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const auto& [id, recipe] : Balance.CraftingRecipes) {
         const std::string where = Format("recipes.json: {0}", id);
-        Ask(where, [&] { return recipe->MainMaterialQuality() == MaterialQuality::Any; });
-        Ask(where, [&] { ToCategory(recipe->ResourceItemType); });
+        CheckLookup(where, [&] { return recipe->MainMaterialQuality() == MaterialQuality::Any; });
+        CheckLookup(where, [&] { ToCategory(recipe->ResourceItemType); });
         for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
-            Ask("equipment_crafting_desc.json, for recipe " + std::to_string(id), [&] {
+            CheckLookup("equipment_crafting_desc.json, for recipe " + std::to_string(id), [&] {
                 return Balance.GetCraftingTime(*recipe, quality, false) > 0 &&
                        Balance.GetCraftingCost(*recipe, false) > 0;
             });
-            Ask("general_settings.json: SmithyLevelsForMaterialQualities",
+            CheckLookup("general_settings.json: SmithyLevelsForMaterialQualities",
                 [&] { return general.SmithyLevelsForMaterialQualities[quality]; });
-            Ask("general_settings.json: MaterialMetascoreCoefficient",
+            CheckLookup("general_settings.json: MaterialMetascoreCoefficient",
                 [&] { return general.MaterialMetascoreCoefficient[quality]; });
         }
     }
     for (const auto& [activity, glyphs] : Balance.GlyphTypes) {
         for (const CharacterEffectType glyph : glyphs)
-            Ask("glyphs_balance_desc.json: " + EnumText(glyph), [&] {
+            CheckLookup("glyphs_balance_desc.json: " + EnumText(glyph), [&] {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
@@ -93,83 +93,83 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                     });
                     return figure;
                 };
-                Expect(figureAt(2) <= figureAt(1) * 1.25f,
+                ExpectThat(figureAt(2) <= figureAt(1) * 1.25f,
                        Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
             }
-        Ask("runes_count.json: " + EnumText(activity),
+        CheckLookup("runes_count.json: " + EnumText(activity),
             [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
     }
     for (const auto& head : Balance.DrakkarHeads)
-        Expect(head->EffectType() == ToCharacterEffect(head->Type),
+        ExpectThat(head->EffectType() == ToCharacterEffect(head->Type),
                "drakkar_heads.json: the effect of " + EnumText(head->Type));
 }
 
 TEST_F(BalanceContent, EverythingCanBeRaised) {
     for (const TimeCostType type : EnumValues<TimeCostType>())
-        Ask("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
-    for (const int32_t smith : {1, 2, 3, 4}) Ask("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });
+        CheckLookup("time_costs.json: " + EnumText(type), [&] { return Balance.TimeCosts[type].Count() > 1; });
+    for (const int32_t smith : {1, 2, 3, 4}) CheckLookup("smith_costs.json", [&] { return Balance.SmithCosts[smith]; });
     for (int32_t level = 1; level <= Balance.BuildingMaxLevel; ++level) {
         for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades) {
             const std::string where = Format("building_upgrades.json: {0}, level {1}", EnumText(building), level);
             const auto upgrade = Balance.GetBuildingUpgradeDesc(building, level);
-            Expect(static_cast<bool>(upgrade) == (level < Balance.BuildingMaxLevel), where);
-            if (upgrade) ExpectAbove0(where, *upgrade, {"Cost", "UpgradeTime"});
+            ExpectThat(static_cast<bool>(upgrade) == (level < Balance.BuildingMaxLevel), where);
+            if (upgrade) ExpectPositive(where, *upgrade, {"Cost", "UpgradeTime"});
         }
-        Ask(Format("drakkars.json: {0}", level), [&] { return Balance.Drakkars[level]->Durability; });
-        Ask(Format("ranks.json: {0}", level), [&] { return Balance.Ranks[level]; });
-        Ask(Format("recipes.json: rank {0}", level), [&] { return !Balance.RankedCraftingRecipes[level].empty(); });
+        CheckLookup(Format("drakkars.json: {0}", level), [&] { return Balance.Drakkars[level]->Durability; });
+        CheckLookup(Format("ranks.json: {0}", level), [&] { return Balance.Ranks[level]; });
+        CheckLookup(Format("recipes.json: rank {0}", level), [&] { return !Balance.RankedCraftingRecipes[level].empty(); });
     }
     for (int32_t level = 1; level <= Balance.CharacterMaxLevel(); ++level) {
-        Ask("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
-        Ask("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
+        CheckLookup("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
+        CheckLookup("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
     }
-    Expect(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 needs nothing");
-    Expect(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 needs nothing");
-    Ask("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
+    ExpectThat(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 needs nothing");
+    ExpectThat(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 needs nothing");
+    CheckLookup("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
     const auto& halls = Balance.GeneralSettings->GreatHallVillageLevelRequirements;
-    Expect(halls.Count() == Balance.BuildingMaxLevel && std::ranges::is_sorted(halls),
+    ExpectThat(halls.Count() == Balance.BuildingMaxLevel && std::ranges::is_sorted(halls),
            "general_settings.json: GreatHallVillageLevelRequirements");
     for (int32_t hall = 1; hall <= halls.Count(); ++hall) {
-        Ask("great_hall_character_settings.json", [&] { return Balance.GreatHallCharacterSettings[hall]; });
-        Ask("player_levels.json", [&] { return Balance.PlayerLevels[halls[hall - 1]]; });
+        CheckLookup("great_hall_character_settings.json", [&] { return Balance.GreatHallCharacterSettings[hall]; });
+        CheckLookup("player_levels.json", [&] { return Balance.PlayerLevels[halls[hall - 1]]; });
     }
 }
 
 TEST_F(BalanceContent, EverythingHasItsPrice) {
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const CardQuality quality : EnumValues<CardQuality>())
-        Ask("knorr_store.json: CardsBalanceDesc",
+        CheckLookup("knorr_store.json: CardsBalanceDesc",
             [&] { return Balance.GetCardMaxBoughtCount(quality) > 0 && Balance.GetCardCostMultiplier(quality) > 0; });
     for (const auto& [type, offer] : Balance.PersonalOffers)
-        ExpectAbove0("personal_offers.json: " + EnumText(type), *offer, {"OfferCostPercent", "Duration"});
-    ExpectAbove0("general_settings.json", general, {"MaxChestsCount"});
-    Expect(general.PointsForOpenChests.Count() == general.MaxChestsCount, "general_settings.json: PointsForOpenChests");
-    ExpectAbove0("smileys.json", *Balance.SmileyBalanceDesc, {"PremiumCost"});
-    ExpectAbove0("battle_pass.json", *Balance.BattlePass, {"OpenLevelMedalCost", "BattleVictoryMedalCount"});
-    ExpectAbove0("ads.json", *Balance.Ads, {"StreakAdsUpdateTime", "OfferAdUpdateTime"});
+        ExpectPositive("personal_offers.json: " + EnumText(type), *offer, {"OfferCostPercent", "Duration"});
+    ExpectPositive("general_settings.json", general, {"MaxChestsCount"});
+    ExpectThat(general.PointsForOpenChests.Count() == general.MaxChestsCount, "general_settings.json: PointsForOpenChests");
+    ExpectPositive("smileys.json", *Balance.SmileyBalanceDesc, {"PremiumCost"});
+    ExpectPositive("battle_pass.json", *Balance.BattlePass, {"OpenLevelMedalCost", "BattleVictoryMedalCount"});
+    ExpectPositive("ads.json", *Balance.Ads, {"StreakAdsUpdateTime", "OfferAdUpdateTime"});
 }
 
 TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
     for (const auto& [arena, rules] : Balance.BattleSettings) {
         const std::string where = "battle_settings.json: " + EnumText(arena);
-        Expect((rules->WinCondition & WinCondition::ByScoreWhenTimeIsUp) != WinCondition{},
+        ExpectThat((rules->WinCondition & WinCondition::ByScoreWhenTimeIsUp) != WinCondition{},
                where + " never ends by time");
-        ExpectAbove0(where, *rules,
+        ExpectPositive(where, *rules,
                      {"BattleTime", "RespawnTime", "RespawnTimeWithoutDrakar", "TimeToStartBattle", "DetectDistance",
                       "RobBuildingDistance", "RobbingTime", "RotateDistance", "FlyTime"});
-        ExpectAbove0(where, rules->InteractDistances,
+        ExpectPositive(where, rules->InteractDistances,
                      {"CharacterCharacter", "CharacterFireplace", "CharacterKey", "CharacterKeygate",
                       "CharacterTargetPoint", "CharacterBreakable", "CharacterDrakar", "CharacterGraal"});
-        ExpectAbove0(where, rules->ActionScoreValues, {"HitValidTime"});
-        Expect(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill");
+        ExpectPositive(where, rules->ActionScoreValues, {"HitValidTime"});
+        ExpectThat(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill");
     }
     for (const ArenaType arena : EnumValues<ArenaType>()) {
-        Ask("battle_settings.json", [&] { return Balance.BattleSettings[arena]; });
+        CheckLookup("battle_settings.json", [&] { return Balance.BattleSettings[arena]; });
         for (const auto& [league, level] : Balance.BattleLevels) {
             const std::string where = Format("level_goods.json: {0}, {1}", EnumText(arena), league);
-            Ask("bot_generation_difficulty_desc.json",
+            CheckLookup("bot_generation_difficulty_desc.json",
                 [&] { return Balance.GetBotGenerationSettings(league, arena)->CharacterCount; });
-            Ask(where, [&] {
+            CheckLookup(where, [&] {
                 const auto goods = Balance.LevelGoods[arena][league];
                 for (const RobBuildingType type : EnumValues<RobBuildingType>()) {
                     const RobBuildingTypeDesc& building = *Balance.RobBuildingTypes[type];
@@ -184,27 +184,27 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
         }
     }
     for (const BattleModsArenaDesc& week : Balance.WeeklyBattleModsSettings->WeeklyMaps)
-        Ask("weekly_battle_mods.json",
+        CheckLookup("weekly_battle_mods.json",
             [&] { return Balance.GetBattleSettingsModded(week.ArenaType, BattleMode::WeeklyMod, week); });
     for (const RobbingEventType event : EnumValues<RobbingEventType>())
-        Ask("robbery_type_chances.json", [&] { return Balance.RobberyTypeChances[event]->GetMaxChanceValue() >= 0; });
+        CheckLookup("robbery_type_chances.json", [&] { return Balance.RobberyTypeChances[event]->GetMaxChanceValue() >= 0; });
     for (const LootType type : EnumValues<LootType>())
-        Ask("loot_objects.json", [&] { return Balance.LootObjectTypes[type]; });
+        CheckLookup("loot_objects.json", [&] { return Balance.LootObjectTypes[type]; });
 
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (int32_t bots = 0; bots <= Managers::BalanceManager::MaxPlayersCount; ++bots)
-        Ask("general_settings.json", [&] {
+        CheckLookup("general_settings.json", [&] {
             return Balance.GetSilverLootCoefficient(bots) * Balance.GetGoldLootCoefficient(bots) *
                        Balance.GetMaterialsLootCoefficient(bots) * Balance.GetRunesLootCoefficient(bots) >
                    0;
         });
-    ExpectAbove0("general_settings.json", general,
+    ExpectPositive("general_settings.json", general,
                  {"CollectLootRadius", "CollectThorHammerRadius", "ThorHammerCooldownTime", "TorchCooldownTime",
                   "TorchAliveTime", "FightModeDistanceEnter", "TorchThrowDistance", "TorchSectorRange",
                   "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight"});
-    Expect(general.FightModeDistanceLeave > general.FightModeDistanceEnter,
+    ExpectThat(general.FightModeDistanceLeave > general.FightModeDistanceEnter,
            "general_settings.json: FightModeDistanceLeave");
-    Ask("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, 0); });
+    CheckLookup("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, 0); });
 }
 
 TEST_F(BalanceContent, LeaguesFollowEachOther) {
@@ -213,14 +213,14 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         const auto& rewards = league.RewardsPerValue;
         const auto [from, to] = league.Value;
         const int32_t step = rewards.empty() ? 0 : rewards[0].Count - from;
-        Expect(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
+        ExpectThat(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
                    std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
                Format("league.json: rewards of {0}", league.Number));
         if (rewards.empty() || league.IsNovice()) return;
         const int32_t before = rewards.Last().Count - 1;
         const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}),
                       lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(before, {float(before)});
-        Expect(won > 0 && won >= lost,
+        ExpectThat(won > 0 && won >= lost,
                Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
@@ -233,11 +233,11 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
             player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
             ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,
                                                    {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
-            Expect(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
+            ExpectThat(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
                    Format("league.json: nothing is at stake in league {0} with a might of {1}", league.Number, might));
         }
 
-    ExpectAbove0("league.json", *Balance.LeagueDesc, {"TrophiesK"});
+    ExpectPositive("league.json", *Balance.LeagueDesc, {"TrophiesK"});
     int32_t trophies = 0, metascore = 0;
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
         const std::string where = Format("league.json: {0}", league.Number);
@@ -245,16 +245,16 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled()) {
             if (ZR::MetagameService::IsDevelopmentOnly(arena)) continue;
             const LeagueReward* const reward = league.GetRewardsPerVictory(arena);
-            Expect(reward && reward->Silver > 0, Format("{0}.RewardsPerVictory: {1}", where, EnumText(arena)));
+            ExpectThat(reward && reward->Silver > 0, Format("{0}.RewardsPerVictory: {1}", where, EnumText(arena)));
         }
-        Expect(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
-        Expect(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
-        Ask("general_settings.json: ChestsDesc", [&] {
+        ExpectThat(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
+        ExpectThat(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
+        CheckLookup("general_settings.json: ChestsDesc", [&] {
             return Balance.GeneralSettings->ChestsDesc[league.Number].Count() ==
                    Balance.GeneralSettings->MaxChestsCount;
         });
     }
-    Expect(trophies <= Balance.GeneralSettings->TrophiesCalculator.T3, "league.json: nobody has so many trophies");
+    ExpectThat(trophies <= Balance.GeneralSettings->TrophiesCalculator.T3, "league.json: nobody has so many trophies");
 }
 
 }

@@ -27,14 +27,14 @@ protected:
 template <class L> struct Program : private TempFolder {
     Program() {
         engine::Folders::MakePersistentData();
-        engine::MainThreadWork::IsPunctual = true;
+        engine::MainThreadWork::IsDeterministic = true;
         Application.emplace(engine::ApplicationOptions{.IsHeadless = true});
     }
     ~Program() {
         Application.reset();
-        engine::MainThreadWork::IsPunctual = false;
+        engine::MainThreadWork::IsDeterministic = false;
         BX::Core::Engine::TickableManager::Enabled = true;
-        engine::Folders::PersistentData = m_dataBefore;
+        engine::Folders::PersistentData = m_previousDataFolder;
     }
 
     void Start() { engine::Scene::Create("Launcher").Add<L>(); }
@@ -42,7 +42,7 @@ template <class L> struct Program : private TempFolder {
     /// If the program ends early, throws the error that ended it.
     template <class F> void StepUntil(F condition) {
         const auto goOn = [&] {
-            if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_error);
+            if (engine::Application::IsQuitting()) throw base::Exception("The program has ended. " + m_firstError);
             Step();
         };
         WaitUntil(std::move(condition), goOn, std::chrono::minutes(5));
@@ -52,12 +52,12 @@ template <class L> struct Program : private TempFolder {
     }
 
 private:
-    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, *this / "rimehold");
+    const std::filesystem::path m_previousDataFolder = std::exchange(engine::Folders::PersistentData, *this / "rimehold");
     engine::DeviceStore m_settings{engine::Folders::PersistentData};
-    std::string m_error; // the first error of a frame, which ends the program
-    const base::Unhandled::Subscription m_errors =
+    std::string m_firstError; // the first error of a frame, which ends the program
+    const base::Unhandled::Subscription m_errorSubscription =
         base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
-            if (kind == base::UnhandledKind::Frame && m_error.empty()) m_error = base::ErrorText(error);
+            if (kind == base::UnhandledKind::Frame && m_firstError.empty()) m_firstError = base::ErrorText(error);
         });
 
 public:

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "WaitUntil.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/Program.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/streaming/ZRStreamingManager.h"
@@ -40,7 +40,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     };
 
     BotsBattle() {
-        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+        BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
         BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&m_bridge);
         StartServices();
@@ -48,8 +48,8 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
                                                            engine::Folders::Content / "balance");
     }
     ~BotsBattle() override {
-        if (Hosted) Hosted->DeInit();
-        Hosted = nullptr;
+        if (BotSession) BotSession->DeInit();
+        BotSession = nullptr;
         EndServices();
         AnimInfoStorage::FreeInstance(); // data that was read for this battle; the game clears it too
         CharacterLocomotionManager::FreeInstance();
@@ -60,20 +60,20 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     void Begin(ArenaType arena) {
         const auto rules = ZR_Core::Managers::BalanceManager::Instance().GetBattleSettingsModded(
             arena, BattleMode::RealtimeMultiplayer);
-        Hosted = base::Make<BotsSession>(rules);
-        Hosted->Init();
+        BotSession = base::Make<BotsSession>(rules);
+        BotSession->Init();
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
         WaitUntil([&] { return load->IsDone(); }, [&] { Application.Step(); });
-        Hosted->BattleLevelLoaded();
+        BotSession->BattleLevelLoaded();
     }
     void Tick() override {
         TimeManager::DeltaTime = engine::Time::FrameTime();
         TimeManager::Time = float(engine::Time::Game());
-        Hosted->Tick();
+        BotSession->Tick();
     }
-    void LateTick() override { Hosted->LateTick(); }
+    void LateTick() override { BotSession->LateTick(); }
     /// Returns false on a timeout or an error.
     template <class Until> bool RunUntil(double seconds, Until until) {
         for (const double end = engine::Time::Game() + seconds; engine::Time::Game() < end && Errors.empty();) {
@@ -91,17 +91,17 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     bool IsLocalBattleLogic() const override { return true; }
     bool IsRemoteBattleLogic() const override { return false; }
     bool IsReplay() const override { return false; }
-    base::Ptr<BattleSessionBase> Session() const override { return Hosted.Get(); }
-    base::Ptr<::BattleController> BattleController() const override { return Hosted->BattleController; }
-    base::Ptr<ISceneController> SceneController() const override { return Hosted->SceneController; }
-    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &Hosted->BattleSettings(); }
+    base::Ptr<BattleSessionBase> Session() const override { return BotSession.Get(); }
+    base::Ptr<::BattleController> BattleController() const override { return BotSession->BattleController; }
+    base::Ptr<ISceneController> SceneController() const override { return BotSession->SceneController; }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &BotSession->BattleSettings(); }
     void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
 
     static constexpr double Step = 1.0 / 30;
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
     std::vector<std::string> Errors; ///< unhandled errors
-    base::Ref<BotsSession> Hosted;
+    base::Ref<BotsSession> BotSession;
 
 private:
     base::Unhandled::Subscription m_errorSubscription =

@@ -19,10 +19,10 @@ template <class F> std::string ErrorOf(F f) {
     }
 }
 
-constexpr auto NotCompleted = "Task is not completed yet.";
-constexpr auto Reused = "Task is already reused. The result is no longer available.";
-constexpr auto Awaited = "Task is already awaited.";
-constexpr auto BeingAwaited = "Task is still being awaited.";
+constexpr auto NotCompletedError = "Task is not completed yet.";
+constexpr auto ReusedError = "Task is already reused. The result is no longer available.";
+constexpr auto AwaitedError = "Task is already awaited.";
+constexpr auto BeingAwaitedError = "Task is still being awaited.";
 
 Task<> Append(std::vector<int>* to, Task<int> task) { to->push_back(co_await std::move(task)); }
 
@@ -31,25 +31,25 @@ TEST(LightweightTask, ServesOneWaitAfterTheOther) {
     std::vector<int> results;
     const auto task = base::Make<LightweightTask<int>>();
     const Task<int> first = *task;
-    EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), NotCompleted);
-    EXPECT_EQ(ErrorOf([&] { task->Reuse(); }), NotCompleted);
+    EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), NotCompletedError);
+    EXPECT_EQ(ErrorOf([&] { task->Reuse(); }), NotCompletedError);
 
     const Task<> waiting = Append(&results, first);
-    EXPECT_EQ(ErrorOf([&] { Append(&results, first).GetResult(); }), Awaited);
+    EXPECT_EQ(ErrorOf([&] { Append(&results, first).GetResult(); }), AwaitedError);
     EXPECT_TRUE(task->TryComplete(1));
     EXPECT_FALSE(task->TryComplete(2));
     EXPECT_EQ(ErrorOf([&] { task->Complete(2); }), "Already completed.");
-    EXPECT_EQ(ErrorOf([&] { task->Reuse(); }), BeingAwaited);
+    EXPECT_EQ(ErrorOf([&] { task->Reuse(); }), BeingAwaitedError);
     context.Run();
     EXPECT_THAT(results, testing::ElementsAre(1));
     EXPECT_EQ(first.GetResult(), 1);
 
     task->Reuse();
     EXPECT_EQ(first.GetStatus(), Pending);
-    EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), Reused);
+    EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), ReusedError);
     const Task<> again = Append(&results, *task);
     task->Complete(3);
-    EXPECT_EQ(ErrorOf([&] { first.GetStatus(); }), Reused);
+    EXPECT_EQ(ErrorOf([&] { first.GetStatus(); }), ReusedError);
     context.Run();
     EXPECT_THAT(results, testing::ElementsAre(1, 3));
 }

@@ -95,7 +95,7 @@ TEST(TaskFunctions, EndedTasks) {
     }
 }
 
-Task<> NoteThread(std::thread::id* id) {
+Task<> RecordThread(std::thread::id* id) {
     co_await Yield();
     *id = std::this_thread::get_id();
 }
@@ -103,10 +103,10 @@ Task<> NoteThread(std::thread::id* id) {
 TEST(TaskFunctions, WorkWithoutContextsGoesOnInThePool) {
     TestContext context;
     std::thread::id here, pool;
-    const Task<> stays = NoteThread(&here);
+    const Task<> stays = RecordThread(&here);
     const Task<> leaves = [&] {
         const NoAsyncContexts none;
-        return NoteThread(&pool);
+        return RecordThread(&pool);
     }();
     Wait(leaves);
     context.Run();

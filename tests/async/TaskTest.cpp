@@ -52,7 +52,7 @@ TEST(Task, MovesAResultThatCannotBeCopied) {
     EXPECT_EQ(read(make(5)).GetResult(), 5);
 }
 
-class Failures {
+class UnobservedFailures {
 public:
     int Unobserved = 0;
     int Other = 0;
@@ -71,7 +71,7 @@ Task<> Fail(Task<> wait) {
 
 TEST(Task, AFailureIsReadOrReported) {
     TestContext context;
-    Failures failures;
+    UnobservedFailures failures;
     TaskCompletionSource<> gate;
     {
         const Task<> outer = Sum(1, [](Task<> failing) -> Task<int> {
@@ -187,14 +187,14 @@ TEST(Task, MarksTravelWithTheWork) {
     EXPECT_FALSE(mark.IsSet());
 }
 
-Task<int> AnswerFromThePool(int answer) {
-    co_await Anywhere(Yield());
+Task<int> ReturnFromPool(int answer) {
+    co_await OnThreadPool(Yield());
     co_return answer;
 }
 
 /// The sum needn't be atomic: all additions run on the thread that started them.
-Task<> AddAnswers(int* sum, int count) {
-    for (int i = 0; i < count; ++i) *sum += co_await AnswerFromThePool(1);
+Task<> AddResults(int* sum, int count) {
+    for (int i = 0; i < count; ++i) *sum += co_await ReturnFromPool(1);
 }
 
 TEST(Task, ComesBackToItsThread) {
@@ -203,7 +203,7 @@ TEST(Task, ComesBackToItsThread) {
     int sum = 0;
     context->RunTask([&] {
         std::vector<Task<>> tasks;
-        for (int i = 0; i < 20; ++i) tasks.push_back(AddAnswers(&sum, 100));
+        for (int i = 0; i < 20; ++i) tasks.push_back(AddResults(&sum, 100));
         return WhenAll(std::move(tasks));
     });
     EXPECT_EQ(sum, 2000);

@@ -17,7 +17,7 @@ public:
     ~TestContext() { m_queue->Close(); }
     /// Runs the queued work, including work that is queued meanwhile.
     void Run() {
-        while (base::Action work = m_queue->Take()) work();
+        while (base::Action work = m_queue->Pop()) work();
     }
 
 private:
@@ -28,7 +28,7 @@ private:
             if (m_isOpen) m_work.push_back(std::move(work));
         }
         void Send(base::Action work) override { work(); }
-        base::Action Take() {
+        base::Action Pop() {
             std::lock_guard guard(m_mutex);
             if (m_work.empty()) return nullptr;
             base::Action work = std::move(m_work.front());

@@ -17,13 +17,13 @@ using namespace std::chrono_literals;
 class ThreadSyncContextTest : public testing::Test {
 protected:
     void Post(char mark) {
-        m_context->Post([this, mark] { m_ran += mark; });
+        m_context->Post([this, mark] { m_log += mark; });
     }
     void PostFailing() {
         m_context->Post([] { throw base::IOException("broken"); });
     }
     /// Returns the type of the error that Tick wraps.
-    std::string TickFailure() {
+    std::string GetTickErrorType() {
         try {
             m_context->Tick();
         } catch (const InvokeCallbackException& error) {
@@ -33,18 +33,18 @@ protected:
     }
 
     base::Ref<ThreadSyncContext> m_context = base::Make<ThreadSyncContext>();
-    std::string m_ran;
+    std::string m_log;
 };
 
 TEST_F(ThreadSyncContextTest, TickRunsAllThatIsQueuedAndWhatComesMeanwhile) {
     m_context->Post([this] {
         Post('c');
-        m_context->Send([this] { m_ran += 'a'; });
-        m_ran += 'b';
+        m_context->Send([this] { m_log += 'a'; });
+        m_log += 'b';
     });
-    EXPECT_EQ(m_ran, "");
+    EXPECT_EQ(m_log, "");
     m_context->Tick();
-    EXPECT_EQ(m_ran, "abc");
+    EXPECT_EQ(m_log, "abc");
     EXPECT_THROW(m_context->Post(nullptr), base::ArgumentNullException);
 }
 
@@ -52,10 +52,10 @@ TEST_F(ThreadSyncContextTest, AFailureEndsTheTickAndLeavesTheRestQueued) {
     Post('a');
     PostFailing();
     Post('b');
-    EXPECT_EQ(TickFailure(), "base.IOException");
-    EXPECT_EQ(m_ran, "a");
+    EXPECT_EQ(GetTickErrorType(), "base.IOException");
+    EXPECT_EQ(m_log, "a");
     m_context->Tick();
-    EXPECT_EQ(m_ran, "ab");
+    EXPECT_EQ(m_log, "ab");
     EXPECT_THROW(m_context->Send([] { throw base::IOException(); }), base::IOException);
 }
 
@@ -64,7 +64,7 @@ TEST_F(ThreadSyncContextTest, AFailureOfANestedTickIsWrappedOnce) {
         PostFailing();
         m_context->Tick();
     });
-    EXPECT_EQ(TickFailure(), "base.IOException");
+    EXPECT_EQ(GetTickErrorType(), "base.IOException");
 }
 
 TEST_F(ThreadSyncContextTest, OtherThreadsPostAndSendWhileTheOwnerRuns) {
@@ -99,14 +99,14 @@ TEST_F(ThreadSyncContextTest, RunLooksAtItsTokenBeforeEachCallback) {
         m_context->Post([&] { inner.Cancel(); });
         Post('a');
         m_context->Run(inner.Token());
-        m_ran += '|';
+        m_log += '|';
         outer.Cancel();
     });
     m_context->Run(outer.Token());
-    EXPECT_EQ(m_ran, "|");
+    EXPECT_EQ(m_log, "|");
     m_context->Run(outer.Token());
     m_context->Tick();
-    EXPECT_EQ(m_ran, "|a");
+    EXPECT_EQ(m_log, "|a");
 }
 
 TEST_F(ThreadSyncContextTest, OnceClosedItTakesNoMoreAndRunEndsWithTheQueue) {
@@ -114,7 +114,7 @@ TEST_F(ThreadSyncContextTest, OnceClosedItTakesNoMoreAndRunEndsWithTheQueue) {
     const auto other = base::Thread::Start("", [&] { m_context->Close(); });
     m_context->Run({});
     other->Join();
-    EXPECT_EQ(m_ran, "a");
+    EXPECT_EQ(m_log, "a");
     EXPECT_THROW(Post('b'), base::InvalidOperationException);
 }
 
@@ -128,7 +128,7 @@ TEST_F(ThreadSyncContextTest, RunTaskRunsTheQueueUntilTheTaskHasEnded) {
     other->Join();
     Post('a');
     m_context->RunTask([&] { return gate.Task(); });
-    EXPECT_EQ(m_ran, "") << "a task that has ended already runs nothing";
+    EXPECT_EQ(m_log, "") << "a finished task doesn't post to the context";
 }
 
 TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndTellsOfAnEarlyEnd) {
@@ -191,7 +191,7 @@ TEST_F(WatchdogTest, BreaksTheWaitOfACallbackThatTakesTooLong) {
         m_clock.Advance(1500ms);
         base::Thread::Sleep(1h);
     });
-    EXPECT_EQ(TickFailure(), "base.ThreadInterruptedException");
+    EXPECT_EQ(GetTickErrorType(), "base.ThreadInterruptedException");
     m_clock.Advance(1h);
     EXPECT_FALSE(WasInterrupted());
     EXPECT_THAT(m_reports, testing::IsEmpty());
@@ -215,7 +215,7 @@ TEST_F(WatchdogTest, InTickingModeTheTimeBetweenTicksCounts) {
         EXPECT_FALSE(WasInterrupted());
         m_context->Tick();
     }
-    m_context->ExcuseWait();
+    m_context->RestartWatchdog();
     m_clock.Advance(1h);
     EXPECT_FALSE(WasInterrupted());
     m_context->Tick();

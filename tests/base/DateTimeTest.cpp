@@ -12,9 +12,9 @@ namespace {
 
 /// Sets the device's time zone for one test: UTC+1, with summer time.
 struct CentralEurope : testing::Test {
-    CentralEurope() { Set("CET-1CEST,M3.5.0,M10.5.0/3"); }
-    ~CentralEurope() override { Set("UTC0"); }
-    static void Set(const char* zone) {
+    CentralEurope() { SetTimeZone("CET-1CEST,M3.5.0,M10.5.0/3"); }
+    ~CentralEurope() override { SetTimeZone("UTC0"); }
+    static void SetTimeZone(const char* zone) {
         setenv("TZ", zone, 1);
         tzset();
     }
@@ -119,15 +119,15 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
     for (const char* zone : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"})
         for (const DateTime never : {DateTime::MinValue, DateTime::MaxValue}) {
-            Set(zone);
+            SetTimeZone(zone);
             const DateTime local = never.ToLocalTime();
             EXPECT_EQ(local, never) << zone;
             EXPECT_EQ(never.ToUniversalTime(), never) << zone;
             const std::string written = local.ToString(DateTime::Iso8601);
-            Set("EST5");
+            SetTimeZone("EST5");
             EXPECT_EQ(DateTime::Parse(written), never) << zone;
         }
-    Set("CET-1CEST,M3.5.0,M10.5.0/3");
+    SetTimeZone("CET-1CEST,M3.5.0,M10.5.0/3");
     EXPECT_EQ(DateTime::MinValue.WithKind(DateTimeKind::Local).ToString(DateTime::Iso8601),
               "0001-01-01T00:00:00+01:00");
 }

@@ -17,7 +17,7 @@ using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-constexpr char Locations[] = R"(
+constexpr char ServerLocations[] = R"(
     location /hello { add_header X-Side north; return 200 "hello"; }
     location /gone { return 404 "no such thing"; }
     location /moved { return 302 /hello; }
@@ -33,7 +33,7 @@ constexpr char Locations[] = R"(
 
 class HttpTransferTest : public testing::Test {
 protected:
-    static void SetUpTestSuite() { s_server = std::make_unique<WebServer>(Locations); }
+    static void SetUpTestSuite() { s_server = std::make_unique<WebServer>(ServerLocations); }
     static void TearDownTestSuite() { s_server.reset(); }
 
     static HttpResponse Send(HttpRequest request) {
@@ -107,19 +107,19 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
 }
 
 TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
-    const WebServer server(Locations); // its own server: others would see the connections that this test keeps open
+    const WebServer server(ServerLocations); // its own server: others would see the connections that this test keeps open
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));
     EXPECT_EQ(Get(server.SecureUrl("/hello", "127.0.0.1")).Text(), "hello") << "this connection is kept";
     HttpRequest careful = HttpRequest::Get(server.SecureUrl("/elsewhere"));
     careful.CheckCertificate = [](const ServerCertificate& shown) { return shown.Host == "localhost"; };
-    EXPECT_TRUE(Send(careful).IsNetworkError()) << "another host was not checked";
+    EXPECT_TRUE(Send(careful).IsNetworkError()) << "the other host must be verified again";
     HttpTransfer::SetCertificateCheck(nullptr);
 }
 
 /// A server that starts a TLS renegotiation when the second request arrives.
-void ServeTwice(int listener, const std::string& certificate, const std::string& key) {
+void ServeWithRenegotiation(int listener, const std::string& certificate, const std::string& key) {
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
     SSL_CTX_set_max_proto_version(context.get(), TLS1_2_VERSION);
     SSL_CTX_set_options(context.get(), SSL_OP_NO_SESSION_RESUMPTION_ON_RENEGOTIATION);
@@ -142,7 +142,7 @@ void ServeTwice(int listener, const std::string& certificate, const std::string&
 
 TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
     const Listener listener;
-    std::thread server(ServeTwice, listener.Socket, s_server->Certificate(), s_server->Folder / "key.pem");
+    std::thread server(ServeWithRenegotiation, listener.Socket, s_server->Certificate(), s_server->Folder / "key.pem");
     std::atomic<int> checks = 0;
     HttpTransfer::SetCertificateCheck([&](const ServerCertificate&) { return ++checks > 0; });
     const std::string url = "https://localhost:" + listener.Port;
@@ -157,7 +157,7 @@ TEST_F(HttpTransferTest, ShakesHandsOnceWithEachConnection) {
 
 TEST_F(HttpTransferTest, FindsItsWay) {
     setenv("http_proxy", "http://127.0.0.1:1", 1);
-    EXPECT_EQ(Get(Url("/hello")).Text(), "hello") << "no proxy stands before this machine";
+    EXPECT_EQ(Get(Url("/hello")).Text(), "hello") << "no proxy is used for the local machine";
     unsetenv("http_proxy");
     EXPECT_THAT(Get("http://bücher.invalid/").Error, HasSubstr("xn--bcher-kva.invalid"));
 }
@@ -172,7 +172,7 @@ TEST_F(HttpTransferTest, CarriesLargeBodiesToALimit) {
     EXPECT_TRUE(std::ranges::is_sorted(progress));
     EXPECT_EQ(progress.back(), 1);
 
-    request.MaxAnswerSize = Size - 1;
+    request.MaxResponseSize = Size - 1;
     const HttpResponse refused = Send(request);
     EXPECT_TRUE(refused.IsNetworkError());
     EXPECT_EQ(refused.Error, "The answer is too large.");
@@ -196,12 +196,12 @@ TEST_F(HttpTransferTest, SaysWhyNoAnswerCame) {
 
     std::ofstream(s_server->Folder / "long").seekp(10'000).put('x');
     HttpRequest trickle = HttpRequest::Get(Url("/trickle/long"));
-    trickle.Patience = 1s;
+    trickle.StallTimeout = 1s;
     EXPECT_THAT(Send(trickle).Error, HasSubstr("too slow"));
 }
 
 TEST_F(HttpTransferTest, CountsHalfAnAnswerAsNone) {
-    WebServer server(Locations);
+    WebServer server(ServerLocations);
     std::ofstream(server.Folder / "large").seekp(32 << 20).put('x');
     HttpRequest request = HttpRequest::Get(server.Url("/slow/large"));
     ManualResetEvent begun;

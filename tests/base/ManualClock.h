@@ -12,14 +12,14 @@ public:
     explicit ManualClock(DateTime utcNow = DateTime(2026, 3, 14, 15, 9, 26, DateTimeKind::Utc)) : m_start(utcNow) {
         SetDevice(this);
     }
-    ~ManualClock() override { Leave(); }
+    ~ManualClock() override { RestoreDeviceClock(); }
     /// Restores the device's own clock. Call it before the end of tests in which other threads may still use this
     /// clock; synchronise with those threads before the clock is destroyed.
-    void Leave() { SetDevice(nullptr); }
+    void RestoreDeviceClock() { SetDevice(nullptr); }
 
     DateTime UtcNow() const override { return m_start.load() + Elapsed(); }
     TimeSpan Elapsed() const override { return m_elapsed; }
-    TimeSpan SinceBoot() const override { return Elapsed() + m_asleep; }
+    TimeSpan SinceBoot() const override { return Elapsed() + m_sleptTime; }
     void Advance(TimeSpan span) {
         const TimeSpan end = Elapsed() + span;
         for (auto due = m_timers.NextDue(); due && *due <= end; due = m_timers.NextDue()) {
@@ -29,16 +29,16 @@ public:
         m_elapsed = end;
     }
     /// The user changes the date: no time has passed.
-    void Jump(TimeSpan span) { m_start = m_start.load() + span; }
+    void ShiftDate(TimeSpan span) { m_start = m_start.load() + span; }
     void Sleep(TimeSpan span) {
-        m_asleep = m_asleep + span;
-        Jump(span);
+        m_sleptTime = m_sleptTime + span;
+        ShiftDate(span);
     }
 
 private:
     std::atomic<DateTime> m_start;
     std::atomic<TimeSpan> m_elapsed;
-    TimeSpan m_asleep;
+    TimeSpan m_sleptTime;
     ManualTimers m_timers;
 };
 

@@ -60,7 +60,7 @@ TEST(PublicAddress, IsTheOnlyOneThatAStrangersRequestGoesTo) {
     const std::string url = server.Url("/secret"), port = url.substr(url.rfind(':'));
     const auto ask = [&](const std::string& host, bool staysOutside) {
         HttpRequest request = HttpRequest::Get("http://" + host + port);
-        request.StaysOutside = staysOutside;
+        request.PublicAddressOnly = staysOutside;
         const HttpTransfer transfer(std::move(request));
         transfer.Wait();
         return transfer.Response().Code;

@@ -28,14 +28,14 @@ enum class Values : uint8_t { Any, NeverDefault };
 class RandomFiller {
 public:
     /// Part of every secret text.
-    static constexpr std::string_view SecretText = "hush";
+    static constexpr std::string_view SecretMark = "hush";
 
     explicit RandomFiller(uint32_t seed, Values values = Values::Any) : m_random(seed), m_values(values) {}
 
     void Fill(const RecordType& type, void* record) {
         const auto fresh = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
-            for (int tries = 0; tries < 50 && (!TrySet(member, record) || IsLikeIn(member, record, fresh.get()));)
+            for (int tries = 0; tries < 50 && (!TrySet(member, record) || IsEqualIn(member, record, fresh.get()));)
                 ++tries;
     }
 
@@ -43,7 +43,7 @@ private:
     static constexpr int MaxDepth = 6; // records may contain records of their own type
     int Number(int end) { return static_cast<int>(m_random() % static_cast<uint32_t>(end)); }
 
-    static bool IsLikeIn(const Member& member, const void* record, const void* fresh) {
+    static bool IsEqualIn(const Member& member, const void* record, const void* fresh) {
         bool isLike = false;
         if (fresh)
             member.Get(record, [&](const void* value) {
@@ -69,7 +69,7 @@ private:
 
     std::string Text() {
         static constexpr std::string_view Pieces[] = {"a", "Z", "7", " ", "\"", "\n", "ё", "€", "𝄞"};
-        std::string text(m_isSecret ? SecretText : "");
+        std::string text(m_isSecret ? SecretMark : "");
         for (int left = Number(6); left > 0; --left) text += Pieces[Number(std::size(Pieces))];
         return text;
     }

@@ -134,7 +134,7 @@ struct Profile {
     WIRE_RECORD(Profile)
 };
 DESCRIBE(Profile, Emblem, Home, Url, Zone, Liked, Best, Gift)
-WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NoneIsEmpty(Url), Minutes(Zone),
+WIRE(Profile, MissingFlag(AsText(Emblem)), PresentFlag(AsJson(Home)), NullAsEmpty(Url), Minutes(Zone),
      Count<uint8_t>(As<uint8_t>(Liked)), AsName(Best), New(Gift))
 
 TEST(Record, HasMembersInOtherFormsOnTheWire) {

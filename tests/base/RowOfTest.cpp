@@ -1,4 +1,4 @@
-#include "base/RowOf.h"
+#include "base/FindRow.h"
 
 #include <gmock/gmock.h>
 
@@ -13,9 +13,9 @@ struct Reach {
 constexpr Reach Reaches[] = {{Weapon::Axe, 1}, {Weapon::Spear, 2.5f}};
 
 TEST(RowOf, NamesWhatTheTableLacks) {
-    EXPECT_EQ(RowOf(Reaches, &Reach::Type, Weapon::Spear).Metres, 2.5f);
+    EXPECT_EQ(FindRow(Reaches, &Reach::Type, Weapon::Spear).Metres, 2.5f);
     try {
-        RowOf(Reaches, &Reach::Type, Weapon::Sling);
+        FindRow(Reaches, &Reach::Type, Weapon::Sling);
         FAIL();
     } catch (const KeyNotFoundException& error) {
         EXPECT_THAT(error.Message(), testing::HasSubstr("Reach has no row for Sling."));

@@ -12,8 +12,8 @@ namespace base {
 namespace {
 
 TEST(ThreadPool, RunsEveryJobAlsoAfterFailingOnes) {
-    constexpr int Jobs = 10000;
-    std::atomic<int> failures = 0, left = Jobs;
+    constexpr int JobCount = 10000;
+    std::atomic<int> failures = 0, left = JobCount;
     ManualResetEvent done;
     const auto subscription = Unhandled::Subscribe([&](UnhandledKind kind, const std::exception_ptr&) {
         EXPECT_EQ(kind, UnhandledKind::PoolJob);
@@ -22,7 +22,7 @@ TEST(ThreadPool, RunsEveryJobAlsoAfterFailingOnes) {
     std::vector<Ref<Thread>> threads;
     for (int i = 0; i < 4; ++i)
         threads.push_back(Thread::Start("", [&] {
-            for (int job = 0; job < Jobs / 4; ++job)
+            for (int job = 0; job < JobCount / 4; ++job)
                 ThreadPool::Post([&] {
                     if (--left == 0) throw std::runtime_error("the last one fails");
                 });

@@ -42,13 +42,13 @@ TEST(Thread, InterruptBreaksTheCurrentWaitOrElseTheNext) {
             ++broken;
         }
         interrupted.WaitUninterrupted();
-        EXPECT_TRUE(interrupted.Wait(1h)) << "a wait that needn't block goes on";
+        EXPECT_TRUE(interrupted.Wait(1h)) << "an interrupt doesn't affect a wait that needn't block";
         try {
             Thread::Sleep(1h);
         } catch (const ThreadInterruptedException&) {
             ++broken;
         }
-        EXPECT_FALSE(never.Wait(1ms)) << "one interrupt breaks one wait";
+        EXPECT_FALSE(never.Wait(1ms)) << "one interrupt only ends one wait";
     });
     WaitForState(*thread, ThreadState::Waiting);
     thread->Interrupt();
@@ -98,12 +98,12 @@ TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
 TEST(Unhandled, WhatOnlyShowsSomethingEndsNoGame) {
     std::vector<bool> endsGame;
     const auto subscription =
-        Unhandled::Subscribe([&](UnhandledKind kind, const auto&) { endsGame.push_back(EndsGame(kind)); });
+        Unhandled::Subscribe([&](UnhandledKind kind, const auto&) { endsGame.push_back(IsFatal(kind)); });
     const auto failInACallback = [] {
         Unhandled::Run(UnhandledKind::Frame, [] { throw InvalidOperationException("lost"); });
     };
-    Unhandled::Show(failInACallback);
-    Unhandled::Show([] { throw InvalidOperationException("lost"); });
+    Unhandled::RunVisual(failInACallback);
+    Unhandled::RunVisual([] { throw InvalidOperationException("lost"); });
     failInACallback();
     EXPECT_EQ(endsGame, (std::vector{false, false, true}));
 }

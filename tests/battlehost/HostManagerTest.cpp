@@ -3,7 +3,7 @@
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
-#include "battlehost/Guest.h"
+#include "battlehost/BattleClient.h"
 #include "battlehost/IVoiceService.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
@@ -13,9 +13,9 @@
 #include "game/characters/CharacterManager.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/fatality/FatalityController.h"
-#include "net/connections/Line.h"
+#include "net/connections/TestConnection.h"
 #include "net/udp/RudpClient.h"
-#include "protocol/Allocations.h"
+#include "protocol/CountAllocations.h"
 #include "protocol/battle/ConnectAnswer.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/JoiningCommands.h"
@@ -35,17 +35,17 @@ using ZR_Core::Managers::BalanceManager;
 struct HostManagerTest : testing::Test {
     ~HostManagerTest() override {
         Host.reset();
-        Clock.Leave();
+        Clock.RestoreDeviceClock();
         NetworkThread::Instance()->Send([] {});
     }
-    static BattleOrder Order(int32_t players) {
+    static BattleSetup MakeBattleOrder(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
-        BattleOrder order = TestOrder(players);
+        BattleSetup order = MakeTestOrder(players);
         order.FatalityEnabled = false;
         return order;
     }
     void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
-        BattleOrder order = Order(players);
+        BattleSetup order = MakeBattleOrder(players);
         order.BattleMode = mode;
         const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
         for (const auto& player : order.Players)
@@ -82,14 +82,14 @@ struct HostManagerTest : testing::Test {
 
 TEST_F(HostManagerTest, NobodyComes) {
     Begin(2);
-    EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsForsaken(); }));
+    EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsAbandoned(); }));
     EXPECT_FALSE(Host->Report());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
     const auto shipOfBots = [&](int32_t ownShip, int32_t trophies) {
-        BattleOrder order = Order(1);
+        BattleSetup order = MakeBattleOrder(1);
         order.Players[0].GameplayInfo->DrakarLevel = ownShip;
         order.Players[0].GameplayInfo->PlayerTrophies = trophies;
         order.Bots[0].Level = 15;
@@ -97,7 +97,7 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
         const auto& brought = *battle.PlayersGameplayInfo[(*bot)->AccountID];
-        EXPECT_EQ(brought.AccountLevel, 15) << "as others know him";
+        EXPECT_EQ(brought.AccountLevel, 15) << "the account level that other players see";
         return brought.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
@@ -108,8 +108,8 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
 TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     Begin(2, BattleMode::Rating);
     {
-        Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
-        ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsGone(); }));
+        BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
+        ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsDisconnected(); }));
         EXPECT_EQ(thief.Result(), CanConnectResult::InvalidToken);
         RunUntil(10, [] { return false; });
     }
@@ -117,7 +117,7 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
-    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots in their place leave them their glyphs";
+    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots that replace them don't use their glyphs";
     for (const auto& action : report.Actions) {
         const auto& reward = dynamic_cast<const ZR_Core::VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
         EXPECT_EQ(reward.BattleReward.Trophies > 0, reward.IsWon);
@@ -130,16 +130,16 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
 
 TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
     Begin(3);
-    Guest ann(Host->Url(), 20001, "in 1");
-    const auto isThrownOut = [&](Guest& guest, const base::Ref<CmdDesc>& message) {
+    BattleClient ann(Host->Url(), 20001, "in 1");
+    const auto isThrownOut = [&](BattleClient& guest, const base::Ref<CmdDesc>& message) {
         guest.Connection->Send(message);
-        return Await([&] { return guest.IsGone(); });
+        return Await([&] { return guest.IsDisconnected(); });
     };
     {
-        Guest stranger(Host->Url(), 0, ""); // isn't in the battle, and never will be
+        BattleClient stranger(Host->Url(), 0, ""); // isn't in the battle, and never will be
         EXPECT_TRUE(isThrownOut(stranger, CmdDesc::Get<CmdWantMoveDesc>()));
     }
-    Guest bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
+    BattleClient bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && eve.IsPlaying(); }));
 
     const auto hero = [](int32_t account) {
@@ -167,32 +167,32 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     Begin(4);
     const auto stageOf = [&](int32_t account) { return Host->Audience().Find(account)->Stage; };
     {
-        const Guest eve(Host->Url(), Eve, "in 3");
-        ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Ready; }));
+        const BattleClient eve(Host->Url(), Eve, "in 3");
+        ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleClients::Stage::Ready; }));
     }
-    ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Absent; }));
-    Guest ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"),
+    ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleClients::Stage::Absent; }));
+    BattleClient ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"),
         dan(Host->Url(), Dan, "in 4", CmdCanConnectDesc::Unattended);
-    ASSERT_TRUE(RunUntil(HostedBattle::Patience * 0.7, [&] {
+    ASSERT_TRUE(RunUntil(HostedBattle::ReadyTimeout * 0.7, [&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
-    })) << "nobody waits for who has gone";
+    })) << "the battle doesn't wait for players who have disconnected";
     const auto isBotFor = [&](int32_t account) {
-        return Main().SceneController()->BehaviourManager()->IsBotEnabled(account);
+        return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
     EXPECT_TRUE(isBotFor(Eve));
-    EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); })) << "her first hero, unasked";
+    EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); })) << "her first hero, without a choice";
     EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "they don't want to see it";
     Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
 
-    Guest eve(Host->Url(), Eve, "in 3");
+    BattleClient eve(Host->Url(), Eve, "in 3");
     bool knowsOfAnn = false;
     eve.Connection->AddHandler<CmdConnectAnswerDesc>(
         [&](CmdConnectAnswerDesc& welcome) { knowsOfAnn = welcome.PlayersSurrenderState[Ann]; });
     ASSERT_TRUE(Await([&] { return eve.IsPlaying(); }));
     EXPECT_TRUE(knowsOfAnn);
     for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
-    EXPECT_TRUE(isBotFor(Dan)) << "nobody sits before his game";
+    EXPECT_TRUE(isBotFor(Dan)) << "the player is away from the game";
 
     std::string heard;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
@@ -229,16 +229,16 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
 
 TEST_F(HostManagerTest, WhoStaysToTheEndHasNotLeftTheOthers) {
     Begin(2);
-    const Guest ann(Host->Url(), 20001, "in 1");
+    const BattleClient ann(Host->Url(), 20001, "in 1");
     for (const bool isOver : {false, true}) {
         bool hasGone = false;
         ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { hasGone = true; });
         {
-            const Guest bob(Host->Url(), 20002, "in 2");
+            const BattleClient bob(Host->Url(), 20002, "in 2");
             ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying(); }));
             if (isOver) Host->Battle().BattleFinishing();
         }
-        ASSERT_TRUE(Await([&] { return Host->Audience().Find(20002)->Stage == BattleAudience::Stage::Absent; }));
+        ASSERT_TRUE(Await([&] { return Host->Audience().Find(20002)->Stage == BattleClients::Stage::Absent; }));
         int32_t frames = 0;
         Await([&] { return hasGone || ++frames > 100; });
         EXPECT_EQ(hasGone, !isOver);
@@ -247,7 +247,7 @@ TEST_F(HostManagerTest, WhoStaysToTheEndHasNotLeftTheOthers) {
 }
 
 /// Returns how the connection ends after a client has sent these bytes.
-std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
+std::string GetDisconnectReason(HostManagerTest& test, base::ByteView bytes) {
     const auto connecting =
         base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})->ConnectAsync({});
     if (!test.Await([&] { return connecting.IsCompleted(); })) return "never open";
@@ -264,7 +264,7 @@ std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
 
 TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
     Begin(1);
-    Guest ann(Host->Url(), 20001, "in 1");
+    BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     const auto begin = [](const NetMessageTypeInfo& type) {
         base::BinaryWriter bytes;
@@ -275,18 +275,18 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSendsNonsense) {
     for (const int32_t count : {INT32_MAX, 1000, -1}) { // of pings; there are none
         base::BinaryWriter forged = begin(NetMessageModule::GetNetMessageTypeInfo<CmdPlayerBattleInfoDesc>());
         forged.Write(count);
-        EXPECT_EQ(EndAfter(*this, forged.Written()), "ProtocolError") << count;
+        EXPECT_EQ(GetDisconnectReason(*this, forged.Written()), "ProtocolError") << count;
     }
     const base::BinaryWriter cut = begin(NetMessageModule::GetNetMessageTypeInfo<CmdWantMoveDesc>());
-    EXPECT_EQ(EndAfter(*this, cut.Written()), "ProtocolError");
-    EXPECT_EQ(EndAfter(*this, {}), "ProtocolError");
+    EXPECT_EQ(GetDisconnectReason(*this, cut.Written()), "ProtocolError");
+    EXPECT_EQ(GetDisconnectReason(*this, {}), "ProtocolError");
     EXPECT_TRUE(ann.IsPlaying());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     Begin(3);
-    Guest ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
+    BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), eve(Host->Url(), 20003, "in 3");
     const auto stranger = Rudp::CreateRudpClientConnection({.Url = Host->Url()}); // never authenticates
     bool isStrangerHere = false;
     stranger->EventConnected += [&](const auto&) { isStrangerHere = true; };
@@ -299,10 +299,10 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
     hello->SecretKey = "in 2";
     hello->ProtocolVersion = CmdDesc::Version;
     bob.Connection->Send(hello);
-    EXPECT_TRUE(Await([&] { return bob.IsGone(); }));
+    EXPECT_TRUE(Await([&] { return bob.IsDisconnected(); }));
 
     for (int i = 0; i < 5000; ++i) eve.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
-    EXPECT_TRUE(Await([&] { return eve.IsGone(); }));
+    EXPECT_TRUE(Await([&] { return eve.IsDisconnected(); }));
 
     // A player who sends input all the time isn't kicked, even after their network was stuck for some seconds.
     for (int i = 0; i < 600; ++i) ann.Connection->Send(CmdDesc::Get<CmdWantMoveDesc>());
@@ -318,24 +318,24 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverDisturbs) {
 }
 
 /// Replaces the voice service.
-struct VoiceService : IVoiceService {
-    VoiceService() { BX::Core::SingletonManual<IVoiceService>::SetInstance(this); }
-    ~VoiceService() override { BX::Core::SingletonManual<IVoiceService>::SetInstance(nullptr); }
-    std::string MakeLoginToken(const std::string& user) override { return Next("login", user); }
+struct TestVoiceService : IVoiceService {
+    TestVoiceService() { BX::Core::SingletonManual<IVoiceService>::SetInstance(this); }
+    ~TestVoiceService() override { BX::Core::SingletonManual<IVoiceService>::SetInstance(nullptr); }
+    std::string MakeLoginToken(const std::string& user) override { return MakeToken("login", user); }
     std::string MakeJoinToken(const std::string& user, const std::string& channel) override {
-        return Next("join " + channel, user);
+        return MakeToken("join " + channel, user);
     }
-    std::string Next(const std::string& what, const std::string& user) {
+    std::string MakeToken(const std::string& what, const std::string& user) {
         EXPECT_THAT(user, testing::StartsWith(".20001."));
-        return what + " #" + std::to_string(++Tokens);
+        return what + " #" + std::to_string(++TokenCount);
     }
-    int Tokens = 0;
+    int TokenCount = 0;
 };
 
 TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
-    const VoiceService service;
+    const TestVoiceService service;
     Begin(1);
-    Guest ann(Host->Url(), 20001, "in 1");
+    BattleClient ann(Host->Url(), 20001, "in 1");
     std::vector<std::string> told;
     ann.Connection->AddHandler<CmdStartGameDesc>([&](CmdStartGameDesc& state) {
         told = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
@@ -352,16 +352,16 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
 /// Except for what its replay records.
 TEST_F(HostManagerTest, TakesNoMemoryForWhatIsToldAllTheTime) {
     Begin(1);
-    Guest ann(Host->Url(), 20001, "in 1");
+    BattleClient ann(Host->Url(), 20001, "in 1");
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     RunUntil(20, [] { return false; });
     const auto tell = [&] {
         const auto places = CmdDesc::Get<CmdCharacterSynchDesc>();
         for (uint32_t uid = 0; uid < 50; ++uid) places->Data.Add({.CharacterUID = uid});
-        Host->Audience().Tell(places);
+        Host->Audience().SendToPlayers(places);
         Host->Audience().Flush();
     };
-    EXPECT_TRUE(Await([&] { return Allocations(tell) <= 1; })); // once the network has released its messages
+    EXPECT_TRUE(Await([&] { return CountAllocations(tell) <= 1; })); // once the network has released its messages
 }
 
 }

@@ -1,9 +1,9 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
-#include "battlehost/Guest.h"
+#include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
-#include "battlehost/SlowHands.h"
+#include "battlehost/BeginnerBot.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
@@ -14,9 +14,9 @@
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BroughtIntoBattle.h"
-#include "standin/program/ServerContent.h"
+#include "servers/program/ServerContent.h"
 #include "village/buildings/SmallBuildings.h"
-#include "village/player/PlayedVillage.h"
+#include "village/player/SimulatedVillage.h"
 #include "village/session/SeasonControllers.h"
 
 #include <fmt/format.h>
@@ -28,24 +28,24 @@ using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 
 /// Returns what a new player owns after a number of battles. Heroes are cheap, so by the fourth battle the ship is
 /// full.
-Gameplay Newcomer(int32_t battlesBefore) {
-    auto desc = StandIn::ServerContent("content/server", battlesBefore < 3).Village;
+Gameplay MakeNewPlayer(int32_t battlesBefore) {
+    auto desc = GameServers::ServerContent("content/server", battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
     desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
-    return BroughtIntoBattle(TestVillage(desc));
+    return MakeBattleLoadout(TestVillage(desc));
 }
 
 /// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
 /// simulates.
-Gameplay WhoRaisesHisShip(int32_t league, bool isRaised) {
+Gameplay MakeShipUpgrader(int32_t league, bool isRaised) {
     constexpr int LongEnough = 80; // days
     Gameplay found;
     while (!found) {
-        PlayedVillage played(PlayedVillage::NewPlayer());
+        SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
         const LeagueControllerBase& leagues = played.Village.LeagueController();
         Subscriptions subscriptions;
         subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasRisen) {
-            if (hasRisen && leagues.LeagueNumber() == league) found = BroughtIntoBattle(played.Village);
+            if (hasRisen && leagues.LeagueNumber() == league) found = MakeBattleLoadout(played.Village);
         });
         for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < LongEnough; ++day)
             played.PlayDay();
@@ -61,11 +61,11 @@ struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
 
-    static BattleOrder Order(const Gameplay& gameplay) {
+    static BattleSetup MakeBattleOrder(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
-        BattleOrder order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
+        BattleSetup order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
-        BattleOrder::Player player;
+        BattleSetup::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);
         player.SessionInfo->SetName("Newcomer");
         player.GameplayInfo = gameplay;
@@ -80,17 +80,17 @@ struct NewcomersBattleTest : testing::Test {
     }
 
     struct Outcome {
-        bool HasBurned = false, HasWon = false; // whether anybody burned a ship, and whether the player's team won
+        bool HasBurnedShip = false, HasWon = false; // whether anybody burned a ship, and whether the player's team won
         // The player's own statistics, and how long each of their heroes lived.
-        int64_t Ships = 0, Torches = 0, Damage = 0, DamageOfTeam = 0;
-        std::vector<float> Lives;
+        int64_t BurnedShips = 0, ThrownTorches = 0, Damage = 0, TeamDamage = 0;
+        std::vector<float> Lifetimes;
     };
     Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
-        const BattleOrder order = Order(gameplay);
+        const BattleSetup order = MakeBattleOrder(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(order, *program.Application);
-        std::optional<SlowHands> hands;
+        std::optional<BeginnerBot> hands;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {
             for (constexpr float Longest = 600; !condition() && seconds < Longest && Errors.empty();) {
@@ -101,7 +101,7 @@ struct NewcomersBattleTest : testing::Test {
             }
         };
         {
-            const ZR_MultiplayerCore::Guest player(host.Url(), Account, Key);
+            const ZR_MultiplayerCore::BattleClient player(host.Url(), Account, Key);
             runUntil([&] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network runs in real time
                 return player.IsPlaying();
@@ -110,7 +110,7 @@ struct NewcomersBattleTest : testing::Test {
         if (hasSlowHands) hands.emplace(Account);
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
-        Followed<CharacterHuman> followed;
+        RegistrySubscriber<CharacterHuman> followed;
         followed.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
             if (hero.IsNPC() || (hands && hero.AccountID() == Account)) return;
             to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
@@ -121,17 +121,17 @@ struct NewcomersBattleTest : testing::Test {
         runUntil([&] { return host.Report().has_value(); });
         followed.Stop();
         EXPECT_TRUE(host.Report());
-        Outcome outcome{.HasBurned = battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
+        Outcome outcome{.HasBurnedShip = battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
                         .HasWon = host.Battle().Team1->IsTeamWin};
         using enum ZR_Core::StatisticsActionType;
         for (const auto& item : battle.StatisticsController->Items()) {
-            if (item->TeamUID == TeamType::Team1) outcome.DamageOfTeam += (*item)[TotalMakeDamage];
+            if (item->TeamUID == TeamType::Team1) outcome.TeamDamage += (*item)[TotalMakeDamage];
             if (item->AccountID != Account) continue;
             outcome.Damage += (*item)[TotalMakeDamage];
-            outcome.Ships += (*item)[TotalDrakarsBurns];
-            outcome.Torches += (*item)[TotalTorchesTaken];
+            outcome.BurnedShips += (*item)[TotalDrakarsBurns];
+            outcome.ThrownTorches += (*item)[TotalTorchesTaken];
         }
-        if (hands) outcome.Lives = hands->Lives;
+        if (hands) outcome.Lifetimes = hands->Lifetimes;
         const auto& score = *battle.ScoreController;
         const auto& team = host.Battle().Team1->Players;
         const auto better = std::ranges::count_if(team, [&](const auto& player) {
@@ -139,7 +139,7 @@ struct NewcomersBattleTest : testing::Test {
         });
         std::puts(fmt::format("{} after {:.0f} s, {}: {}. He was number {} of his side, and took {} silver home",
                               outcome.HasWon ? "Won" : "Not won", seconds,
-                              outcome.HasBurned ? "a ship burned" : "no ship burned",
+                              outcome.HasBurnedShip ? "a ship burned" : "no ship burned",
                               base::EnumText(host.Battle().SessionController->EndReason), better + 1,
                               team[Account]->SilverProfit)
                       .c_str());
@@ -157,16 +157,16 @@ struct NewcomersBattleTest : testing::Test {
 /// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
 /// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
 /// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
-/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/even 7" measures all of these.
+/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/fairness 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int Enough = 100;
-    const int battles = Wish("BATTLES", 1), league = Wish("LEAGUE", 0);
+    const int battles = EnvironmentNumber("BATTLES", 1), league = EnvironmentNumber("LEAGUE", 0);
     int burned = 0, won = 0;
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
-        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
-        const Gameplay player = league ? WhoRaisesHisShip(league, Wish("RAISED", 0) != 0) : Newcomer(Wish("PLAYED", 2));
-        const Outcome outcome = Fight(player, Wish("SLOW", 0) != 0);
-        burned += outcome.HasBurned;
+        BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
+        const Gameplay player = league ? MakeShipUpgrader(league, EnvironmentNumber("RAISED", 0) != 0) : MakeNewPlayer(EnvironmentNumber("PLAYED", 2));
+        const Outcome outcome = Fight(player, EnvironmentNumber("SLOW", 0) != 0);
+        burned += outcome.HasBurnedShip;
         won += outcome.HasWon;
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -177,52 +177,52 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
 }
 
 /// The results of the beginner's bot in some battles.
-struct Summary {
-    explicit Summary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
+struct BeginnerSummary {
+    explicit BeginnerSummary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
         std::vector<float> lives;
         for (const auto& battle : battles) {
             Won += battle.HasWon / Battles;
-            Burned += (battle.Ships > 0) / Battles;
-            Torches += double(battle.Torches) / Battles;
-            Damage += double(battle.Damage) / double(std::max<int64_t>(battle.DamageOfTeam, 1)) / Battles;
-            lives.insert(lives.end(), battle.Lives.begin(), battle.Lives.end());
+            BurnedShips += (battle.BurnedShips > 0) / Battles;
+            Torches += double(battle.ThrownTorches) / Battles;
+            Damage += double(battle.Damage) / double(std::max<int64_t>(battle.TeamDamage, 1)) / Battles;
+            lives.insert(lives.end(), battle.Lifetimes.begin(), battle.Lifetimes.end());
         }
         std::ranges::sort(lives);
-        if (!lives.empty()) Life = lives[lives.size() / 2];
+        if (!lives.empty()) MedianLifetime = lives[lives.size() / 2];
     }
     void Print(std::string_view name) const {
         std::puts(
             fmt::format("{}, {} fought: won {:.0f} %, burned a ship in {:.0f} %, lit {:.1f} torches, lived {:.0f} s, "
                         "did {:.0f} % of his side's damage",
-                        name, Battles, 100 * Won, 100 * Burned, Torches, Life, 100 * Damage)
+                        name, Battles, 100 * Won, 100 * BurnedShips, Torches, MedianLifetime, 100 * Damage)
                 .c_str());
     }
-    double Battles, Won = 0, Burned = 0, Torches = 0, Damage = 0;
-    float Life = 0; ///< the median, in seconds
+    double Battles, Won = 0, BurnedShips = 0, Torches = 0, Damage = 0;
+    float MedianLifetime = 0; ///< the median, in seconds
 };
 
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
 /// three.
 TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
     constexpr int First = 5, Enough = 100;
-    const int battles = Wish("BATTLES", 1);
+    const int battles = EnvironmentNumber("BATTLES", 1);
     std::vector<Outcome> all, each[First];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
-        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
-        all.push_back(Fight(Newcomer(battle % First), true));
+        BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
+        all.push_back(Fight(MakeNewPlayer(battle % First), true));
         each[battle % First].push_back(all.back());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
     for (int number = 0; number < First; ++number)
-        if (!each[number].empty()) Summary(each[number]).Print(fmt::format("Battle {}", number + 1));
-    const Summary summary(all);
-    EXPECT_GT(summary.Damage, 0) << "he has struck somebody";
+        if (!each[number].empty()) BeginnerSummary(each[number]).Print(fmt::format("Battle {}", number + 1));
+    const BeginnerSummary summary(all);
+    EXPECT_GT(summary.Damage, 0) << "the player has done damage";
     if (battles < Enough) return;
     summary.Print("All");
-    EXPECT_GE(summary.Life, 25);
+    EXPECT_GE(summary.MedianLifetime, 25);
     EXPECT_GE(summary.Won, 0.6);
     EXPECT_LE(summary.Won, 0.85);
-    EXPECT_GE(summary.Burned, 0.3);
+    EXPECT_GE(summary.BurnedShips, 0.3);
 }
 
 }

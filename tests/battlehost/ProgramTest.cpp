@@ -3,7 +3,7 @@
 #include "base/ChildProcess.h"
 #include "base/File.h"
 #include "base/Text.h"
-#include "battlehost/Guest.h"
+#include "battlehost/BattleClient.h"
 #include "battlehost/TestOrder.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
@@ -15,20 +15,20 @@ namespace {
 using testing::HasSubstr;
 using testing::StartsWith;
 
-std::string FirstLineOf(base::ChildProcess& host) {
+std::string ReadFirstLine(base::ChildProcess& host) {
     const auto line = host.ReadLineAsync(std::chrono::seconds(60));
     while (!line.IsCompleted()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return line.GetResult();
 }
-std::string FirstLine(const std::string& folder) {
+std::string RunAndReadFirstLine(const std::string& folder) {
     base::ChildProcess host("rimehold-battle-host", {folder});
-    return FirstLineOf(host);
+    return ReadFirstLine(host);
 }
 
 void WriteOrder(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::InitInstance();
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), "content/balance");
-    TestOrder(1).Write(folder);
+    MakeTestOrder(1).Write(folder);
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
@@ -43,9 +43,9 @@ void WriteBalance(const std::filesystem::path& folder, const std::string& second
 
 TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
     TempFolder folder;
-    EXPECT_THAT(FirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
+    EXPECT_THAT(RunAndReadFirstLine(folder.Path), HasSubstr("can't be held")); // there is no order
     WriteOrder(folder.Path);
-    EXPECT_THAT(FirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
+    EXPECT_THAT(RunAndReadFirstLine(folder.Path), StartsWith("rudp://127.0.0.1:"));
     EXPECT_FALSE(BattleReport::Read(folder.Path)); // it was stopped before it started
 }
 
@@ -55,13 +55,13 @@ TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     WriteBalance(folder / "balance", "0.02"); // it ends as soon as it has started
     std::optional<base::ChildProcess> host;
     host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--balance", folder / "balance"});
-    const std::string url = FirstLineOf(*host);
+    const std::string url = ReadFirstLine(*host);
     BX::Network::test::MainThread thread;
-    ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+    ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
     bool hasEnded = false;
     ann.Connection->AddHandler<ZR_MultiplayerCore::CmdTeamWinDesc>([&](auto&) { hasEnded = true; });
-    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
-    thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
+    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
+    thread.RunUntil([&] { return hasEnded || ann.IsDisconnected(); });
     host.reset(); // killed, seconds before it would have ended
     const auto report = BattleReport::Read(folder.Path);
     ASSERT_TRUE(report);
@@ -76,18 +76,18 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
     WriteBalance(folder / "balance", "0.02");
     std::filesystem::create_directory(report); // so that no file can be created there
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
-    const std::string url = FirstLineOf(host);
+    const std::string url = ReadFirstLine(host);
     {
         BX::Network::test::MainThread thread;
-        ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+        ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
         bool hasEnded = false;
         ann.Connection->AddHandler<ZR_MultiplayerCore::CmdTeamWinDesc>([&](auto&) { hasEnded = true; });
-        thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
+        thread.RunUntil([&] { return hasEnded || ann.IsDisconnected(); });
         EXPECT_TRUE(hasEnded);
     }
-    EXPECT_TRUE(BattleAtWork::IsDecidedIn(folder.Path)) << "the lobby would end it";
+    EXPECT_TRUE(BattleFolderLock::IsDecidedIn(folder.Path)) << "otherwise the lobby would end the battle";
     std::filesystem::remove(report);
-    while (BattleAtWork::IsIn(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    while (BattleFolderLock::IsHeld(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     EXPECT_TRUE(BattleReport::Read(folder.Path));
     EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
 }
@@ -96,31 +96,31 @@ TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
-    const std::string url = FirstLineOf(host);
+    const std::string url = ReadFirstLine(host);
     BX::Network::test::MainThread thread;
-    using ZR_MultiplayerCore::Guest;
-    const Guest thief(url, 20001, "in 1");
+    using ZR_MultiplayerCore::BattleClient;
+    const BattleClient thief(url, 20001, "in 1");
     thread.RunUntil([&] { return thief.IsPlaying(); });
     NewBattleKey::Write(folder.Path, 20001, "new");
-    thread.RunUntil([&] { return thief.IsGone(); });
-    const Guest again(url, 20001, "in 1"), owner(url, 20001, "new");
-    thread.RunUntil([&] { return again.IsGone() && owner.IsPlaying(); });
+    thread.RunUntil([&] { return thief.IsDisconnected(); });
+    const BattleClient again(url, 20001, "in 1"), owner(url, 20001, "new");
+    thread.RunUntil([&] { return again.IsDisconnected() && owner.IsPlaying(); });
 }
 
 TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
     const TempFolder folder;
     WriteOrder(folder.Path);
     base::ChildProcess host("rimehold-battle-host", {folder.Path});
-    const std::string url = FirstLineOf(host);
+    const std::string url = ReadFirstLine(host);
     BX::Network::test::MainThread thread;
-    const ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
-    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
-    EXPECT_FALSE(LeftBattle::IsIn(folder.Path, 20001));
+    const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
+    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
+    EXPECT_FALSE(LeftBattle::Exists(folder.Path, 20001));
     auto farewell = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLeaveBattleDesc>();
     farewell->AccountID = 20001;
     ann.Connection->Send(std::move(farewell));
-    thread.RunUntil([&] { return LeftBattle::IsIn(folder.Path, 20001) || ann.IsGone(); });
-    EXPECT_TRUE(LeftBattle::IsIn(folder.Path, 20001));
+    thread.RunUntil([&] { return LeftBattle::Exists(folder.Path, 20001) || ann.IsDisconnected(); });
+    EXPECT_TRUE(LeftBattle::Exists(folder.Path, 20001));
 }
 
 TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
@@ -128,17 +128,17 @@ TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
     WriteOrder(folder.Path);
     const int port = 10'000 + getpid() % 20'000;
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--listen", "127.0.0.2:" + std::to_string(port)});
-    const std::string url = FirstLineOf(host);
-    EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voices have the first port";
+    const std::string url = ReadFirstLine(host);
+    EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voice relay has the first port";
     BX::Network::test::MainThread thread;
-    using ZR_MultiplayerCore::Guest;
-    const Guest stranger(url, 20001, "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
-    const Guest ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
+    using ZR_MultiplayerCore::BattleClient;
+    const BattleClient stranger(url, 20001, "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
+    const BattleClient ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying(); });
     EXPECT_FALSE(stranger.Result());
     NewBattleKey::Write(folder.Path, 20001, "new");
-    thread.RunUntil([&] { return ann.IsGone(); });
-    const Guest thief({.Url = url, .Secret = "in 1"}, 20001, "new"), owner({.Url = url, .Secret = "new"}, 20001, "new");
+    thread.RunUntil([&] { return ann.IsDisconnected(); });
+    const BattleClient thief({.Url = url, .Secret = "in 1"}, 20001, "new"), owner({.Url = url, .Secret = "new"}, 20001, "new");
     thread.RunUntil([&] { return owner.IsPlaying(); });
     EXPECT_FALSE(thief.Result());
 }
@@ -149,17 +149,17 @@ TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     WriteOrder(folder.Path);
     WriteBalance(folder / "balance", "20");
     base::ChildProcess host("rimehold-battle-host", {folder.Path, "--balance", folder / "balance"});
-    const std::string url = FirstLineOf(host);
+    const std::string url = ReadFirstLine(host);
     {
         BX::Network::test::MainThread thread;
-        const ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
-        thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
+        const ZR_MultiplayerCore::BattleClient ann(url, 20001, "in 1");
+        thread.RunUntil([&] { return ann.IsPlaying() || ann.IsDisconnected(); });
     }
-    EXPECT_TRUE(BattleAtWork::IsIn(folder.Path));
-    EXPECT_FALSE(BattleAtWork::IsDecidedIn(folder.Path));
+    EXPECT_TRUE(BattleFolderLock::IsHeld(folder.Path));
+    EXPECT_FALSE(BattleFolderLock::IsDecidedIn(folder.Path));
     host.End(SIGTERM);
     const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
-    while (BattleAtWork::IsIn(folder.Path) && std::chrono::steady_clock::now() < latest)
+    while (BattleFolderLock::IsHeld(folder.Path) && std::chrono::steady_clock::now() < latest)
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
     const auto report = BattleReport::Read(folder.Path);
     ASSERT_TRUE(report);

@@ -7,15 +7,15 @@
 
 /// A battle of three against three. Players 20001, 20002 and so on have a key that starts with "in" and one that starts
 /// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.
-inline BattleOrder TestOrder(int32_t players, ArenaType arena = ArenaType::Breendalen) {
-    BattleOrder order{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
+inline BattleSetup MakeTestOrder(int32_t players, ArenaType arena = ArenaType::Breendalen) {
+    BattleSetup order{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
     int32_t free[] = {3, 3};
     for (int32_t i = 1; i <= players; i++) {
         const TeamType team = i == 2 || i > 4 ? TeamType::Team2 : TeamType::Team1;
-        BattleOrder::Player player;
+        BattleSetup::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20000 + i, team, 1);
         player.SessionInfo->SetName("Player " + std::to_string(i));
-        player.GameplayInfo = TwoHeroes(20000 + 100 * i, 100);
+        player.GameplayInfo = MakeTwoHeroAccount(20000 + 100 * i, 100);
         player.GameplayInfo->SecretKey = "in " + std::to_string(i);
         player.GameplayInfo->PlayerName = player.SessionInfo->Name();
         player.ExitSecretKey = "out " + std::to_string(i);

@@ -2,14 +2,14 @@
 
 #include "base/Clock.h"
 #include "battlehost/VoiceRelay.h"
-#include "services/voice/VoiceLine.h"
+#include "services/voice/VoiceConnection.h"
 #include "services/voice/VoiceMixer.h"
 
 #include <numbers>
 
 // Simulates voices without microphones.
 
-inline VoiceFrame ToneAt(int32_t frame) {
+inline VoiceFrame MakeToneFrame(int32_t frame) {
     VoiceFrame tone;
     const int32_t size = int32_t(tone.Samples.size());
     for (int32_t i = 0; i < size; ++i) {
@@ -21,51 +21,51 @@ inline VoiceFrame ToneAt(int32_t frame) {
 
 /// A sound card that records whom it hears, and has a microphone with a constant tone, or none. Runs in real time, as
 /// sound cards do.
-class ToneSound final : public IVoiceSound {
+class ToneSound final : public IVoiceAudio {
 public:
     explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}
     std::string OpenMicrophone(const std::string&) override { return m_hasMicrophone ? "a tone" : ""; }
-    std::string OpenSpeakers(const std::string&) override { return "an ear"; }
+    std::string OpenOutputDevice(const std::string&) override { return "an ear"; }
     void SetRecording(bool isRecording) override {
-        if (isRecording && !m_isRecording) m_next = Now();
+        if (isRecording && !m_isRecording) m_nextFrameTime = Now();
         m_isRecording = isRecording;
     }
-    bool Listen(VoiceFrame& frame) override {
-        if (!m_hasMicrophone || !m_isRecording || m_next > Now()) return false;
-        ++m_next;
-        frame = ToneAt(m_count++);
+    bool ReadMicrophone(VoiceFrame& frame) override {
+        if (!m_hasMicrophone || !m_isRecording || m_nextFrameTime > Now()) return false;
+        ++m_nextFrameTime;
+        frame = MakeToneFrame(m_recordedFrames++);
         return true;
     }
-    int32_t Waiting(uint16_t speaker) override { return int32_t(std::max<int64_t>(m_ends[speaker] - Now(), 0)); }
+    int32_t QueuedFrames(uint16_t speaker) override { return int32_t(std::max<int64_t>(m_playbackEnds[speaker] - Now(), 0)); }
     void Play(uint16_t speaker, const VoiceFrame& frame) override {
-        const int64_t begin = std::max(m_ends[speaker], Now());
-        m_ends[speaker] = begin + 1;
-        if (frame.Loudness() > 0.05f && FramesHeard++ == 0) HeardAt = base::TimeSpan::FromSeconds(double(begin) / 50);
+        const int64_t begin = std::max(m_playbackEnds[speaker], Now());
+        m_playbackEnds[speaker] = begin + 1;
+        if (frame.Loudness() > 0.05f && FramesHeard++ == 0) FirstHeardTime = base::TimeSpan::FromSeconds(double(begin) / 50);
     }
-    void Forget(uint16_t speaker) override { m_ends.erase(speaker); }
+    void RemoveSpeaker(uint16_t speaker) override { m_playbackEnds.erase(speaker); }
     std::atomic<int32_t> FramesHeard = 0;
-    std::atomic<base::TimeSpan> HeardAt; ///< when the first frame was heard
+    std::atomic<base::TimeSpan> FirstHeardTime; ///< when the first frame was heard
 
 private:
     static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }
     const bool m_hasMicrophone;
     bool m_isRecording = false;
-    int64_t m_next = 0;
-    int32_t m_count = 0;
-    std::map<uint16_t, int64_t> m_ends;
+    int64_t m_nextFrameTime = 0;
+    int32_t m_recordedFrames = 0;
+    std::map<uint16_t, int64_t> m_playbackEnds;
 };
 
 /// Another player, whose client is on another machine.
 struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
-        : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Say(std::move(packet)); })) {
+        : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Send(std::move(packet)); })) {
         const std::string token = relay.MakeLoginToken(name);
-        Line = VoiceLine::Open({.Url = VoiceWire::AddressIn(token)},
-                               {.OnNote = [this](const VoiceNote& note) { Notes.push_back(note.What); },
+        Line = VoiceConnection::Open({.Url = VoiceProtocol::RelayAddress(token)},
+                               {.OnControlMessage = [this](const VoiceControlMessage& note) { Notes.push_back(note.What); },
                                 .OnEnd = [] {},
-                                .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});
-        Line->Say({.What = VoiceNote::Kind::Login, .Text = token});
-        Line->Say({.What = VoiceNote::Kind::Join,
+                                .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
+        Line->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
+        Line->Send({.What = VoiceControlMessage::Kind::Join,
                    .Channel = channel,
                    .Text = relay.MakeJoinToken(name, channel),
                    .Transmits = true});
@@ -76,7 +76,7 @@ struct TonePlayer {
         Line->Close();
     }
     const base::Ref<ToneSound> Sound = base::Make<ToneSound>();
-    base::Ref<VoiceLine> Line;
+    base::Ref<VoiceConnection> Line;
     const base::Ref<VoiceMixer> Mixer;
-    std::vector<VoiceNote::Kind> Notes;
+    std::vector<VoiceControlMessage::Kind> Notes;
 };

@@ -8,26 +8,26 @@ namespace {
 
 // ---- Packets
 
-TEST(VoiceStream, MakesUpWhatIsLost) {
-    VoicePacker packer;
-    VoiceStream stream;
+TEST(VoiceJitterBuffer, MakesUpWhatIsLost) {
+    VoiceEncoder packer;
+    VoiceJitterBuffer stream;
     VoiceFrame frame;
     constexpr int32_t Count = 200, First = 65'500; // sequence numbers wrap around in between
     int32_t taken = 0;
     float least = 1;
     for (int32_t i = 0; i < Count; ++i) {
-        const base::Bytes packet = packer.Pack(ToneAt(i));
-        EXPECT_LT(packet.size(), 80u) << "6 KB a second with all that the network adds";
-        if (i % 20 != 7) stream.Put(uint16_t(First + i), packet);
-        if (i % 20 == 5) stream.Put(uint16_t(First + i), packet); // a duplicate
-        if (i < 5 || !stream.Take(frame)) continue;
+        const base::Bytes packet = packer.Encode(MakeToneFrame(i));
+        EXPECT_LT(packet.size(), 80u) << "6 KB a second, including the network's overhead";
+        if (i % 20 != 7) stream.AddPacket(uint16_t(First + i), packet);
+        if (i % 20 == 5) stream.AddPacket(uint16_t(First + i), packet); // a duplicate
+        if (i < 5 || !stream.PopFrame(frame)) continue;
         ++taken;
         if (taken > 10) least = std::min(least, frame.Loudness());
     }
     EXPECT_EQ(taken, Count - 5);
-    EXPECT_GT(least, ToneAt(0).Loudness() / 3);
-    while (stream.Take(frame)) ++taken;
-    EXPECT_LT(taken, Count + 10) << "he has stopped";
+    EXPECT_GT(least, MakeToneFrame(0).Loudness() / 3);
+    while (stream.PopFrame(frame)) ++taken;
+    EXPECT_LT(taken, Count + 10) << "the speaker has stopped";
 }
 
 // ---- Players
@@ -36,26 +36,26 @@ struct VoicesTest : AsyncHeadless {
     using Manager = VivoxVoiceManager;
 
     VoicesTest() {
-        Manager::MakeSound = [this] { return MySound = base::Make<ToneSound>(HasMicrophone); };
+        Manager::CreateAudio = [this] { return OwnSound = base::Make<ToneSound>(HasMicrophone); };
     }
     ~VoicesTest() override {
         Manager::FreeInstance();
-        Manager::MakeSound = nullptr;
+        Manager::CreateAudio = nullptr;
     }
-    void LogIn(const std::string& token) { Voices.Login("Ann", token, {.Url = VoiceWire::AddressIn(token)}); }
+    void LogIn(const std::string& token) { Voices.Login("Ann", token, {.Url = VoiceProtocol::RelayAddress(token)}); }
     void LogIn() {
         LogIn(Relay.MakeLoginToken("Ann"));
         StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     }
     void Join(const std::string& channel) {
         Voices.JoinChannel(channel, Relay.MakeJoinToken("Ann", channel), VoiceChannelType::NonPositional, true);
-        EXPECT_FALSE(Voices.CanJoinChannel(channel)) << "it is on its way";
+        EXPECT_FALSE(Voices.CanJoinChannel(channel)) << "the channel is already being joined";
         StepUntil([&] { return Voices.IsConnectedToChannel(channel); });
     }
     void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
 
     /// Waits until the listener hears something, or nothing any more.
-    void WaitFor(const ToneSound& ear, bool isHeard) {
+    void WaitUntilHeard(const ToneSound& ear, bool isHeard) {
         StepUntil([&] {
             const int32_t before = ear.FramesHeard;
             for (int i = 0; i < 6; ++i) { // longer than a voice frame plus a late packet
@@ -68,7 +68,7 @@ struct VoicesTest : AsyncHeadless {
     }
 
     bool HasMicrophone = true;
-    base::Ref<ToneSound> MySound;
+    base::Ref<ToneSound> OwnSound;
     VoiceRelay Relay;
     Manager& Voices = Manager::Instance();
 };
@@ -84,7 +84,7 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
     const TonePlayer eve(Relay, "Eve", "1-Team2");
     StepUntil([&] {
         Frame();
-        return MySound->FramesHeard > 10 && bob->Sound->FramesHeard > 10;
+        return OwnSound->FramesHeard > 10 && bob->Sound->FramesHeard > 10;
     });
     EXPECT_EQ(eve.Sound->FramesHeard, 0) << "she is in the other team";
     EXPECT_THAT(told, testing::ElementsAre("Bob speaks"));
@@ -103,27 +103,27 @@ TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
     StepUntil([&] { return Voices.TransmittingSession()->Participants.Count() == 2; });
     const auto his = *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
     auto &microphone = Voices.AudioInputDevices(), &speakers = Voices.AudioOutputDevices();
-    struct Switch {
+    struct MuteSetting {
         const char* Name;
         std::function<void(bool)> Set;
-        const ToneSound& Ear; ///< the listener who hears nothing then
+        const ToneSound& SilentListener; ///< the listener who hears nothing then
     };
-    const Switch switches[] = {
-        {"he is muted", [&](bool isOff) { his->LocalMute = isOff; }, *MySound},
-        {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *MySound},
-        {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *MySound},
+    const MuteSetting switches[] = {
+        {"he is muted", [&](bool isOff) { his->LocalMute = isOff; }, *OwnSound},
+        {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
+        {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
         {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},
         {"microphone low", [&](bool isOff) { microphone.VolumeAdjustment = isOff ? -50 : 0; }, *bob.Sound},
     };
-    for (const Switch& each : switches) {
+    for (const MuteSetting& each : switches) {
         SCOPED_TRACE(each.Name);
-        const ToneSound& other = &each.Ear == MySound.Get() ? *bob.Sound : *MySound;
-        WaitFor(each.Ear, true);
+        const ToneSound& other = &each.SilentListener == OwnSound.Get() ? *bob.Sound : *OwnSound;
+        WaitUntilHeard(each.SilentListener, true);
         each.Set(true);
-        WaitFor(each.Ear, false);
-        WaitFor(other, true);
+        WaitUntilHeard(each.SilentListener, false);
+        WaitUntilHeard(other, true);
         each.Set(false);
-        WaitFor(each.Ear, true);
+        WaitUntilHeard(each.SilentListener, true);
     }
 }
 
@@ -132,16 +132,16 @@ TEST_F(VoicesTest, WhoHasNoMicrophoneListens) {
     LogIn();
     Join("1");
     const TonePlayer bob(Relay, "Bob", "1");
-    WaitFor(*MySound, true);
+    WaitUntilHeard(*OwnSound, true);
     EXPECT_EQ(bob.Sound->FramesHeard, 0);
 }
 
 /// Between two players with 100 ms of latency, who lose every twentieth packet.
 TEST_F(VoicesTest, AWordIsHeardAtOnce) {
     using namespace std::chrono_literals;
-    VoiceLine::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
+    VoiceConnection::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};
     TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
-    VoiceLine::Simulation = {};
+    VoiceConnection::Simulation = {};
     ToneSound& ear = *bob.Sound;
     StepUntil([&] { return ear.FramesHeard > 0; });
     base::TimeSpan least = 1h; // a busy machine can be late
@@ -152,7 +152,7 @@ TEST_F(VoicesTest, AWordIsHeardAtOnce) {
         ann.Mixer->Set({.IsInChannel = true});
         const base::TimeSpan said = base::Clock::Device().Elapsed();
         StepUntil([&] { return ear.FramesHeard > 0; });
-        least = std::min(least, ear.HeardAt.load() - said);
+        least = std::min(least, ear.FirstHeardTime.load() - said);
     }
     RecordProperty("Milliseconds", int(least.TotalMilliseconds()));
     EXPECT_LT(least, 300ms);
@@ -170,7 +170,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.Logout();
     EXPECT_EQ(refusals, 1);
-    const std::string address = VoiceWire::AddressIn(used);
+    const std::string address = VoiceProtocol::RelayAddress(used);
     for (const std::string& token : {used, address + "#" + std::string("bm9ib2R5J3M=")}) {
         const int32_t before = refusals;
         LogIn(token);
@@ -181,10 +181,10 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
 
 /// The relay has 32 places.
 TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
-    const std::string address = VoiceWire::AddressIn(Relay.MakeLoginToken("Ann"));
-    std::vector<base::Ref<VoiceLine>> strangers;
+    const std::string address = VoiceProtocol::RelayAddress(Relay.MakeLoginToken("Ann"));
+    std::vector<base::Ref<VoiceConnection>> strangers;
     for (int i = 0; i < 40; ++i)
-        strangers.push_back(VoiceLine::Open({.Url = address}, {.OnNote = {}, .OnEnd = [] {}, .OnVoice = {}}));
+        strangers.push_back(VoiceConnection::Open({.Url = address}, {.OnControlMessage = {}, .OnEnd = [] {}, .OnVoice = {}}));
     const TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
     StepUntil([&] { return ann.Sound->FramesHeard > 0 && bob.Sound->FramesHeard > 0; });
     for (const auto& stranger : strangers) stranger->Close();

@@ -1,7 +1,7 @@
 #include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
 #include "arena/scenario/ControlPoint.h"
-#include "battles/BattleWatch.h"
+#include "battles/BattleMonitor.h"
 #include "client/battle/WholeBattle.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/world/Breakables.h"
@@ -19,20 +19,20 @@ namespace {
 using Goals = std::set<std::string>;
 
 /// The goals that the heroes of both teams have reached so far, and after how many seconds.
-struct Course {
-    std::map<std::string, float> Reached;
+struct BattleProgress {
+    std::map<std::string, float> ReachedGoals;
 
-    bool Has(const std::string& goal) const { return Reached.contains(goal); }
-    bool HasAll(const Goals& goals) const {
-        return std::ranges::all_of(goals, [&](const auto& goal) { return Has(goal); });
+    bool IsReached(const std::string& goal) const { return ReachedGoals.contains(goal); }
+    bool AreReached(const Goals& goals) const {
+        return std::ranges::all_of(goals, [&](const auto& goal) { return IsReached(goal); });
     }
-    void Look() {
+    void Update() {
         using ZR_Core::Interactive::KeyGate;
-        const BattleController& battle = *Main().BattleController();
+        const BattleController& battle = *GetMainManager().BattleController();
         const auto note = [&](const char* goal, bool isReached) {
-            if (isReached) Reached.try_emplace(goal, battle.CurrBattleTime());
+            if (isReached) ReachedGoals.try_emplace(goal, battle.CurrBattleTime());
         };
-        note("end", PlayedProgram::IsIn(BattleSessionState::BattleFinishing));
+        note("end", ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing));
         note("gate broken", battle.BreakableManager->Objects.Exists([](const auto& breakable) {
             return dynamic_cast<const ZR_Core::World::BreakableGate*>(breakable.Get()) && breakable->IsDestroy();
         }));
@@ -44,25 +44,25 @@ struct Course {
         note("ship burned", battle.DrakarManager->Objects.Exists([](const auto& ship) { return ship->IsDestroyed; }));
         const bool hasHammer(battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura));
         note("hammer taken", hasHammer);
-        note("hammer lost", !hasHammer && Has("hammer taken"));
+        note("hammer lost", !hasHammer && IsReached("hammer taken"));
         for (const auto& place : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
             note("sacred place taken", place->ControllingTeam() != TeamType::Neutral);
-        const auto& scenario = *Main().SceneController()->ScenarioManager();
+        const auto& scenario = *GetMainManager().SceneController()->ScenarioManager();
         note("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
         note("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
     }
     std::string ToString() const {
         std::string text = "COURSE";
-        for (const auto& [goal, seconds] : Reached) text += fmt::format(", {} {:.0f} s", goal, seconds);
+        for (const auto& [goal, seconds] : ReachedGoals) text += fmt::format(", {} {:.0f} s", goal, seconds);
         return text;
     }
 };
 
 /// Even for new players: ships already burn in their third battle.
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
-    ArenaBattlesTest() { BeginAfter(2); }
+    ArenaBattlesTest() { SetBattlesPlayed(2); }
     /// Loads a battle in this arena, instead of the current one.
-    void Enter(ArenaType arena) {
+    void LoadBattle(ArenaType arena) {
         auto& workflow = MainManager::Instance().Workflow();
         workflow.EndBattle();
         const auto silence = SoundManager::Instance().UnloadBattleSounds();
@@ -71,14 +71,14 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
         WaitUntilLoaded();
     }
     /// Runs the battle to its end.
-    Course Fight() {
-        Course course;
+    BattleProgress Fight() {
+        BattleProgress course;
         EXPECT_TRUE(RunUntil(500, [&] {
-            course.Look();
-            return IsIn(BattleSessionState::BattleFinishing);
+            course.Update();
+            return IsBattleInState(BattleSessionState::BattleFinishing);
         }));
-        std::puts((BattleWatch::Result(0) + "\n" + course.ToString()).c_str());
-        EXPECT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        std::puts((BattleMonitor::DescribeResult(0) + "\n" + course.ToString()).c_str());
+        EXPECT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
         return course;
     }
 };
@@ -86,21 +86,21 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
 /// By chance, both teams miss a goal in many battles, but hardly in three in a row.
 TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     const auto& [arena, goals] = GetParam();
-    Course course;
-    for (int battle = 0; battle < 3 && !course.HasAll(goals) && Errors.empty(); battle++) {
+    BattleProgress course;
+    for (int battle = 0; battle < 3 && !course.AreReached(goals) && Errors.empty(); battle++) {
         WaitUntilLoaded();
-        if (arena != Main().Session()->ArenaType()) Enter(arena);
+        if (arena != GetMainManager().Session()->ArenaType()) LoadBattle(arena);
         course = Fight();
     }
-    EXPECT_TRUE(course.HasAll(goals)) << course.ToString();
+    EXPECT_TRUE(course.AreReached(goals)) << course.ToString();
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-const Goals ThroughBothGates{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
+const Goals BothGateGoals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
 
 INSTANTIATE_TEST_SUITE_P(All, ArenaBattlesTest,
-                         testing::Values(std::pair(ArenaType::Breendalen, ThroughBothGates),
-                                         std::pair(ArenaType::Lindisfarne, ThroughBothGates),
+                         testing::Values(std::pair(ArenaType::Breendalen, BothGateGoals),
+                                         std::pair(ArenaType::Lindisfarne, BothGateGoals),
                                          std::pair(ArenaType::Paris,
                                                    Goals{"sacred place taken", "village defended by team 1",
                                                          "village defended by team 2"}),

@@ -6,21 +6,21 @@ namespace {
 
 struct ArenaTest : LoadedArena {
     /// True if there is a path from the first player's spawn point. The gates don't exist yet.
-    bool HasWayTo(Vector3f place) const {
+    bool HasPathTo(Vector3f place) const {
         engine::NavigationPath path;
         engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), place, {}, path);
         return path.Status == engine::PathStatus::Complete;
     }
-    void ExpectWayTo(const std::string& name, Vector3f place) const {
+    void ExpectPathTo(const std::string& name, Vector3f place) const {
         const auto ground = engine::Navigation::NearestPoint(place, 1);
         if (!ground) {
-            ADD_FAILURE() << name << " at " << place.ToString() << " is nowhere that one could go";
+            ADD_FAILURE() << name << " at " << place.ToString() << " can't be reached";
             return;
         }
-        EXPECT_TRUE(HasWayTo(*ground)) << name << " at " << place.ToString();
+        EXPECT_TRUE(HasPathTo(*ground)) << name << " at " << place.ToString();
     }
-    template <class T> void ExpectWaysTo(const BXList<engine::Handle<T>>& points) const {
-        for (const auto& point : points) ExpectWayTo(point->Name(), point->GetObject().Position());
+    template <class T> void ExpectPathsTo(const BXList<engine::Handle<T>>& points) const {
+        for (const auto& point : points) ExpectPathTo(point->Name(), point->GetObject().Position());
     }
 };
 
@@ -34,19 +34,19 @@ TEST_P(ArenaTest, HasAllPointsOfItsList) {
             EXPECT_EQ(Vector3f(place.X, 0, place.Z), Vector3f(listed[i].At.X, 0, listed[i].At.Z));
         }
     };
-    expectAll(Settings->_robBuildings, List.Houses);
-    expectAll(Settings->_drakkarPoints, List.Drakkars);
-    expectAll(Settings->_breakablePoints, List.Breakables);
-    expectAll(Settings->_interactives, List.Interactives);
+    expectAll(Settings->_robBuildings, Design.Houses);
+    expectAll(Settings->_drakkarPoints, Design.Drakkars);
+    expectAll(Settings->_breakablePoints, Design.Breakables);
+    expectAll(Settings->_interactives, Design.Interactives);
     EXPECT_EQ(Settings->_respawnPoints.Count(),
-              List.PlayerPoints.Count() + List.Npcs.Count() + 2 * List.Defenders.Count());
-    EXPECT_EQ(Settings->PatrolPoints.Count(), List.PointsOfInterest.Count());
-    EXPECT_EQ(Settings->_simpleBreakables.Count(), List.Jars.Count());
-    EXPECT_EQ(Settings->_controlPoints.Count(), List.ControlPoints.Count());
-    for (int32_t i = 0; i < List.Houses.Count(); ++i) {
+              Design.PlayerPoints.Count() + Design.Npcs.Count() + 2 * Design.Defenders.Count());
+    EXPECT_EQ(Settings->PatrolPoints.Count(), Design.PointsOfInterest.Count());
+    EXPECT_EQ(Settings->_simpleBreakables.Count(), Design.Jars.Count());
+    EXPECT_EQ(Settings->_controlPoints.Count(), Design.ControlPoints.Count());
+    for (int32_t i = 0; i < Design.Houses.Count(); ++i) {
         const RobBuildingPoint house(*Settings->_robBuildings[i]);
-        EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), List.OnGround(List.Houses[i].WayPoint())), 0.01f);
-        EXPECT_LT(Vector3f::Distance(house.SpawnNpcPosition(), List.OnGround(List.Houses[i].SpawnPoint())), 0.01f);
+        EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), Design.OnGround(Design.Houses[i].WayPoint())), 0.01f);
+        EXPECT_LT(Vector3f::Distance(house.SpawnNpcPosition(), Design.OnGround(Design.Houses[i].SpawnPoint())), 0.01f);
     }
 }
 
@@ -55,19 +55,19 @@ TEST_P(ArenaTest, IsThereForEveryBattle) {
     for (const TeamType team : {TeamType::Team1, TeamType::Team2})
         EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
             return point->IsDefaultTutorialPoint() && point->Team() == team;
-        })) << "nobody could come into a tutorial battle";
+        })) << "players couldn't spawn in a tutorial battle";
 }
 
 TEST_P(ArenaTest, LeadsEverywhere) {
-    ExpectWaysTo(Settings->_respawnPoints);
-    ExpectWaysTo(Settings->_patrolPoints);
+    ExpectPathsTo(Settings->_respawnPoints);
+    ExpectPathsTo(Settings->_patrolPoints);
     for (const auto& point : Settings->_interactives)
-        if (point->InteractiveType() != InteractiveType::Keygate) ExpectWayTo(point->Name(), point->PlacePosition());
+        if (point->InteractiveType() != InteractiveType::Keygate) ExpectPathTo(point->Name(), point->ScenePosition());
     for (const auto& house : Settings->_robBuildings)
-        ExpectWayTo(house->engine::Component::Name(), house->WayPoint().Position());
+        ExpectPathTo(house->engine::Component::Name(), house->WayPoint().Position());
     for (float x = -50; x <= 50; x += 2)
         for (float z = -30; z <= 50; z += 2)
-            if (List.IsFree({x, z}, 1)) ExpectWayTo("The ground", List.OnGround({x, z}));
+            if (Design.IsFree({x, z}, 1)) ExpectPathTo("The ground", Design.OnGround({x, z}));
 }
 
 /// Characters in a closed area sleep until its gate opens, and can't be hit.
@@ -75,21 +75,21 @@ TEST_P(ArenaTest, LeadsToNobodyWhoSleeps) {
     std::vector<engine::SceneObject*> gates;
     const auto close = [&](const auto& gate) {
         engine::SceneObject& object = *gates.emplace_back(&engine::Scene::Create(gate.Name));
-        object.SetPosition(List.OnGround(gate.At));
+        object.SetPosition(Design.OnGround(gate.At));
         object.SetRotation(Quaternion::AngleAxis(gate.Turn, Vector3f::up));
         object.Add<engine::NavigationObstacle>().Size = {12, 6, 0.6f}; // it may overlap the walls
     };
-    for (const auto& breakable : List.Breakables)
+    for (const auto& breakable : Design.Breakables)
         if (breakable.BreakableType == BreakableViewType::Gate) close(breakable);
-    for (const auto& thing : List.Interactives)
+    for (const auto& thing : Design.Interactives)
         if (thing.InteractiveType == InteractiveType::Keygate) close(thing);
 
     const ZonesCollector& zones = *Settings->_zoneCollector;
     BattleZone awake = zones.ActiveZones();
     for (size_t open = 0;; ++open) {
-        for (const auto& npc : List.Npcs) {
-            const Vector3f place = List.OnGround(npc.At);
-            if (HasWayTo(place)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(place))) << npc.Name;
+        for (const auto& npc : Design.Npcs) {
+            const Vector3f place = Design.OnGround(npc.At);
+            if (HasPathTo(place)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(place))) << npc.Name;
         }
         if (open == gates.size()) break;
         awake = awake | zones.GetZoneInPoint(gates[open]->Position());

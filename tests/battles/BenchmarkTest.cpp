@@ -8,25 +8,25 @@
 namespace {
 
 /// A player in the village who tries another quality.
-struct BenchmarkTest : testing::Test, PlayedProgram {
-    BenchmarkTest() { Village.WantsBattles = false; }
+struct BenchmarkTest : testing::Test, ClientProgram {
+    BenchmarkTest() { Village.StartsBattles = false; }
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static QualityManager& Quality() { return QualityManager::Instance(); }
-    static int32_t Kept() {
+    static int32_t SavedPreset() {
         return BX::Core::Engine::LocalPrefs().GetInt(QualityManager::SelectedQualitySettingsString, -1);
     }
     /// Starts the benchmark from the options.
-    void Try(int32_t preset) {
-        ASSERT_TRUE(RunUntil(60, [] { return IsHome() && SubpanelsContainer::Current(); }));
+    void TryPreset(int32_t preset) {
+        ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown() && SubpanelsContainer::Current(); }));
         SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel);
         const auto isOpen = [] {
             return dynamic_cast<OptionsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get());
         };
         ASSERT_TRUE(RunUntil(20, isOpen));
         Quality().SetPendingSettings(Quality().AvailableSettings()[preset]);
-        isOpen()->GetObject().GetBelow<BenchmarkQualityBehaviour>(engine::Inactive::Included)->RunBenchmark();
-        ASSERT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
+        isOpen()->GetObject().GetInChildren<BenchmarkQualityBehaviour>(engine::Inactive::Included)->RunBenchmark();
+        ASSERT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
         EXPECT_EQ(Quality().Settings().SettingsId(), Quality().AvailableSettings()[preset]->SettingsId());
     }
     void Answer(int32_t button) {
@@ -35,24 +35,24 @@ struct BenchmarkTest : testing::Test, PlayedProgram {
         EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*boards.CurrentMessage()).MessageType(),
                   UIMessageBoardType::ApplyBenchmarkSettings);
         boards.CurrentMessage()->Buttons()[button]->Control()->Down();
-        boards.CurrentMessage()->Buttons()[button]->Control()->Lift();
-        EXPECT_TRUE(RunUntil(60, [] { return IsHome(); }));
+        boards.CurrentMessage()->Buttons()[button]->Control()->ClickAndRelease();
+        EXPECT_TRUE(RunUntil(60, [] { return IsVillageShown(); }));
     }
 };
 
 TEST_F(BenchmarkTest, APlayerKeepsAQualityAfterAFightOrNot) {
-    ASSERT_TRUE(RunUntil(60, [] { return IsHome(); }));
-    const int32_t before = Quality().Settings().SettingsId(), kept = Kept();
+    ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown(); }));
+    const int32_t before = Quality().Settings().SettingsId(), kept = SavedPreset();
     const int32_t other = Quality().AvailableSettings()[0]->SettingsId() == before ? 1 : 0;
-    Try(other);
-    EXPECT_EQ(Kept(), kept) << "a kill brings the old one back";
+    TryPreset(other);
+    EXPECT_EQ(SavedPreset(), kept) << "the previous preset is restored if the game is killed";
     Answer(1);
     EXPECT_EQ(Quality().Settings().SettingsId(), before);
 
-    Try(other);
+    TryPreset(other);
     Answer(0);
-    EXPECT_EQ(Kept(), Quality().AvailableSettings()[other]->SettingsId());
-    EXPECT_EQ(Quality().Settings().SettingsId(), Kept());
+    EXPECT_EQ(SavedPreset(), Quality().AvailableSettings()[other]->SettingsId());
+    EXPECT_EQ(Quality().Settings().SettingsId(), SavedPreset());
 }
 
 }

@@ -11,21 +11,21 @@ namespace Vevozu::Engine::AI {
 namespace {
 
 /// Immediately does what bots decide, like the session of a local battle.
-struct Obedient : ICharacterBehaviourListener {
+struct DirectBehaviourListener : ICharacterBehaviourListener {
     void OnRespawnPlayer(SessionInfoPlayer&, DrakarCharacter&, int32_t) override {}
     void OnChangeSoul(SessionInfoPlayer&, SessionInfoAI&) override {}
     void OnMoveToRobBuilding(CharacterHuman&, RobBuilding&) override {}
     void OnActivateAbility(CharacterHuman& character, Ability& ability) override {
-        Abilities++;
-        Main().Session()->ActivateAbility(character, ability);
+        UsedAbilityCount++;
+        GetMainManager().Session()->ActivateAbility(character, ability);
     }
     void OnActivateGlyph(CharacterHuman&, Glyph&, int32_t) override {}
     void OnSetState(CharacterHuman& character, CharacterAction action, float value) override {
-        if (value != 0) Pressed.insert(action);
+        if (value != 0) PressedActions.insert(action);
         character.StateController().SetState(action, value);
     }
     void OnSetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, Vector3f point, bool run) override {
-        Main().Session()->SetTarget(character, target, run, point);
+        GetMainManager().Session()->SetTarget(character, target, run, point);
     }
     void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
         character.Locomotion().ModeNormal->RunToTarget(run, -1, false);
@@ -41,11 +41,11 @@ struct Obedient : ICharacterBehaviourListener {
     void OnCharacterEnabled(Character& character, bool isEnabled) override { character.SetActive(isEnabled); }
     void OnHitImmunityChanged(CharacterHuman&, float, float) override {}
 
-    std::set<CharacterAction> Pressed;
-    int32_t Abilities = 0;
+    std::set<CharacterAction> PressedActions;
+    int32_t UsedAbilityCount = 0;
 };
 
-struct NoBody : ZR_Core::Interactive::IPhysicInteractiv {
+struct NoPhysics : ZR_Core::Interactive::IPhysicInteractiv {
     void Init() override {}
     void DeInit() override {}
 };
@@ -54,9 +54,9 @@ struct BotsTest : engine::Headless {
     BotsTest() {
         Field.Session()->SetSessionState(BattleSessionState::Battle);
         ChooseBots(ZR_Core::BotDifficultyType::Normal);
-        Makers.Add(InteractiveObject::CreateControllerFunc,
+        Factories.Add(InteractiveObject::CreateControllerFunc,
                    [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
-        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Field.Battle().Distributor->Init(Field.Battle());
         Bots->Init(Field.Battle());
         Bots->SetListener(Session);
@@ -71,7 +71,7 @@ struct BotsTest : engine::Headless {
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
     }
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
-        CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
+        CharacterRespawnData rd = Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
         rd.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
         rd.ControlType = CharacterControlType::Bot;
         const auto player = base::Make<SessionInfoPlayer>(true, rd.AccountID, team, 1);
@@ -82,7 +82,7 @@ struct BotsTest : engine::Headless {
     /// Adds a companion of a player whose character stays where it is.
     CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
         CharacterRespawnData rd =
-            Field.Fighter(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);
+            Field.MakeRespawnData(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);
         rd.ControlType = CharacterControlType::PlayerAI;
         rd.AccountID = master.AccountID();
         rd.SelectedAIMode = mode;
@@ -96,7 +96,7 @@ struct BotsTest : engine::Headless {
     /// Adds a knight that is awake from the start.
     CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
         CharacterRespawnData rd =
-            Field.Fighter(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
+            Field.MakeRespawnData(CharacterViewType::Lancelot, TeamType::Neutral, position, Vector3f::forward);
         rd.ControlType = CharacterControlType::NPC;
         rd.NPCConfig = config;
         return Field.Spawn(rd);
@@ -135,11 +135,11 @@ struct BotsTest : engine::Headless {
     }
 
     Fight Field;
-    NoBody Body;
+    NoPhysics Body;
     FlatGround Water;
     FlatBody Hull{Water, {}, Quaternion::identity};
-    Subscriptions Makers;
-    Obedient Session;
+    Subscriptions Factories;
+    DirectBehaviourListener Session;
     base::Ref<BehaviourManager> Bots = base::Make<BehaviourManager>();
 };
 
@@ -151,9 +151,9 @@ TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
     other.SetDetected(TeamType::Team1);
     EXPECT_TRUE(RunUntil(10, [&] { return one.Target() == &other && other.Target() == &one; }));
     EXPECT_TRUE(RunUntil(120, [&] { return one.Dead() || other.Dead(); }));
-    EXPECT_THAT(Session.Pressed,
+    EXPECT_THAT(Session.PressedActions,
                 testing::IsSupersetOf({CharacterAction::Attack1, CharacterAction::Block, CharacterAction::Strafe}));
-    EXPECT_GT(Session.Abilities, 0);
+    EXPECT_GT(Session.UsedAbilityCount, 0);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

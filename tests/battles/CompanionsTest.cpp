@@ -13,20 +13,20 @@ struct CompanionsTest : WholeBattle {
     CharacterHuman& BeginToPlay() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();
-        if (!RunUntil(60, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }))
+        if (!RunUntil(60, [&] { return IsBattleInState(BattleSessionState::Battle) && input.Player(); }))
             throw base::Exception("The player has no hero.");
-        LetBotPlay(false);
+        SetBotPlaying(false);
         return *input.Player();
     }
     static base::Ptr<CharacterHuman> CompanionOf(const CharacterHuman& hero) {
-        const auto* found = Main().BattleController()->CharacterManager->Humans().Find(
+        const auto* found = GetMainManager().BattleController()->CharacterManager->Humans().Find(
             [&](const auto& other) { return other->AccountID() == hero.AccountID() && other != &hero; });
         return found ? base::Ptr<CharacterHuman>(*found) : nullptr;
     }
     static void KeepEnemiesAway() {
         const Vector3f away{60, 0, 60};
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
-            if (human->TeamUID() != Main().Session()->GetPlayerTeam().TeamUID &&
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
+            if (human->TeamUID() != GetMainManager().Session()->GetPlayerTeam().TeamUID &&
                 Vector3f::Distance(human->Position(), away) > 5)
                 human->Relocate(away);
     }
@@ -37,7 +37,7 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsBeforeIt) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);
     ASSERT_TRUE(companion);
-    RobBuilding& house = *Main().BattleController()->RobBuildingController->RobBuildings()[0];
+    RobBuilding& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     hero.Relocate(door + Vector3f(0, 0, -5));
     companion->Relocate(door + Vector3f(2, 0, -5));
@@ -50,7 +50,7 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     CharacterHuman& bearer = BeginToPlay();
     const auto other = CompanionOf(bearer);
     ASSERT_TRUE(other);
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
     const auto onGround = [](float x, float z) {
         return Vector3f(x, engine::Terrain::Active()->HeightAt({x, 0, z}), z);
@@ -59,8 +59,8 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     other->Relocate(onGround(ship.Position().X > 0 ? -25 : 25, -11));
     bearer.AttachTorch(*battle.WeaponManager->CreateWeapon(
         EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), bearer.ViewType));
-    Main().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
-    SessionInfoPlayer& player = Main().Session()->GetLocalPlayerSessionInfo();
+    GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
+    SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);
     EXPECT_TRUE(RunUntil(30, [&] {
         KeepEnemiesAway();

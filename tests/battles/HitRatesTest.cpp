@@ -23,23 +23,23 @@ using BX::Core::RandomUtils;
 using ZR_Core::AbilitySlot;
 
 /// The input that each battle button is bound to.
-struct Controls {
+struct ControlBindings {
     BXList<engine::AxisDesign> Axes;
     RECORD(Controls)
 };
-DESCRIBE(Controls, Axes)
+DESCRIBE(ControlBindings, Axes)
 
 enum Device { Keys, Mouse, Gamepad, Touch, DeviceCount };
 constexpr std::array DeviceNames{"keys", "mouse", "gamepad", "touch"};
 
 /// Something that a player can do to an enemy.
-struct Move {
+struct TestedMove {
     std::string Name, Button;
     std::function<bool()> IsOffered; ///< the screen, or the situation, suggests that it would hit now
-    std::function<bool(const PunchInfo&)> IsItsHit;
-    base::Ptr<AbilitySlot> Power = nullptr; ///< null for what all heroes can do
+    std::function<bool(const PunchInfo&)> IsOwnHit;
+    base::Ptr<AbilitySlot> Slot = nullptr; ///< null for what all heroes can do
     std::function<void()> Prepare = [] {};  ///< runs before the hero approaches the enemy
-    float Distance = 7;                     ///< from which the hero approaches
+    float StartDistance = 7;                     ///< from which the hero approaches
 };
 
 /// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. There is
@@ -47,18 +47,18 @@ struct Move {
 struct HitRatesTest : ShortBattles, ShownBattle {
     HitRatesTest() : ShortBattles(100'000) {
         using enum CharacterType;
-        const CharacterType hero = CharacterType(Wish("HERO", int32_t(Swordsman)));
+        const CharacterType hero = CharacterType(EnvironmentNumber("HERO", int32_t(Swordsman)));
         Village.BattleMode = BattleMode::RealtimeMultiplayer; // has finishing moves
-        Village.Change = [hero](VillageSessionDesc& village) {
+        Village.ChangeVillage = [hero](VillageSessionDesc& village) {
             Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = true;
             village.VillageDesc.TotalBattles = 50;
-            StoredVillage::SendOnly(village, hero);
+            StoredVillage::PutOnlyHeroAboard(village, hero);
         };
-        BeginToPlay();
+        TakeControl();
         Hero().HealthController->MinHealthPercent = 0.4f; // keeps everybody alive
         RunUntil(30, [this] {
             m_enemies.Clear();
-            for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
                 if (!human->IsNPC() && human->TeamUID() != Hero().TeamUID()) m_enemies.Add(human);
             return m_enemies.Count() >= 2;
         });
@@ -73,7 +73,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
 
     // ---- Setup
 
-    static void LetFight(const CharacterHuman& human, bool fights) {
+    static void SetFighting(const CharacterHuman& human, bool fights) {
         const std::string name = std::to_string(human.UID()) + " - Bot";
         for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
             if (tree->GetObject().Name().starts_with(name)) fights ? tree->Enable() : tree->Disable();
@@ -85,7 +85,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         return place;
     }
     /// Returns a position around the hero, with nothing in between.
-    static Vector3f PlaceAround(float distance, float turn) {
+    static Vector3f PositionAround(float distance, float turn) {
         const Vector3f from = Hero().Position();
         for (const float end = turn + 360;; turn += 20) {
             const Vector3f place =
@@ -93,38 +93,38 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             if (turn > end || !engine::Navigation::FindBlock(from, place)) return place;
         }
     }
-    static void Put(CharacterHuman& human, Vector3f place) {
+    static void MoveTo(CharacterHuman& human, Vector3f place) {
         human.HealthController->MinHealthPercent = 0.4f;
         human.HealthController->SetInitialValue(human.HealthController->MaxHealth());
         human.Relocate(place);
     }
-    void Stage(float distance, bool isFight) {
-        SetWay(Vector3f());
-        Main().BattleController()->LockManager->TryUnLock(Hero());
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans()) {
+    void SetUpFight(float distance, bool isFight) {
+        SetDirection(Vector3f());
+        GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans()) {
             if (human == &Hero() || human == &Enemy()) continue;
-            LetFight(*human, false);
+            SetFighting(*human, false);
             human->Relocate({60, 0, 60});
         }
-        LetFight(Enemy(), isFight);
-        Put(Hero(), OnGround({0, 0, -12}));
-        Steps(10);
+        SetFighting(Enemy(), isFight);
+        MoveTo(Hero(), OnGround({0, 0, -12}));
+        RunFrames(10);
         const float turn = float(RandomUtils::GetRandomNumber(0, 360));
-        Put(Enemy(), PlaceAround(distance, turn));
+        MoveTo(Enemy(), PositionAround(distance, turn));
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(Enemy().Position(),
                                                                                                    0);
-        Steps(10);
+        RunFrames(10);
         m_victim = &Enemy();
     }
 
     // ---- The player's input
 
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
-    const engine::AxisDesign& ControlOf(const std::string& button) const {
+    const engine::AxisDesign& FindControl(const std::string& button) const {
         return *m_controls.Axes.Find([&](const auto& axis) { return axis.Name == button; });
     }
-    std::optional<Vector2f> PlaceOnScreen(const std::string& button) const {
-        for (const auto& one : Shown<JoystickPanel>()->GetObject().GetAllBelow<InputableButton>()) {
+    std::optional<Vector2f> FindButtonPosition(const std::string& button) const {
+        for (const auto& one : FindPanel<JoystickPanel>()->GetObject().GetAllInChildren<InputableButton>()) {
             if (one->ButtonName() != button || !one->GetObject().IsActiveInHierarchy()) continue;
             const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(one->GetObject().Position());
             return Vector2f{at.X, at.Y};
@@ -133,34 +133,34 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
     void Tap(Vector2f place) {
         Report(engine::FingerDown{1, place});
-        Steps(3);
+        RunFrames(3);
         Report(engine::FingerUp{1});
-        Steps(2);
+        RunFrames(2);
     }
     void Click(Vector2f place) { // the cursor is shown while the space key is held
         Report(engine::KeyChange{engine::Key::Space, true});
-        Steps(3);
+        RunFrames(3);
         Report(engine::MouseMove{place, {}});
-        Steps(1);
+        RunFrames(1);
         Report(engine::MouseClick{engine::MouseButton::Left, true});
-        Steps(2);
+        RunFrames(2);
         Report(engine::MouseClick{engine::MouseButton::Left, false});
-        Steps(1);
+        RunFrames(1);
         Report(engine::KeyChange{engine::Key::Space, false});
-        Steps(1);
+        RunFrames(1);
     }
     template <class Event> void PressAndRelease(Event event, auto Event::*value) {
         event.*value = 1;
         Report(event);
-        Steps(3);
+        RunFrames(3);
         event.*value = 0;
         Report(event);
-        Steps(1);
+        RunFrames(1);
     }
     /// Returns false if the device has no input for the button.
     bool Press(const std::string& button, Device device) {
-        const engine::AxisDesign& control = ControlOf(button);
-        const auto place = PlaceOnScreen(button);
+        const engine::AxisDesign& control = FindControl(button);
+        const auto place = FindButtonPosition(button);
         if (device == Keys && !control.Plus.empty())
             PressAndRelease(engine::KeyChange{control.Plus[0]}, &engine::KeyChange::IsDown);
         else if (device == Mouse && !control.Buttons.empty())
@@ -177,7 +177,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
 
     /// Keys and sticks only have eight directions.
-    void SetWay(Vector3f way, Device device = Keys) {
+    void SetDirection(Vector3f way, Device device = Keys) {
         using engine::Key;
         const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();
         const auto flat = [](Vector3f v) { return Vector3f(v.X, 0, v.Z).normalized(); };
@@ -186,7 +186,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             return std::abs(share) < 0.38f ? 0 : share > 0 ? 1 : -1;
         };
         const int x = part({1, 0, 0}), z = part(Vector3f::forward);
-        if (std::exchange(m_way, {x, z}) == std::pair(x, z)) return;
+        if (std::exchange(m_direction, {x, z}) == std::pair(x, z)) return;
         if (device == Gamepad || m_isStickHeld) {
             m_isStickHeld = x != 0 || z != 0;
             Report(engine::PadChange{engine::PadPart::LeftStickX, float(x)});
@@ -199,9 +199,9 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
     /// Steers towards the enemy, or clicks it once.
     void GoTo(const CharacterHuman& enemy, Device device) {
-        if (device == Keys || device == Gamepad) return SetWay(enemy.Position() - Hero().Position(), device);
-        if (Hero().Target() == &enemy || m_hasPointed) return;
-        m_hasPointed = true;
+        if (device == Keys || device == Gamepad) return SetDirection(enemy.Position() - Hero().Position(), device);
+        if (Hero().Target() == &enemy || m_hasClickedEnemy) return;
+        m_hasClickedEnemy = true;
         const Vector3f at =
             BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(enemy.Position() + Vector3f::up);
         device == Mouse ? Click({at.X, at.Y}) : Tap({at.X, at.Y});
@@ -210,7 +210,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     // ---- Results
 
     /// Returns false for abilities that only react to attacks, or do something else.
-    static bool Strikes(const CharacterHuman& hero, CharacterEffectType type) {
+    static bool IsStrikeAbility(const CharacterHuman& hero, CharacterEffectType type) {
         return hero.CharacterEffects.Exists([type](const auto& effect) {
             const bool hits =
                 effect->template Offers<ICharacterEffectHit>() && !effect->template Offers<ICharacterEffectDeflect>();
@@ -220,36 +220,36 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     }
     /// Returns whether the move has hit. A move that isn't a strike only has to start. Returns nullopt if there was
     /// nothing to press.
-    std::optional<bool> Use(const Move& move, Device device, bool isFight) {
+    std::optional<bool> TryMove(const TestedMove& move, Device device, bool isFight) {
         constexpr float NearEnough = 3; // for the enemy to start a fight
         constexpr int ReactionTime = 6; // frames for which a button must be lit before a player presses it
-        Stage(isFight ? NearEnough : move.Distance, isFight);
-        if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
+        SetUpFight(isFight ? NearEnough : move.StartDistance, isFight);
+        if (move.Slot) move.Slot->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
-        m_hasPointed = m_hasHit = false;
-        m_isCounted = move.IsItsHit;
-        if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        m_hasClickedEnemy = m_hasHit = false;
+        m_isCounted = move.IsOwnHit;
+        if (isFight) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
         int lit = 0; // frames in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
             lit = (!isFight || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
-            return lit >= (move.Power ? ReactionTime : 1);
+            return lit >= (move.Slot ? ReactionTime : 1);
         });
         m_hasHit = false;
         if (!isOffered || !Press(move.Button, device)) return {};
-        bool hasBegun = false, strikes = !move.Power;
+        bool hasBegun = false, strikes = !move.Slot;
         const auto isOver = [&] {
             if (m_hasHit) return true;
-            if (!move.Power) return false;
-            hasBegun |= move.Power->IsAbilityInProcess();
-            strikes |= Strikes(Hero(), move.Power->EffectType());
+            if (!move.Slot) return false;
+            hasBegun |= move.Slot->IsAbilityInProcess();
+            strikes |= IsStrikeAbility(Hero(), move.Slot->EffectType());
             return hasBegun && !strikes;
         };
         for (int frame = 0; frame < 80 && !isOver(); ++frame) {
             if (device == Keys || device == Gamepad) GoTo(Enemy(), device);
             Step();
         }
-        SetWay(Vector3f(), device);
+        SetDirection(Vector3f(), device);
         return m_hasHit || (hasBegun && !strikes);
     }
 
@@ -259,42 +259,42 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const auto weapon = Hero().MainWeapon();
         return weapon && ZR_Core::Utils::DistanceHelper::Distance(Hero(), enemy) < weapon->GetSectorRange() * 0.9f;
     }
-    BXList<Move> MovesOfAll(Device& device) {
+    BXList<TestedMove> CommonMoves(Device& device) {
         const int32_t strongAttack = Hero().Locomotion().GetDesc().GetTaskIDByName("Strong Attack");
         const auto isNear = [this] { return IsInReach(Enemy()); };
         const auto isPlain = [=](const PunchInfo& hit) {
             return !hit.m_isAbilityAttack && hit.m_type != PunchType::Shot && hit.m_attackTaskId != strongAttack;
         };
-        BXList<Move> moves;
+        BXList<TestedMove> moves;
         moves.Add({"Strike", "BattleAttack", isNear, isPlain});
         moves.Add({"Hard strike, during another", "BattleStrongAttack",
                    [=, this, &device] {
                        if (!isNear()) return false;
                        Press("BattleAttack", device == Keys ? Mouse : device);
-                       Steps(RandomUtils::GetRandomNumber(0, 18));
+                       RunFrames(RandomUtils::GetRandomNumber(0, 18));
                        return true;
                    },
                    [=](const PunchInfo& hit) { return hit.m_attackTaskId == strongAttack; }});
-        Move thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
+        TestedMove thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
                     [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
         thrown.Prepare = [this, &device] {
             ZR_Core::WeaponInfo torch;
             torch.WeaponType = WeaponType::Torch;
-            Hero().AttachTorch(*Main().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon,
+            Hero().AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon,
                                                                                        torch, Hero().ViewType));
-            Steps(5);
+            RunFrames(5);
             GoTo(Enemy(), device);
-            Steps(10);
+            RunFrames(10);
         };
-        thrown.Distance = 8;
+        thrown.StartDistance = 8;
         moves.Add(thrown);
         return moves;
     }
-    BXList<Move> MovesOfHero() {
+    BXList<TestedMove> HeroMoves() {
         const auto isOfPower = [](const PunchInfo& hit) { return hit.m_isAbilityAttack; };
-        BXList<Move> moves;
+        BXList<TestedMove> moves;
         const auto add = [&](AbilitySlot& power, const char* button) {
-            const bool pulses = EffectKind::Of(power.EffectType()).IsPulsationActive;
+            const bool pulses = EffectTypeInfo::Of(power.EffectType()).IsPulsationActive;
             moves.Add({base::EnumText(power.EffectType()), button,
                        [&power, pulses] { return power.CanActivate() && (!pulses || power.IsUsefulActivate()); },
                        isOfPower, &power});
@@ -307,39 +307,39 @@ struct HitRatesTest : ShortBattles, ShownBattle {
 
     /// The hero fights one enemy, then the player steers towards another one and strikes: does the hero turn there?
     std::optional<bool> ChangeTarget(Device device) {
-        Stage(1.8f, false);
+        SetUpFight(1.8f, false);
         CharacterHuman& other = *m_enemies[1];
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
         const Vector3f way = Enemy().Position() - Hero().Position();
         const float ahead = std::atan2(way.X, way.Z) * 180 / std::numbers::pi_v<float>;
-        Put(other, PlaceAround(2.2f, ahead + turn));
-        m_hasPointed = false;
+        MoveTo(other, PositionAround(2.2f, ahead + turn));
+        m_hasClickedEnemy = false;
         GoTo(Enemy(), device);
-        Steps(3);
+        RunFrames(3);
         if (!Press("BattleAttack", device)) return {};
-        SetWay(Vector3f(), device);
+        SetDirection(Vector3f(), device);
         RunUntil(2, [&] { return Hero().Target() == &Enemy() && !Hero().StateIsAttacking(); });
         m_victim = &other;
         m_isCounted = [](const PunchInfo&) { return true; };
-        m_hasHit = m_hasPointed = false;
+        m_hasHit = m_hasClickedEnemy = false;
         GoTo(other, device);
-        Steps(4);
+        RunFrames(4);
         if (device == Keys || device == Gamepad) Press("BattleAttack", device);
         RunUntil(device == Keys || device == Gamepad ? 1 : 2.5, [&] { return m_hasHit; });
-        SetWay(Vector3f(), device);
+        SetDirection(Vector3f(), device);
         return m_hasHit;
     }
 
     // ---- A bot
 
-    void LetBotUse(const BXList<Move>& moves, int uses) {
-        struct Count {
+    void MeasureBot(const BXList<TestedMove>& moves, int uses) {
+        struct HitCount {
             int Uses = 0, Hits = 0;
             bool IsNew = false; ///< it hasn't hit yet
             void Begin() { Uses++, IsNew = true; }
             void Hit() { Hits += std::exchange(IsNew, false); }
         };
-        std::vector<Count> counts(3); // the last one counts plain strikes
+        std::vector<HitCount> counts(3); // the last one counts plain strikes
         size_t power = 0;
         Subscriptions events;
         for (size_t i = 0; i < 2; ++i)
@@ -350,31 +350,31 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         events.Add(Enemy().EventTakeHit, [&](Punchable&, base::Ptr<const PunchInfo> punch) {
             if (punch && punch->m_enemy == &Hero()) counts[punch->m_isAbilityAttack ? power : 2].Hit();
         });
-        LetBotPlay(true);
+        SetBotPlaying(true);
         std::array strikes{false, false};
         const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
         for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
             power = round % 2; // the other ability isn't ready, so that hits are only counted for this one
-            Stage(5, true);
+            SetUpFight(5, true);
             for (size_t i = 0; i < 2; ++i)
                 Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == power && counts[i].Uses < uses
                                                                        ? std::numeric_limits<float>::lowest()
                                                                        : TimeManager::BattleHostTime());
             RunUntil(6, [&] {
-                for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= Strikes(Hero(), Hero().Abilities[i]->EffectType());
+                for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= IsStrikeAbility(Hero(), Hero().Abilities[i]->EffectType());
                 return false;
             });
         }
-        LetBotPlay(false);
+        SetBotPlaying(false);
         for (int i = 0; i < 2; ++i)
-            Tell(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
+            PrintResult(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
                  counts[size_t(i)].Uses);
-        Tell("Strike", "bot", counts[2].Hits, counts[2].Uses);
+        PrintResult("Strike", "bot", counts[2].Hits, counts[2].Uses);
     }
 
     // ---- The table
 
-    void Tell(const std::string& move, const std::string& column, int hits, int uses) {
+    void PrintResult(const std::string& move, const std::string& column, int hits, int uses) {
         if (uses) std::puts(fmt::format("{} | {} | {} of {}", move, column, hits, uses).c_str());
         std::fflush(stdout);
         Hits += hits;
@@ -384,44 +384,44 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         int hits = 0, tries = 0;
         for (int i = 0; i < uses; ++i)
             if (const std::optional<bool> hasHit = use()) hits += *hasHit, tries++;
-        Tell(move, column, hits, tries);
+        PrintResult(move, column, hits, tries);
     }
 
     int Hits = 0, Uses = 0;
 
 private:
-    const Controls m_controls =
-        base::FromJson<Controls>(base::ReadTextFile("content/input.json"), {}, base::JsonSource::HandWritten);
+    const ControlBindings m_controls =
+        base::FromJson<ControlBindings>(base::ReadTextFile("content/input.json"), {}, base::JsonSource::HandWritten);
     BXList<base::Ptr<CharacterHuman>> m_enemies;
     base::Ptr<CharacterHuman> m_victim;
     std::function<bool(const PunchInfo&)> m_isCounted = [](const PunchInfo&) { return false; };
-    bool m_hasHit = false, m_hasPointed = false, m_isStickHeld = false;
-    std::pair<int, int> m_way;
+    bool m_hasHit = false, m_hasClickedEnemy = false, m_isStickHeld = false;
+    std::pair<int, int> m_direction;
     Subscriptions m_subscriptions;
 };
 
-/// "tools/even players" runs this for more uses and all heroes, and formats the output as a table.
+/// "tools/fairness players" runs this for more uses and all heroes, and formats the output as a table.
 TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
-    const int uses = Wish("USES", 1);
-    const auto moves = MovesOfHero();
+    const int uses = EnvironmentNumber("USES", 1);
+    const auto moves = HeroMoves();
     const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
     Device device = Keys;
-    const auto ofAll = MovesOfAll(device);
+    const auto ofAll = CommonMoves(device);
     for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
         const std::string column = DeviceNames[size_t(device)];
-        for (const Move& move : moves) {
-            Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
-            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });
+        for (const TestedMove& move : moves) {
+            Measure(move.Name, column, uses, [&] { return TryMove(move, device, false); });
+            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(move, device, true); });
         }
         if (!isOrdinary) continue; // the rest is the same for all heroes
-        for (const Move& move : ofAll) {
-            Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
-            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });
+        for (const TestedMove& move : ofAll) {
+            Measure(move.Name, column, uses, [&] { return TryMove(move, device, false); });
+            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(move, device, true); });
         }
         Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
     }
     EXPECT_GE(Hits, Uses * 0.6) << "of " << Uses;
-    if (uses > 1) LetBotUse(moves, uses);
+    if (uses > 1) MeasureBot(moves, uses);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -23,7 +23,7 @@ struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
     }
     ~LoadedArena() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
-    Arena List;
+    Arena Design;
     engine::Handle<Vevozu::Engine::ScenarioSettings> Settings;
 
 private:
@@ -34,7 +34,7 @@ private:
         WaitUntil([&] { return load->IsDone(); }, [&] { App->Step(0.02); });
         Settings = Vevozu::Engine::ScenarioSettings::Active;
         const std::string name = SceneTypeUtils::SourceSceneName(SceneTypeUtils::ToSceneType(arena));
-        List = Arena::Load(engine::Folders::Content / "arenas" / (name + ".json"));
+        Design = Arena::Load(engine::Folders::Content / "arenas" / (name + ".json"));
     }
 
     Subscriptions m_subscriptions;

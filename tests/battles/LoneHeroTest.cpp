@@ -13,7 +13,7 @@ using ZR_Core::World::BreakableGate;
 
 struct LoneHeroTest : WholeBattle {
     template <class T, class F>
-    static base::Ptr<T> Nearest(const CharacterHuman& hero, const BXList<base::Ptr<T>>& all, F isWanted) {
+    static base::Ptr<T> FindNearest(const CharacterHuman& hero, const BXList<base::Ptr<T>>& all, F isWanted) {
         base::Ptr<T> nearest;
         const auto distance = [&](const T& one) { return Vector3f::Distance(one.Position(), hero.Position()); };
         for (const auto& one : all)
@@ -22,12 +22,12 @@ struct LoneHeroTest : WholeBattle {
     }
     static void RunTo(CharacterHuman& hero, ITarget& target) {
         if (hero.Target() == &target && hero.StateController().IsRunToTarget) return;
-        dynamic_cast<IInputControllerListener&>(*Main().Session())
+        dynamic_cast<IInputControllerListener&>(*GetMainManager().Session())
             .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), true);
     }
     /// Chooses the next step towards burning the ships, and nothing else.
-    static void GoOn(CharacterHuman& hero) {
-        const BattleController& battle = *Main().BattleController();
+    static void ChooseNextStep(CharacterHuman& hero) {
+        const BattleController& battle = *GetMainManager().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
         if (!gate.IsDestroy()) {
             constexpr float Near = 3;
@@ -38,11 +38,11 @@ struct LoneHeroTest : WholeBattle {
             BXList<base::Ptr<Drakar>> ships;
             for (const auto& ship : battle.DrakarManager->GetEnemyDrakars(hero.TeamUID())) ships.Add(ship.Get());
             const auto isWhole = [](const Drakar& ship) { return !ship.IsDestroyed && !ship.IsUnderAttack(); };
-            if (const auto ship = Nearest(hero, ships, isWhole)) RunTo(hero, *ship);
+            if (const auto ship = FindNearest(hero, ships, isWhole)) RunTo(hero, *ship);
         } else {
             BXList<base::Ptr<Fireplace>> fires;
             for (const auto& fire : battle.InteractivObjectManager->GetObjects<Fireplace>()) fires.Add(fire.Get());
-            if (const auto fire = Nearest(hero, fires, [](const Fireplace& one) { return one.IsBurning; }))
+            if (const auto fire = FindNearest(hero, fires, [](const Fireplace& one) { return one.IsBurning; }))
                 RunTo(hero, *fire);
         }
     }
@@ -51,16 +51,16 @@ struct LoneHeroTest : WholeBattle {
 /// Ships decide a battle, so they mustn't burn right at its start.
 TEST_F(LoneHeroTest, WhomNobodyCanKillStillTakesMostOfABattleToBurnAllShips) {
     WaitUntilLoaded();
-    LetBotPlay(false);
-    ASSERT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::Battle); }));
-    const float openUntil = Main().BattleSettings()->BattleTime * 3 / 5;
+    SetBotPlaying(false);
+    ASSERT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::Battle); }));
+    const float openUntil = GetMainManager().BattleSettings()->BattleTime * 3 / 5;
     EXPECT_FALSE(RunUntil(openUntil, [] {
-        const auto hero = Main().Session()->GetLocalPlayer();
+        const auto hero = GetMainManager().Session()->GetLocalPlayer();
         if (hero && !hero->Dead()) {
             hero->SetGodMode(true);
-            GoOn(*hero);
+            ChooseNextStep(*hero);
         }
-        return !IsIn(BattleSessionState::Battle);
+        return !IsBattleInState(BattleSessionState::Battle);
     }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

@@ -20,14 +20,14 @@ namespace {
 
 struct ManyBattlesTest : WholeBattle {
     /// Resources that a battle could leak.
-    struct Leftovers {
+    struct ResourceUse {
         size_t Bytes = __sanitizer_get_current_allocated_bytes();
         int32_t Components = engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count();
         int64_t Threads = std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
     };
 
     /// Otherwise, the pool would start its default threads in whichever battle needs them first.
-    static void StartPool() {
+    static void StartThreadPool() {
         const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
         const auto allAreThere = std::make_shared<std::latch>(workers + 1);
         for (ptrdiff_t i = 0; i < workers; i++)
@@ -38,7 +38,7 @@ struct ManyBattlesTest : WholeBattle {
         RunUntil(seconds, [] { return false; });
     }
     /// The stick is still held when the gamepad is disconnected.
-    void PullGamepad() {
+    void DisconnectGamepad() {
         engine::Input& devices = engine::Input::Current();
         devices.Report(engine::PadsChange{{"pad"}});
         devices.Report(engine::PadChange{engine::PadPart::LeftStickY, 1});
@@ -46,21 +46,21 @@ struct ManyBattlesTest : WholeBattle {
         devices.Report(engine::PadsChange{});
         Play(1);
     }
-    void LeaveWindow() {
+    void SwitchAwayFromWindow() {
         engine::World::Current().Focus(false);
         engine::World::Current().Pause(true);
         Play(1);
         engine::World::Current().Pause(false);
         engine::World::Current().Focus(true);
     }
-    void ChangeWindow() {
+    void ResizeWindow() {
         for (const Vector2i size : {Vector2i{800, 600}, {1920, 1080}, {1280, 720}}) {
             engine::Screen::Current().SetSize(size, false);
             Play(0.5);
         }
     }
 
-    void VisitRooms() {
+    void VisitBuildings() {
         auto& buildings = *VillageRenderer::Instance()->VillageBuildingsRenderer;
         const auto all = buildings.ExteriorRenderers();
         for (const auto& [type, exterior] : all) {
@@ -70,34 +70,34 @@ struct ManyBattlesTest : WholeBattle {
         buildings.HideActiveBuilding(true);
     }
 
-    void FightDisturbed() {
+    void FightWithInterruptions() {
         EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
         Play(10);
-        PullGamepad();
-        LeaveWindow();
-        ChangeWindow();
+        DisconnectGamepad();
+        SwitchAwayFromWindow();
+        ResizeWindow();
         BX::Core::RandomUtils::Seed(1); // each battle has the same heroes
         auto& session = *Main().Session();
         session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
-        Village.WantsBattles = false;
-        EXPECT_TRUE(RunUntil(60, IsHome));
-        VisitRooms();
-        Village.WantsBattles = true;
+        Village.StartsBattles = false;
+        EXPECT_TRUE(RunUntil(60, IsVillageShown));
+        VisitBuildings();
+        Village.StartsBattles = true;
         WaitUntilLoaded();
     }
 };
 
 /// Runs ten battles, and opens all buildings in between. BATTLES in the environment changes the number.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
-    StartPool();
+    StartThreadPool();
     WaitUntilLoaded();
-    FightDisturbed(); // the first one allocates what is kept
-    const Leftovers first;
+    FightWithInterruptions(); // the first one allocates what is kept
+    const ResourceUse first;
     std::vector<int64_t> growth;
     size_t before = first.Bytes;
     for (int battles = Wish("BATTLES", 10); battles > 1 && Errors.empty(); battles--) {
-        FightDisturbed();
-        const Leftovers left;
+        FightWithInterruptions();
+        const ResourceUse left;
         growth.push_back(int64_t(left.Bytes) - int64_t(std::exchange(before, left.Bytes)));
         EXPECT_EQ(left.Threads, first.Threads);
         EXPECT_NEAR(left.Components, first.Components, 30); // a pop-up may be on the screen
@@ -120,25 +120,25 @@ TEST_F(ManyBattlesTest, KeysAreSeenInTheNextFrame) {
     const auto place = [&] { return std::pair(hero.Position(), hero.Rotation() * Vector3f::forward); };
     const auto before = place();
     Step();
-    ASSERT_EQ(place(), before) << "he stands";
+    ASSERT_EQ(place(), before) << "the hero stands still";
     engine::Input::Current().Report(engine::KeyChange{engine::Key::W, true});
     Step();
     EXPECT_NE(place(), before);
 }
 
-thread_local int64_t Allocated = 0;
+thread_local int64_t AllocationCount = 0;
 
 /// Triggers, raycasts and bots once allocated a thousand times per frame, until they reused their lists.
 TEST_F(ManyBattlesTest, FramesTakeMemoryOnlyForWhatHappens) {
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
-        [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
+        [](const volatile void*, size_t) { ++AllocationCount; }, [](const volatile void*) {});
     ASSERT_GT(installed, 0);
     WaitUntilLoaded();
     EXPECT_TRUE(RunUntil(60, [] { return IsIn(BattleSessionState::Battle); }));
     Play(15);
     std::vector<int64_t> counts;
     RunUntil(10, [&] {
-        counts.push_back(std::exchange(Allocated, 0));
+        counts.push_back(std::exchange(AllocationCount, 0));
         return false;
     });
     std::ranges::sort(counts);

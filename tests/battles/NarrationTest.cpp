@@ -15,23 +15,23 @@ namespace {
 using testing::ElementsAre;
 
 /// Counts what the narrator would say, and drops it.
-struct Requests final : INarrationQueue {
+struct TestNarrationQueue final : INarrationQueue {
     bool EnqueueNarration(NarrationItem& narration) override {
         if (narration.NarrationState() != NarrationItem::State::Idle) return false;
-        Waiting.push_back(&narration);
+        QueuedItems.push_back(&narration);
         return true;
     }
     void DequeueNarrations(const Predicate& predicate) override {
-        std::erase_if(Waiting, [&](NarrationItem* narration) { return predicate(*narration); });
+        std::erase_if(QueuedItems, [&](NarrationItem* narration) { return predicate(*narration); });
     }
     void DequeueNarrations(const BXList<base::Ref<NarrationItem>>&) override {}
     void CancelNarrations(const Predicate&) override {}
     /// Returns the number of narrations since the last call.
-    size_t Take() {
-        for (NarrationItem* narration : Waiting) narration->Stop();
-        return std::exchange(Waiting, {}).size();
+    size_t PopCount() {
+        for (NarrationItem* narration : QueuedItems) narration->Stop();
+        return std::exchange(QueuedItems, {}).size();
     }
-    std::vector<NarrationItem*> Waiting;
+    std::vector<NarrationItem*> QueuedItems;
 };
 
 struct NarrationTest : engine::Headless {
@@ -46,12 +46,12 @@ struct NarrationTest : engine::Headless {
     BattleSessionBase& Session() const { return *Field.Session(); }
 
     /// Reads a narration as designers write it.
-    NarrationItem& Make(const std::string& kind, const std::string& fields = "") {
+    NarrationItem& MakeNarration(const std::string& kind, const std::string& fields = "") {
         engine::DesignFile file;
         const auto asset = engine::ReadDataAsset(R"({"type": "Narration)" + kind + "\"" + fields + "}", file);
-        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        EXPECT_THAT(file.Errors, testing::IsEmpty());
         m_narrations.push_back(base::As<NarrationItem>(asset));
-        m_narrations.back()->Init(Asked);
+        m_narrations.back()->Init(Queue);
         return *m_narrations.back();
     }
     void Kill(CharacterHuman& attacker, CharacterHuman& target, const std::string& gore = "") const {
@@ -66,7 +66,7 @@ struct NarrationTest : engine::Headless {
     CharacterHuman& Player = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& Friend = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {5, 0, 0}, Vector3f::forward);
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 5}, Vector3f::forward);
-    Requests Asked;
+    TestNarrationQueue Queue;
 
 private:
     std::vector<base::Ref<NarrationItem>> m_narrations;
@@ -74,14 +74,14 @@ private:
 
 TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
     const auto announced = [&](const std::string& fields, const std::string& gore = "") {
-        NarrationItem& streak = Make("KillStreak", R"(, "_killCount": 3)" + fields);
+        NarrationItem& streak = MakeNarration("KillStreak", R"(, "_killCount": 3)" + fields);
         std::vector<int> lengths;
         for (int kills = 1; kills <= 7; ++kills) {
             Field.Battle().CharacterLogController->SyncAccountLogs(Player.AccountID(), kills, 0, 0);
             Kill(Player, Enemy, gore);
             Kill(Enemy, Player);
             Kill(Player, Player);
-            if (Asked.Take() > 0) lengths.push_back(kills);
+            if (Queue.PopCount() > 0) lengths.push_back(kills);
         }
         streak.DeInit();
         return lengths;
@@ -96,29 +96,29 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
 }
 
 TEST_F(NarrationTest, ALaterMarkOfTheTimeSilencesAnEarlierOne) {
-    const float end = Main().BattleSettings()->BattleTime + Main().BattleSettings()->TimeToStartBattle / 1000.0f;
-    NarrationItem &minute = Make("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
-                  &half = Make("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
-                  &quiet = Make("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");
+    const float end = GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
+    NarrationItem &minute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
+                  &half = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
+                  &quiet = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");
     const auto tickAt = [&](float left) {
         Field.Now = Field.Battle().StartBattleTime() + end - left;
         for (NarrationItem* narration : {&minute, &half, &quiet}) narration->Tick();
     };
     tickAt(61);
-    EXPECT_THAT(Asked.Waiting, ElementsAre());
+    EXPECT_THAT(Queue.QueuedItems, ElementsAre());
     tickAt(59);
-    EXPECT_THAT(Asked.Waiting, ElementsAre(&minute));
+    EXPECT_THAT(Queue.QueuedItems, ElementsAre(&minute));
     tickAt(29);
-    EXPECT_THAT(Asked.Waiting, ElementsAre(&half));
+    EXPECT_THAT(Queue.QueuedItems, ElementsAre(&half));
     EXPECT_TRUE(quiet.AlreadyStarted);
 }
 
 TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
-    NarrationItem& alarm = Make("DrakkarsUnderAttack");
+    NarrationItem& alarm = MakeNarration("DrakkarsUnderAttack");
     const auto alert = [&](TeamType team, uint8_t zone, uint8_t count) {
         Field.Battle().FireAlertController->EventChangeFireAlert.SafeInvoke(team, zone, count);
         alarm.Tick();
-        return Asked.Take();
+        return Queue.PopCount();
     };
     std::vector<size_t> asked;
     for (const uint8_t count : {1, 2, 2, 1, 2}) asked.push_back(alert(TeamType::Team2, 0, count));
@@ -127,7 +127,7 @@ TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
 }
 
 TEST_F(NarrationTest, EachDeedHasItsWords) {
-    NarrationItem& gates = Make("GatesOpened", R"(, "_enemySoundName": "enemy", "_allySoundName": "ally",
+    NarrationItem& gates = MakeNarration("GatesOpened", R"(, "_enemySoundName": "enemy", "_allySoundName": "ally",
                                                   "_playerSoundName": "player", "_defaultSoundName": "time")");
     Key key;
     KeyGate gate;
@@ -136,48 +136,48 @@ TEST_F(NarrationTest, EachDeedHasItsWords) {
     InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
     EXPECT_EQ(gates.SoundName(), "ally") << "only the first";
     gates.DeInit();
-    gates.Init(Asked);
+    gates.Init(Queue);
     InteractivObjectManagerExtensions::EventOpenAllGates.SafeInvoke();
     EXPECT_EQ(gates.SoundName(), "time");
-    Asked.Take();
+    Queue.PopCount();
 
-    Make("LootingSpree");
+    MakeNarration("LootingSpree");
     LootObject loot;
     for (int i = 0; i < 4; ++i) {
-        EXPECT_EQ(Asked.Take(), 0u);
+        EXPECT_EQ(Queue.PopCount(), 0u);
         Player.EventLootObjectCollected.SafeInvoke(Player, loot);
     }
-    EXPECT_EQ(Asked.Take(), 1u);
+    EXPECT_EQ(Queue.PopCount(), 1u);
 
-    Make("ThorHammerSpawned");
+    MakeNarration("ThorHammerSpawned");
     ThorHammer hammer;
     Field.Battle().InteractivObjectManager->EventObjectRegistered.SafeInvoke(hammer);
-    EXPECT_EQ(Asked.Take(), 1u) << "the first time, too";
+    EXPECT_EQ(Queue.PopCount(), 1u) << "also the first time";
 
-    Make("FlawlessNeutralGore");
+    MakeNarration("FlawlessNeutralGore");
     Enemy.ControlType = CharacterControlType::NPC;
     Kill(Player, Enemy);
-    EXPECT_EQ(Asked.Take(), 0u);
+    EXPECT_EQ(Queue.PopCount(), 0u);
     Kill(Player, Enemy, "head_off");
-    EXPECT_EQ(Asked.Take(), 1u);
+    EXPECT_EQ(Queue.PopCount(), 1u);
     PunchInfo punch;
     Player.EventCharacterPunched.SafeInvoke(Player, Enemy, punch);
     Kill(Player, Enemy, "head_off");
-    EXPECT_EQ(Asked.Take(), 0u);
+    EXPECT_EQ(Queue.PopCount(), 0u);
 }
 
 TEST_F(NarrationTest, TheEndOfABattleIsAnnouncedAfterAMoment) {
-    NarrationItem& result = Make("BattleResult", R"(, "_wonSoundName": "won", "_lostSoundName": "lost",
+    NarrationItem& result = MakeNarration("BattleResult", R"(, "_wonSoundName": "won", "_lostSoundName": "lost",
         "_enemyTeamSurrenderedSoundName": "they gave up", "_defaultSoundName": "draw")");
     const auto end = [&](base::Ptr<Team> winner, BattleEndReason reason) {
         Session().SessionController->EventTeamWin.SafeInvoke(winner, reason);
         result.Tick();
-        EXPECT_EQ(Asked.Take(), 0u);
+        EXPECT_EQ(Queue.PopCount(), 0u);
         for (int frame = 0; frame < 3; ++frame) {
             App->Step(0.5);
             result.Tick();
         }
-        EXPECT_EQ(Asked.Take(), 1u);
+        EXPECT_EQ(Queue.PopCount(), 1u);
         return result.SoundName();
     };
     EXPECT_EQ(end(Session().Team1, BattleEndReason::TimeLeftScore), "won");

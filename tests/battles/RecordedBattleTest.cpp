@@ -22,14 +22,14 @@ struct RecordedBattleTest : WholeBattle {
     RecordedBattleTest() : WholeBattle(Window) {}
 
     /// The player's input from a given second of the battle on.
-    struct Wish {
+    struct PlayerInput {
         double Second;
         float MoveX, MoveY;
         CharacterAction Action = CharacterAction::Number;
     };
 
     /// Doesn't draw, since nobody sees these frames.
-    template <class F> bool RunUnseenUntil(double seconds, F condition) {
+    template <class F> bool RunHiddenUntil(double seconds, F condition) {
         const bool isTrue = RunUntil(seconds, [&] {
             if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
             return condition();
@@ -37,7 +37,7 @@ struct RecordedBattleTest : WholeBattle {
         BattleRenderer::Instance().IsCutscene = false;
         return isTrue;
     }
-    void PlayTo(double second, std::span<const Wish>& wishes) {
+    void PlayTo(double second, std::span<const PlayerInput>& wishes) {
         InputController& input = *::MainManager::Instance()->InputController();
         constexpr double Shown = 0.2;
         for (; Now() < second && Errors.empty(); Step()) {
@@ -53,22 +53,22 @@ struct RecordedBattleTest : WholeBattle {
     }
     double Now() const { return (Clock.Elapsed() - Begin).TotalSeconds(); }
 
-    static engine::Picture Look() {
+    static engine::Picture DrawPicture() {
         engine::Drawing::Current().DrawFrame();
         return engine::Drawing::Current().ReadScreen();
     }
     /// True if the difference is larger than that of animated surfaces, such as water.
-    static bool Differ(engine::Picture::Pixel a, engine::Picture::Pixel b) {
+    static bool AreDifferent(engine::Picture::Pixel a, engine::Picture::Pixel b) {
         return std::abs(a.Red - b.Red) + std::abs(a.Green - b.Green) + std::abs(a.Blue - b.Blue) > 40;
     }
     /// Counts the pixels that change when the object is hidden.
-    size_t PixelsOf(engine::SceneObject& object) const {
+    size_t CountPixelsOf(engine::SceneObject& object) const {
         const Vector3f scale = object.LocalScale();
         object.SetLocalScale(scale * 0.001f);
-        const engine::Picture without = Look();
+        const engine::Picture without = DrawPicture();
         object.SetLocalScale(scale);
         size_t count = 0;
-        for (size_t i = 0; i < without.Pixels.size(); i++) count += Differ(without.Pixels[i], Seen.Pixels[i]);
+        for (size_t i = 0; i < without.Pixels.size(); i++) count += AreDifferent(without.Pixels[i], LastPicture.Pixels[i]);
         return count;
     }
 
@@ -86,7 +86,7 @@ struct RecordedBattleTest : WholeBattle {
             const auto between = engine::Physics::Cast::Between(chest, eye.GetObject().Position(),
                                                                 engine::LayerMask::Of({"Location", "Terrain"}));
             if (engine::Physics::Ray(between)) continue;
-            EXPECT_GT(PixelsOf(renderer->GetObject()), size_t(3000 / (place.Z * place.Z)))
+            EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (place.Z * place.Z)))
                 << base::EnumText(renderer->Character().ViewType) << " at " << place.ToString();
             count++;
         }
@@ -97,12 +97,12 @@ struct RecordedBattleTest : WholeBattle {
     size_t CheckHealthBars() const {
         size_t count = 0;
         for (const auto& bar : engine::Scene::FindAll<CharacterHealthBarBehaviour>()) {
-            const CharacterHuman& owner = bar->GetObject().GetAbove<CharacterRenderer>()->Character();
+            const CharacterHuman& owner = bar->GetObject().GetInParents<CharacterRenderer>()->Character();
             const CharacterHealthController& health = *owner.HealthController;
             const auto drawn = bar->GetObject().Find("turned/health")->Get<engine::SpriteRenderer>();
             const float cutOff = *drawn->Block().Find<float>("_Cutoff");
             EXPECT_NEAR(1 - cutOff, health.CurrentHealth() / health.Calculator->TotalHealth(), 0.05f);
-            count += PixelsOf(bar->GetObject()) > 50;
+            count += CountPixelsOf(bar->GetObject()) > 50;
         }
         return count;
     }
@@ -115,7 +115,7 @@ struct RecordedBattleTest : WholeBattle {
         EXPECT_GE(shown, m_lastValor);
         EXPECT_LE(shown, score->AllyValor());
         m_lastValor = shown;
-        EXPECT_GT(PixelsOf(text->GetObject()), 50u);
+        EXPECT_GT(CountPixelsOf(text->GetObject()), 50u);
     }
 
     /// When a player is killed, the feed must show their name, after the messages that are already shown. In a melee,
@@ -124,15 +124,15 @@ struct RecordedBattleTest : WholeBattle {
         std::string victim;
         {
             Subscriptions death;
-            death.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
+            death.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
                       [&](Character& dead, const PunchInfo& punch) {
                           if (dead.IsPlayer() && punch.m_enemy && punch.m_enemy->AccountID() != dead.AccountID())
-                              victim = Main().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
+                              victim = GetMainManager().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
                       });
-            EXPECT_TRUE(RunUnseenUntil(60, [&] { return !victim.empty(); }));
+            EXPECT_TRUE(RunHiddenUntil(60, [&] { return !victim.empty(); }));
         }
         const auto tellsOfIt = [&](const engine::Handle<ZRText>& text) {
-            return text->Text().find(victim) != std::string::npos && text->GetObject().GetAbove<HUDMessage>();
+            return text->Text().find(victim) != std::string::npos && text->GetObject().GetInParents<HUDMessage>();
         };
         engine::Handle<ZRText> message;
         RunUntil(12, [&] {
@@ -143,13 +143,13 @@ struct RecordedBattleTest : WholeBattle {
         });
         if (!message) return false;
         RunUntil(1, [] { return false; }); // it fades in, perhaps after other messages
-        Seen = Look();
-        EXPECT_GT(PixelsOf(message->GetObject()), 100u) << message->Text();
+        LastPicture = DrawPicture();
+        EXPECT_GT(CountPixelsOf(message->GetObject()), 100u) << message->Text();
         return true;
     }
 
     base::TimeSpan Begin;
-    engine::Picture Seen;
+    engine::Picture LastPicture;
 
 private:
     int32_t m_lastValor = 0;
@@ -157,32 +157,32 @@ private:
 
 TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
     using enum CharacterAction;
-    static constexpr Wish Recorded[] = {{1, 0, 1},           {6, 0.5f, 1},        {9, 0, 1, Attack1},
+    static constexpr PlayerInput RecordedInputs[] = {{1, 0, 1},           {6, 0.5f, 1},        {9, 0, 1, Attack1},
                                         {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
                                         {14, -1, 0},         {16, 0, 0, Attack1}, {17, 0, 0, Attack2},
                                         {19, 0, 1},          {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
 
     WaitUntilLoaded();
-    const SessionInfo& me = Main().Session()->GetLocalPlayerSessionInfo();
+    const SessionInfo& me = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     InputController& input = *::MainManager::Instance()->InputController();
-    ASSERT_TRUE(RunUnseenUntil(120, [&] { return IsIn(BattleSessionState::Battle) && input.Player(); }))
+    ASSERT_TRUE(RunHiddenUntil(120, [&] { return IsBattleInState(BattleSessionState::Battle) && input.Player(); }))
         << testing::PrintToString(Errors);
-    if (const auto bots = Main().SceneController()->BehaviourManager(); bots->IsBotEnabled(me.AccountID))
+    if (const auto bots = GetMainManager().SceneController()->BehaviourManager(); bots->IsBotEnabled(me.AccountID))
         bots->ForceSwitchBotBehaviour(me.AccountID);
     Begin = Clock.Elapsed();
 
     size_t fighters = 0, bars = 0;
-    std::span<const Wish> wishes = Recorded;
+    std::span<const PlayerInput> wishes = RecordedInputs;
     for (const double second : {3, 10, 18, 26, 40}) {
         PlayTo(second, wishes);
         SCOPED_TRACE(second);
-        Seen = Look();
-        engine::Drawn::Write(Seen, fmt::format("build/pictures/recorded_{}.png", second));
+        LastPicture = DrawPicture();
+        engine::Drawn::SavePicture(LastPicture, fmt::format("build/pictures/recorded_{}.png", second));
         fighters += CheckFighters();
         bars += CheckHealthBars();
         CheckScore();
     }
-    LetBotPlay(true); // otherwise the hero would soon be dead, and the menu would cover the feed
+    SetBotPlaying(true); // otherwise the hero would soon be dead, and the menu would cover the feed
     EXPECT_TRUE(CheckNextDeath() || CheckNextDeath() || CheckNextDeath());
     EXPECT_GT(fighters, 5u);
     EXPECT_GT(bars, 5u);

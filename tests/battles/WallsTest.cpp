@@ -27,7 +27,7 @@ struct WallsTest : LoadedArena {
         return (to.X - from.X) * (point.Z - from.Z) > (to.Z - from.Z) * (point.X - from.X);
     }
     bool IsWallBetween(ArenaPoint a, ArenaPoint b) const {
-        for (const auto& wall : List.Walls)
+        for (const auto& wall : Design.Walls)
             for (size_t i = 1; i < wall.Points.size(); ++i) {
                 const ArenaPoint from = wall.Points[i - 1], to = wall.Points[i];
                 if (IsLeft(from, to, a) != IsLeft(from, to, b) && IsLeft(a, b, from) != IsLeft(a, b, to)) return true;
@@ -37,17 +37,17 @@ struct WallsTest : LoadedArena {
     /// Pushes the body repeatedly in the same direction. It must stay in the area that it could have reached on foot.
     void Push(CapsuleMover& body, ArenaPoint start, Vector3f by) const {
         engine::SceneObject& object = body.GetObject();
-        object.SetPosition(List.OnGround(start));
+        object.SetPosition(Design.OnGround(start));
         Vector3f before = object.Position();
         for (int i = 0; i < 16; ++i) {
             body.Move(by + Vector3f(0, -0.2f, 0));
             const Vector3f now = object.Position();
             const ArenaPoint at{now.X, now.Z};
             const char* const fault = IsWallBetween({before.X, before.Z}, at)                    ? "through a wall"
-                                      : now.Y > std::max(before.Y, List.GroundHeight(at) + 1.5f) ? "up something"
+                                      : now.Y > std::max(before.Y, Design.GroundHeight(at) + 1.5f) ? "up something"
                                                                                                  : nullptr;
             if (fault) {
-                ADD_FAILURE() << "From " << List.OnGround(start).ToString() << " by " << by.ToString() << " to "
+                ADD_FAILURE() << "From " << Design.OnGround(start).ToString() << " by " << by.ToString() << " to "
                               << now.ToString() << ", " << fault;
                 return;
             }
@@ -63,7 +63,7 @@ TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
     float turn = 0;
     for (float x = -46; x < 46; x += Grid, turn += 45)
         for (float z = -16; z < 42; z += Grid) {
-            if (List.IsFree({x, z}, body.Radius()) || !List.IsFree({x, z}, body.Radius() - Deep)) continue;
+            if (Design.IsFree({x, z}, body.Radius()) || !Design.IsFree({x, z}, body.Radius() - Deep)) continue;
             for (int way = 0; way < 4; ++way) {
                 const Quaternion direction = Quaternion::AngleAxis(turn + float(way) * 90, Vector3f::up);
                 Push(body, {x, z}, direction * Vector3f(0, 0, way % 2 ? 0.3f : 2));
@@ -76,7 +76,7 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();
     engine::SceneObject& object = body.GetObject();
-    for (const auto& wall : List.Walls) {
+    for (const auto& wall : Design.Walls) {
         auto points = wall.Points;
         if (std::abs(points[0].X) < std::abs(points[points.size() - 1].X)) std::ranges::reverse(points);
         for (size_t i = 1; i < points.size(); ++i) {
@@ -86,11 +86,11 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
             for (const float side : {-1.f, 1.f}) {
                 const Vector3f start = from + along * Begin + across * (side * Aside);
                 const Vector3f step = (along - across * (side * 0.35f)).normalized() * Step;
-                object.SetPosition(List.OnGround({start.X, start.Z}));
+                object.SetPosition(Design.OnGround({start.X, start.Z}));
                 const auto way = [&] { return Vector3f::Dot(object.Position() - from, along); };
                 for (float left = 2 * end; left > 0 && way() < end; left -= Step)
                     body.Move(step + Vector3f(0, -0.2f, 0));
-                EXPECT_GE(way(), end) << "caught at " << object.Position().ToString();
+                EXPECT_GE(way(), end) << "stuck at " << object.Position().ToString();
             }
         }
     }
@@ -101,7 +101,7 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
 TEST_P(WallsTest, HideNobodyFromBots) {
     constexpr float Grid = 0.25f, Reach = 1.25f; // of an attacker who stands on the path
     using Place = std::pair<int, int>;
-    const auto at = [&](Place place) { return List.OnGround({float(place.first) * Grid, float(place.second) * Grid}); };
+    const auto at = [&](Place place) { return Design.OnGround({float(place.first) * Grid, float(place.second) * Grid}); };
     CapsuleMover& body = AddBody();
     const auto leadsTo = [&](Place from, Place to) {
         engine::SceneObject& object = body.GetObject();
@@ -121,7 +121,7 @@ TEST_P(WallsTest, HideNobodyFromBots) {
     std::set<Place> beside; // wide enough for a character, but not on a path
     for (int x = -200; x <= 200; ++x)
         for (int z = -120; z <= 190; ++z)
-            if (const Vector3f place = at({x, z}); List.IsFree({place.X, place.Z}, body.Radius())) {
+            if (const Vector3f place = at({x, z}); Design.IsFree({place.X, place.Z}, body.Radius())) {
                 if (isAtWay(place, Grid))
                     reached.emplace_back(x, z);
                 else

@@ -2,16 +2,16 @@
 
 #include "WaitUntil.h"
 #include "app/sound/SoundManager.h"
-#include "battles/BattleWatch.h"
+#include "battles/BattleMonitor.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 
 namespace ZR_EngineLauncher::Client {
 namespace {
 
 /// The player's village, with heroes as new as those of the bots, so that the teams are equal.
-struct EvenVillage final : IBattleVillage {
-    EvenVillage() { BX::Core::SingletonManual<IBattleVillage>::SetInstance(this); }
-    ~EvenVillage() override { BX::Core::SingletonManual<IBattleVillage>::SetInstance(Village.Get()); }
+struct EqualTeamsVillage final : IBattleVillage {
+    EqualTeamsVillage() { BX::Core::SingletonManual<IBattleVillage>::SetInstance(this); }
+    ~EqualTeamsVillage() override { BX::Core::SingletonManual<IBattleVillage>::SetInstance(Village.Get()); }
     Player LocalPlayer() const override {
         Player player = Village->LocalPlayer();
         for (auto& hero : player.GameplayInfo->Characters) {
@@ -29,19 +29,19 @@ struct EvenVillage final : IBattleVillage {
 struct WholeBattleTest : WholeBattle {
     /// Fights the battle that was loaded last, and returns its result.
     std::string Fight() {
-        EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
-        BattleWatch watch;
-        watch.IsTeam1Stronger = Wish("STRONGER", 0);
+        EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
+        BattleMonitor watch;
+        watch.IsTeam1Stronger = EnvironmentNumber("STRONGER", 0);
         const base::TimeSpan begin = Clock.Elapsed();
         const auto now = [&] { return float((Clock.Elapsed() - begin).TotalSeconds()); };
         EXPECT_TRUE(RunUntil(700, [&] {
-            if (!IsIn(BattleSessionState::Battle)) return true;
-            watch.Look(now());
+            if (!IsBattleInState(BattleSessionState::Battle)) return true;
+            watch.Update(now());
             return false;
         }));
-        EXPECT_THAT(watch.Complaints, testing::IsEmpty());
-        EXPECT_LT(watch.ShareOfOverlaps(), 0.05) << "crowds are heaps";
-        return BattleWatch::Result(now());
+        EXPECT_THAT(watch.Problems, testing::IsEmpty());
+        EXPECT_LT(watch.OverlapShare(), 0.05) << "too many characters overlap";
+        return BattleMonitor::DescribeResult(now());
     }
 };
 
@@ -49,11 +49,11 @@ struct WholeBattleTest : WholeBattle {
 /// battle, and STRONGER=1 makes team 1 fight better than team 2.
 TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const char* arena = std::getenv("ARENA");
-    if (const int played = Wish("PLAYED", -1); played >= 0) BeginAfter(played);
+    if (const int played = EnvironmentNumber("PLAYED", -1); played >= 0) SetBattlesPlayed(played);
     WaitUntilLoaded();
-    std::optional<EvenVillage> village;
-    if (!Wish("STRONGER", 0)) village.emplace();
-    for (int battles = Wish("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
+    std::optional<EqualTeamsVillage> village;
+    if (!EnvironmentNumber("STRONGER", 0)) village.emplace();
+    for (int battles = EnvironmentNumber("BATTLES", 1); battles > 0 && Errors.empty(); battles--) {
         if (arena) {
             auto& workflow = MainManager::Instance().Workflow();
             workflow.EndBattle();
@@ -64,14 +64,14 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
         }
         std::puts(Fight().c_str());
         std::fflush(stdout);
-        EXPECT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        EXPECT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
         WaitUntilLoaded();
-        std::puts(BattleWatch::Leftovers().c_str());
+        std::puts(BattleMonitor::DescribeResourceUse().c_str());
     }
-    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
+    EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
     const auto& seas =
         SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
-    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "no arena is heard in the next one";
+    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "sounds of the previous arena are still playing";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

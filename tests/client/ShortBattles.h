@@ -15,19 +15,19 @@ struct ShortBattles : TempFolder {
             if (part.path().filename() != "balance")
                 fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
         fs::copy("content/balance", fs::path(Path) / "balance", fs::copy_options::recursive);
-        Set("battle_settings", "BattleTime", seconds);
-        Set("battle_settings", "TimeToStartBattle", 500); // milliseconds
-        Set("battle_settings", "DelayAfterBattleEnd", 1);
-        Set("general_settings", "BattlePostPrepareTime", 300); // milliseconds
+        SetValue("battle_settings", "BattleTime", seconds);
+        SetValue("battle_settings", "TimeToStartBattle", 500); // milliseconds
+        SetValue("battle_settings", "DelayAfterBattleEnd", 1);
+        SetValue("general_settings", "BattlePostPrepareTime", 300); // milliseconds
         engine::Folders::Content = Path;
     }
-    ~ShortBattles() { engine::Folders::Content = m_before; }
+    ~ShortBattles() { engine::Folders::Content = m_previousContent; }
 
     /// Replaces the value wherever the table has that name.
-    void Set(const std::string& table, const std::string& name, int value) const {
-        Set(table, name, std::to_string(value));
+    void SetValue(const std::string& table, const std::string& name, int value) const {
+        SetValue(table, name, std::to_string(value));
     }
-    void Set(const std::string& table, const std::string& name, const std::string& value) const {
+    void SetValue(const std::string& table, const std::string& name, const std::string& value) const {
         const std::string path = Path + "/balance/" + table + ".json";
         const std::regex old("(\"" + name + "\": )[0-9a-z]+");
         const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + value);
@@ -35,5 +35,5 @@ struct ShortBattles : TempFolder {
     }
 
 private:
-    const std::filesystem::path m_before = engine::Folders::Content;
+    const std::filesystem::path m_previousContent = engine::Folders::Content;
 };

@@ -37,28 +37,28 @@ TEST_F(ContentTest, EveryResourceLoads) {
 
 TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
     for (const std::string& path : Resources::PathsIn("templates/ui"))
-        for (const auto& animation : Resources::Load<SceneObject>(path)->GetAllBelow<Animation>(Inactive::Included))
+        for (const auto& animation : Resources::Load<SceneObject>(path)->GetAllInChildren<Animation>(Inactive::Included))
             if (animation->PlaysAutomatically && !animation->Clip && !animation->Clips.empty())
                 Mistakes.push_back(path);
     EXPECT_THAT(Mistakes, IsEmpty());
 }
 
 TEST_F(ContentTest, EverySceneIsWithoutMistakes) { // loading the first scene would start the game
-    EXPECT_THAT(CheckDesignFiles(Folders::Content / "scenes", AssetLibrary::FindReferred), IsEmpty());
+    EXPECT_THAT(CheckDesignFiles(Folders::Content / "scenes", AssetLibrary::FindReferenced), IsEmpty());
 }
 
 using Words = BXDictionary<std::string, std::string>;
 
 const std::string Languages = "config/languages/";
 
-Words ReadWords(const std::string& path) {
+Words ReadTexts(const std::string& path) {
     Words words;
     BX::Core::TextManagerUtils::ParseXML(Resources::Load<TextAsset>(Languages + path)->Text(), words);
     return words;
 }
 
 /// Returns "{0}{1}" for a text with these two placeholders.
-std::string PlacesIn(const std::string& text) {
+std::string FindPlaceholders(const std::string& text) {
     static const std::regex place("\\{[0-9]+\\}|\\[[A-Za-z]+\\]");
     std::set<std::string> places;
     for (std::sregex_iterator at(text.begin(), text.end(), place), end; at != end; ++at) places.insert(at->str());
@@ -71,10 +71,10 @@ TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
     std::map<std::string, std::string> subjects; // by the ID of each text
     for (const std::string& path : Resources::PathsIn(Languages + "english")) {
         const std::string subject = path.substr(path.rfind('/'));
-        const Words expected = ReadWords("english" + subject), words = ReadWords("russian" + subject);
+        const Words expected = ReadTexts("english" + subject), words = ReadTexts("russian" + subject);
         for (const auto& [id, text] : expected) {
             const std::string* other = words.Find(id);
-            if (!other || PlacesIn(*other) != PlacesIn(text)) Mistakes.push_back("russian" + subject + ": " + id);
+            if (!other || FindPlaceholders(*other) != FindPlaceholders(text)) Mistakes.push_back("russian" + subject + ": " + id);
             if (!subjects.emplace(id, subject).second)
                 Mistakes.push_back(subject + ": " + id + " is also in " + subjects[id]);
         }

@@ -1,4 +1,4 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/effects/EffectManager.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
@@ -21,14 +21,14 @@ using engine::PadPart;
 struct HandsTest : AllPages {
     using InputType = CursorController::InputType;
 
-    void Take(InputType hands) {
+    void UseInputType(InputType hands) {
         CursorController::Instance().ForcedInputType = hands;
-        Run(3);
+        RunWithHost(3);
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
 
     /// Returns the topmost panel.
-    const Panel& Top() const {
+    const Panel& GetTopPanel() const {
         if (const auto board = Boards().CurrentMessage()) return *board;
         if (Screen) return *Screen;
         if (const auto* overlays = VillageOverlayUpperContainer::Current(); overlays && overlays->CurrentPanel())
@@ -43,18 +43,18 @@ struct HandsTest : AllPages {
         std::function<float()> Position;
         std::function<void()> Reset;
     };
-    std::vector<Scroll> Scrolls() const {
+    std::vector<Scroll> FindScrolls() const {
         std::vector<Scroll> scrolls;
-        for (const auto& view : Top().GetObject().GetAllBelow<engine::ScrollView>())
-            if (IsLonger(*view)) scrolls.push_back(Of(view));
-        for (const auto& area : Top().GetObject().GetAllBelow<ScrollArea>())
-            if (area->ContentLength() > area->VisibleAreaLength() + 0.01f) scrolls.push_back(Of(area));
+        for (const auto& view : GetTopPanel().GetObject().GetAllInChildren<engine::ScrollView>())
+            if (IsLonger(*view)) scrolls.push_back(MakeScroll(view));
+        for (const auto& area : GetTopPanel().GetObject().GetAllInChildren<ScrollArea>())
+            if (area->ContentLength() > area->VisibleAreaLength() + 0.01f) scrolls.push_back(MakeScroll(area));
         for (const Scroll& scroll : scrolls) scroll.Reset();
         return scrolls;
     }
     /// Converts a position along the content, from -1 at its start to 1 at its end, to a point on the display.
-    Vector2f OnDisplay(const Scroll& scroll, float place) const {
-        const Vector3f at = Top().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
+    Vector2f DisplayPointOf(const Scroll& scroll, float place) const {
+        const Vector3f at = GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
         return {at.X, at.Y};
     }
 
@@ -65,7 +65,7 @@ private:
         const Vector2f content = view.Content->Size(), seen = view.View().Size();
         return view.IsVertical ? content.Y > seen.Y + 1 : content.X > seen.X + 1;
     }
-    static Scroll Of(const engine::Handle<engine::ScrollView>& view) {
+    static Scroll MakeScroll(const engine::Handle<engine::ScrollView>& view) {
         const auto at = [&](float x, float y) {
             const Vector2f point = view->View().Area().At(x, y);
             return view->View().GetObject().PointToWorld({point.X, point.Y, 0});
@@ -75,7 +75,7 @@ private:
             return {view->Name(), at(0.5f, 1), at(0.5f, 0), [view] { return 1 - view->VerticalPosition(); }, reset};
         return {view->Name(), at(0, 0.5f), at(1, 0.5f), [view] { return view->HorizontalPosition(); }, reset};
     }
-    static Scroll Of(const engine::Handle<ScrollArea>& area) {
+    static Scroll MakeScroll(const engine::Handle<ScrollArea>& area) {
         const engine::Bounds seen = area->GetVisibleAreaBounds();
         const bool isUpright = area->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
         const Vector3f half = isUpright ? Vector3f(0, -seen.Extents.Y, 0) : Vector3f(seen.Extents.X, 0, 0);
@@ -96,34 +96,34 @@ struct FingersTest : HandsTest {
 private:
     void Drag(Vector2f from, Vector2f by) {
         Report(engine::FingerDown{1, from});
-        Run(1);
+        RunWithHost(1);
         for (int step = 1; step <= 8; ++step) {
             Report(engine::FingerMove{1, {from.X + by.X * float(step) / 8, from.Y + by.Y * float(step) / 8}});
-            Run(1);
+            RunWithHost(1);
         }
         Report(engine::FingerUp{1});
-        Run(3);
+        RunWithHost(3);
     }
     /// Scrolling with a finger mustn't press anything.
     void ExpectScrolling() {
-        for (const Scroll& scroll : Scrolls())
+        for (const Scroll& scroll : FindScrolls())
             for (const float place : {-0.3f, 0.0f, 0.4f}) {
                 Subscriptions subscriptions;
                 std::set<std::string> pressed;
-                for (const auto& [path, button] : ScreenFaults().Buttons())
+                for (const auto& [path, button] : LayoutFaultFinder().Buttons())
                     subscriptions.Add(const_cast<Control*>(button)->EventClick, [&, path] { pressed.insert(path); });
-                const Vector2f from = OnDisplay(scroll, place), to = OnDisplay(scroll, place - 1);
+                const Vector2f from = DisplayPointOf(scroll, place), to = DisplayPointOf(scroll, place - 1);
                 Drag(from, {to.X - from.X, to.Y - from.Y});
-                EXPECT_GT(scroll.Position(), 0.01f) << scroll.Name << " stays where it is, from " << place;
+                EXPECT_GT(scroll.Position(), 0.01f) << scroll.Name << " doesn't scroll from " << place;
                 EXPECT_THAT(pressed, testing::IsEmpty()) << scroll.Name << ", from " << place;
                 scroll.Reset();
-                Run(20);
+                RunWithHost(20);
             }
     }
     /// Buttons must be large enough for a finger. Sizes are in points of a display that is 1280 wide.
     void ExpectLargeButtons() {
         constexpr float Smallest = 35;
-        for (const auto& [path, button] : ScreenFaults().Buttons())
+        for (const auto& [path, button] : LayoutFaultFinder().Buttons())
             if (const auto touched = button->GetObject().Get<engine::Collider2D>()) {
                 const Vector3f size = touched->Box().Size();
                 EXPECT_GE(std::min(size.X, size.Y) * 100, Smallest) << path;
@@ -131,12 +131,12 @@ private:
     }
     /// The knob must follow the finger to the other end.
     void ExpectSliding() {
-        for (const auto& slider : Top().GetObject().GetAllBelow<engine::Slider>()) {
+        for (const auto& slider : GetTopPanel().GetObject().GetAllInChildren<engine::Slider>()) {
             if (!slider->IsInteractable()) continue;
             const engine::SceneObject& way = *slider->HandleArea->GetObject().Parent();
             const auto at = [&](float share) {
                 const Vector2f point = way.Get<engine::Rectangle>()->Area().At(share, 0.5f);
-                const Vector3f place = Top().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
+                const Vector3f place = GetTopPanel().Camera()->WorldToScreen(way.PointToWorld({point.X, point.Y, 0}));
                 return Vector2f{place.X, place.Y};
             };
             slider->SetShare(0);
@@ -146,13 +146,13 @@ private:
     }
     /// The player can type as soon as they have touched a field, until they touch something else.
     void ExpectWriting() {
-        for (const auto& field : Top().GetObject().GetAllBelow<ZRInputField>()) {
-            const Vector3f at = Top().Camera()->WorldToScreen(field->GetObject().Position());
+        for (const auto& field : GetTopPanel().GetObject().GetAllInChildren<ZRInputField>()) {
+            const Vector3f at = GetTopPanel().Camera()->WorldToScreen(field->GetObject().Position());
             field->SetText("");
             Drag({at.X, at.Y}, {});
             EXPECT_TRUE(field->IsEditing()) << field->Name();
             Report(engine::TypedText{"ab"});
-            Run(3);
+            RunWithHost(3);
             EXPECT_EQ(field->Text(), "ab") << field->Name();
             Drag({5, 5}, {});
             EXPECT_FALSE(field->IsEditing()) << field->Name();
@@ -161,31 +161,31 @@ private:
 };
 
 TEST_F(FingersTest, ScrollPressAndWriteOnEachScreen) {
-    Take(InputType::Touch);
+    UseInputType(InputType::Touch);
     VisitScreens([this] { ExpectEverything(); });
-    VisitOthers([this] { ExpectEverything(); });
+    VisitSocialScreens([this] { ExpectEverything(); });
 }
 TEST_F(FingersTest, ScrollPressAndWriteOnEachBoard) {
-    Take(InputType::Touch);
+    UseInputType(InputType::Touch);
     VisitBoards([this] { ExpectEverything(); });
 }
 
 struct MouseTest : HandsTest {
     void ExpectWheel() {
-        for (const Scroll& scroll : Scrolls()) {
-            Report(engine::MouseMove{OnDisplay(scroll, 0), {1, 1}});
-            Run(3);
+        for (const Scroll& scroll : FindScrolls()) {
+            Report(engine::MouseMove{DisplayPointOf(scroll, 0), {1, 1}});
+            RunWithHost(3);
             Report(engine::WheelTurn{-1});
-            Run(3);
-            EXPECT_GT(scroll.Position(), 0.001f) << scroll.Name << " has no wheel";
+            RunWithHost(3);
+            EXPECT_GT(scroll.Position(), 0.001f) << scroll.Name << " doesn't react to the mouse wheel";
         }
     }
 };
 
 TEST_F(MouseTest, ItsWheelScrollsWhatItIsOver) {
-    Take(InputType::MouseKeyboard);
+    UseInputType(InputType::MouseKeyboard);
     VisitScreens([this] { ExpectWheel(); });
-    VisitOthers([this] { ExpectWheel(); });
+    VisitSocialScreens([this] { ExpectWheel(); });
     VisitBoards([this] { ExpectWheel(); });
 }
 
@@ -195,7 +195,7 @@ struct PadTest : HandsTest {
     struct Move {
         const char* Name;
         PadPart Part;
-        float Way;
+        float Direction;
     };
     static constexpr Move Moves[] = {{"left", PadPart::LeftStickX, -1},
                                      {"right", PadPart::LeftStickX, 1},
@@ -211,94 +211,94 @@ struct PadTest : HandsTest {
                                      {"A", PadPart::A, 1}};
     static constexpr Move Back{"B", PadPart::B, 1};
 
-    void Do(const Move& move) {
-        m_way += std::string(m_way.empty() ? "" : ", ") + move.Name;
-        Report(engine::PadChange{move.Part, move.Way});
-        Run(3);
+    void MakeMove(const Move& move) {
+        m_movesMade += std::string(m_movesMade.empty() ? "" : ", ") + move.Name;
+        Report(engine::PadChange{move.Part, move.Direction});
+        RunWithHost(3);
         Report(engine::PadChange{move.Part, 0});
-        Run(12);
+        RunWithHost(12);
         for (int patience = 500; !IsInputFree() && patience > 0; --patience) {
-            Run(1);
+            RunWithHost(1);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
-        Wait();
+        WaitForBoard();
     }
     /// Something must always be selected, with a golden frame, unless it is still opening or scrolling. Pages without
     /// buttons, and texts that cover the screen until B is pressed, have no selection.
-    bool IsLost() {
+    bool IsSelectionMissing() {
         using ZR_Client::UI::ContextMenu::ContextMenuGamepad;
         const auto rim = engine::Resources::Load<engine::Sprite>("gui/kit/focus");
-        for (int32_t patience = 10; patience > 0; --patience, Run(10)) {
+        for (int32_t patience = 10; patience > 0; --patience, RunWithHost(10)) {
             const auto& panels = UIManager::Instance().Processors()->Joystick->PanelStack();
-            const ScreenFaults seen;
-            if (seen.Shows(*rim) || seen.Buttons().empty()) return false;
+            const LayoutFaultFinder seen;
+            if (seen.IsShowing(*rim) || seen.Buttons().empty()) return false;
             if (!panels.empty() && dynamic_cast<const ContextMenuGamepad*>(panels.Last().Get())) return false;
         }
         return true;
     }
-    static const UIBehaviourBase* Chosen() {
+    static const UIBehaviourBase* GetSelectedWidget() {
         return dynamic_cast<const UIBehaviourBase*>(UIManager::Instance().Processors()->Joystick->CurrentItem().Get());
     }
     /// True if the selected widget isn't locked.
-    static bool CanPress() { return Chosen() && Chosen()->Control() && Chosen()->Control()->IsOn(); }
+    static bool CanPressSelected() { return GetSelectedWidget() && GetSelectedWidget()->Control() && GetSelectedWidget()->Control()->IsOn(); }
     /// Initially, a widget of the screen itself must be selected, and not a locked button.
     void ExpectStart() const {
         const auto header = UIManager::VillageHeader.Instance();
-        const bool isTabOrEmpty = Page.find('_') != Page.npos || Page == "BattleHistoryPanel";
-        if (!Chosen() || isTabOrEmpty) return;
-        EXPECT_TRUE(!Chosen()->Control() || CanPress()) << Chosen()->Name();
-        EXPECT_FALSE(header && Chosen()->Panel() == header->CurrentPanel()) << Chosen()->Name();
+        const bool isTabOrEmpty = CurrentPage.find('_') != CurrentPage.npos || CurrentPage == "BattleHistoryPanel";
+        if (!GetSelectedWidget() || isTabOrEmpty) return;
+        EXPECT_TRUE(!GetSelectedWidget()->Control() || CanPressSelected()) << GetSelectedWidget()->Name();
+        EXPECT_FALSE(header && GetSelectedWidget()->Panel() == header->CurrentPanel()) << GetSelectedWidget()->Name();
     }
     /// Pressing A twice mustn't spend gold.
     static void ExpectNoPurchase() {
         const auto& buttons = Boards().CurrentMessage()->Buttons();
         if (buttons.Count() < 2 || !buttons[1]->IsActiveAndEnabled()) return;
         const auto price = engine::Resources::Load<engine::Sprite>("gui/village/money/money_gold");
-        const bool isPriced = buttons[0]->GetObject().GetAllBelow<engine::Image>().Exists(
+        const bool isPriced = buttons[0]->GetObject().GetAllInChildren<engine::Image>().Exists(
             [&](const auto& image) { return image->Sprite == price; });
-        if (isPriced || ScreenFaults().Shows(*engine::Resources::Load<engine::Sprite>("gui/icons/gold")))
-            EXPECT_NE(Chosen(), buttons[0]->GetObject().Get<SelectableItem>().Get());
+        if (isPriced || LayoutFaultFinder().IsShowing(*engine::Resources::Load<engine::Sprite>("gui/icons/gold")))
+            EXPECT_NE(GetSelectedWidget(), buttons[0]->GetObject().Get<SelectableItem>().Get());
     }
     /// True if the page can lead out of the village, into a battle or to the login, which don't exist in this test.
-    bool LeadsOut() const {
-        return Screen || Page.starts_with("Battle") || Page == "MainVillagePanel" || Page == "RegionSelectionPanel";
+    bool CanLeaveVillage() const {
+        return Screen || CurrentPage.starts_with("Battle") || CurrentPage == "MainVillagePanel" || CurrentPage == "RegionSelectionPanel";
     }
     /// True if the village is shown again.
-    bool HasLeft() const {
+    bool IsBackInVillage() const {
         const auto room = Frontend().CurrentPanel();
         const auto* overlays = VillageOverlayUpperContainer::Current();
-        return !Screen && Page != "MainVillagePanel" && !Subpanels().CurrentPanel() &&
+        return !Screen && CurrentPage != "MainVillagePanel" && !Subpanels().CurrentPanel() &&
                !(overlays && overlays->CurrentPanel()) && (!room || !dynamic_cast<const BuildingPanel*>(room.Get()));
     }
-    void GoAround() {
-        m_way.clear();
-        Take(InputType::MouseKeyboard); // because the mouse has pressed the tab that leads here
-        Take(InputType::Gamepad);
+    void WalkRandomly() {
+        m_movesMade.clear();
+        UseInputType(InputType::MouseKeyboard); // because the mouse has pressed the tab that leads here
+        UseInputType(InputType::Gamepad);
         ExpectStart();
-        for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
+        for (int32_t moves = EnvironmentNumber("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
-            if (move.Part == PadPart::A && LeadsOut()) continue;
-            Do(move);
-            if (HasLeft() || !IsInputFree()) return; // the host may have no answer
-            if (IsLost()) {
-                ADD_FAILURE() << "nothing is chosen after: " << m_way;
+            if (move.Part == PadPart::A && CanLeaveVillage()) continue;
+            MakeMove(move);
+            if (IsBackInVillage() || !IsInputFree()) return; // the host may have no answer
+            if (IsSelectionMissing()) {
+                ADD_FAILURE() << "nothing is selected after these moves: " << m_movesMade;
                 return;
             }
-            if (Boards().CurrentMessage()) Do(Back);
+            if (Boards().CurrentMessage()) MakeMove(Back);
         }
     }
     /// Closes boards and unblocks the input, since the host doesn't answer some of the requests. A board may send more
     /// of them after it has closed, and some need more than one step back.
-    void StopWaiting() {
+    void CloseWaitingScreens() {
         while (Boards().CurrentMessage()) Hide();
         StepUntil([frames = 0]() mutable { return ++frames > 15; });
-        UISpin::Instance().ForgetCountedBlocks();
+        UISpin::Instance().ResetCountedBlocks();
         UIManager::UnblockUI(true);
     }
 
 private:
-    std::minstd_rand m_random{uint32_t(Wish("SEED", 1))};
-    std::string m_way;
+    std::minstd_rand m_random{uint32_t(EnvironmentNumber("SEED", 1))};
+    std::string m_movesMade;
 };
 
 /// The village has its buildings, so the player can go from one to the next.
@@ -312,7 +312,7 @@ struct PadTestAtHome : PadTest {
         Await(EffectManager::CreateInstanceAsync());
         Await(CameraManagerVillage::CreateInstanceAsync());
         CameraManagerVillage::Instance().SetMainCamera("camera_village");
-        m_place->Init(false);
+        m_villageScene->Init(false);
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
@@ -323,7 +323,7 @@ struct PadTestAtHome : PadTest {
         Frontend().HidePanel();
         WaitForScreens();
         UIManager::VillageHeader.Free();
-        m_place->Dispose();
+        m_villageScene->Dispose();
         Await(CameraManagerVillage::DisposeInstanceAsync());
         Await(EffectManager::DisposeInstanceAsync());
     }
@@ -331,39 +331,39 @@ struct PadTestAtHome : PadTest {
 private:
     /// The arsenal has a screen, but no building.
     void ShowVillageBuilding(VillageBuildingType building) override {
-        auto& buildings = *m_place->VillageBuildingsRenderer;
+        auto& buildings = *m_villageScene->VillageBuildingsRenderer;
         if (buildings.GetBuildingExterior(building)) buildings.ShowVillageBuilding(building);
     }
     void HideActiveBuilding(bool isOutside) override {
-        m_place->VillageBuildingsRenderer->HideActiveBuilding(isOutside);
+        m_villageScene->VillageBuildingsRenderer->HideActiveBuilding(isOutside);
     }
 
     base::Ref<engine::Archive> m_files;
-    const base::Ref<VillageRenderer> m_place = base::Make<VillageRenderer>();
+    const base::Ref<VillageRenderer> m_villageScene = base::Make<VillageRenderer>();
 };
 
 TEST_F(PadTestAtHome, SeesWhereItIsOnEachScreen) {
-    Take(InputType::Gamepad);
-    VisitScreens([this] { GoAround(), StopWaiting(); });
+    UseInputType(InputType::Gamepad);
+    VisitScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
 TEST_F(PadTest, SeesWhereItIsAmongOthers) {
-    Take(InputType::Gamepad);
-    VisitOthers([this] { GoAround(), StopWaiting(); });
+    UseInputType(InputType::Gamepad);
+    VisitSocialScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
 TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
-    Take(InputType::Gamepad);
+    UseInputType(InputType::Gamepad);
     Open("templates/scripts/ui/panels/VillageSubpanels/ProfilePlayer");
     ShowSubpanel(PanelType::LeaderboardsPanel);
     Subpanels().Back();
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());
-    EXPECT_FALSE(IsLost());
+    EXPECT_FALSE(IsSelectionMissing());
 }
 TEST_F(PadTest, SeesWhereItIsOnEachBoard) {
-    Take(InputType::Gamepad);
+    UseInputType(InputType::Gamepad);
     VisitBoards([this] {
-        if (Page == "KeyboardLayout") return;
-        EXPECT_TRUE(!IsLost() && CanPress());
+        if (CurrentPage == "KeyboardLayout") return;
+        EXPECT_TRUE(!IsSelectionMissing() && CanPressSelected());
         ExpectNoPurchase();
     });
 }

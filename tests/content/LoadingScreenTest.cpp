@@ -6,7 +6,7 @@
 #include "app/texts/TextManager.h"
 #include "engine/device/DeviceStore.h"
 #include "game/data/kinds/Arenas.h"
-#include "screens/ScreenFaults.h"
+#include "screens/LayoutFaultFinder.h"
 #include "ui/texts/ZRText.h"
 
 #include <gmock/gmock.h>
@@ -35,9 +35,9 @@ struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
         screen.CurrentBattleMode = mode;
         screen.CurrentArena = arena;
         screen.ShowLoadingScreenView();
-        return Read();
+        return ReadShownTexts();
     }
-    static std::string Read() {
+    static std::string ReadShownTexts() {
         std::string texts;
         for (const auto& label : engine::Scene::FindAll<ZRText>()) texts += label->Text() + "\n";
         return texts;
@@ -61,9 +61,9 @@ TEST_F(LoadingScreenLooks, TellHowFarADownloadIs) {
     Show(ViewType::Village);
     EventUpdateDownloadStarted.SafeInvoke();
     EventUpdateDownloadProgressChanged.SafeInvoke(0.5f);
-    EXPECT_THAT(Read(), AllOf(HasSubstr("50.00 %"), HasSubstr("Fetching"), Not(HasSubstr("Loading"))));
+    EXPECT_THAT(ReadShownTexts(), AllOf(HasSubstr("50.00 %"), HasSubstr("Fetching"), Not(HasSubstr("Loading"))));
     EventUpdateDownloadFinished.SafeInvoke("no connection");
-    EXPECT_THAT(Read(), AllOf(Not(HasSubstr("%")), HasSubstr("Loading")));
+    EXPECT_THAT(ReadShownTexts(), AllOf(Not(HasSubstr("%")), HasSubstr("Loading")));
 }
 
 TEST_F(LoadingScreenLooks, FitAllDisplays) {
@@ -73,7 +73,7 @@ TEST_F(LoadingScreenLooks, FitAllDisplays) {
             for (const ArenaType arena : base::EnumValues<ArenaType>()) {
                 LoadingScreen::Instance().HideLoadingScreenView();
                 Show(type, {}, arena);
-                EXPECT_THAT(ScreenFaults::FindOnAllDisplays([this] { App->Step(0.02); }), testing::IsEmpty())
+                EXPECT_THAT(LayoutFaultFinder::FindOnAllDisplays([this] { App->Step(0.02); }), testing::IsEmpty())
                     << base::EnumText(type) << ", " << base::EnumText(arena);
             }
     }

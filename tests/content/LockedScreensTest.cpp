@@ -1,35 +1,35 @@
-#include "screens/AnyScreen.h"
+#include "screens/ScreenTemplateTest.h"
 #include "ui/locks/InputLocker.h"
-#include "ui/locks/RandomHands.h"
-#include "ui/locks/TestPlace.h"
+#include "ui/locks/RandomInput.h"
+#include "ui/locks/TestPanelContainer.h"
 
 namespace {
 
 using testing::IsEmpty;
 
 /// Random input on all screens while the tutorial guides the player.
-struct LockedScreensTest : AnyScreen {
-    std::set<std::string> Reached() {
-        return Hands.Reached(10'000, [this] {
+struct LockedScreensTest : ScreenTemplateTest {
+    std::set<std::string> PressAndGetReached() {
+        return Input.PressAndGetReached(10'000, [this] {
             App->Step(0.02);
             Locker.Tick();
         });
     }
 
     void PressEverywhere(Panel& screen) {
-        if (&screen == Screen.Get()) Place.Add(screen);
+        if (&screen == Screen.Get()) Place.AddPanel(screen);
         Locker.LockInput();
-        Frames(3);
-        Hands.Listen(screen.GetObject());
-        EXPECT_THAT(Reached(), IsEmpty());
-        EXPECT_FALSE(Boards().CurrentMessage()) << base::EnumText(Shown());
+        RunFrames(3);
+        Input.SubscribeTo(screen.GetObject());
+        EXPECT_THAT(PressAndGetReached(), IsEmpty());
+        EXPECT_FALSE(Boards().CurrentMessage()) << base::EnumText(GetShownType());
         Locker.UnlockInput();
-        if (&screen == Screen.Get()) Place.Take(screen);
+        if (&screen == Screen.Get()) Place.RemovePanel(screen);
     }
 
-    TestPlace Place;
+    TestPanelContainer Place;
     InputLocker Locker;
-    RandomHands Hands;
+    RandomInput Input;
 };
 
 TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
@@ -38,7 +38,7 @@ TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
         try {
             PressEverywhere(Open(path));
         } catch (const std::exception& error) {
-            ADD_FAILURE() << "It can't be opened in a village alone: " << error.what();
+            ADD_FAILURE() << "This screen can't be opened without a battle: " << error.what();
             return;
         }
     }
@@ -47,11 +47,11 @@ TEST_F(LockedScreensTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
 TEST_F(LockedScreensTest, HeReachesWhatItHasOpened) {
     Panel& screen = Open("templates/scripts/ui/panels/SubpanelsContainer/RegionSelectionPanel");
     Locker.LockInput();
-    Frames(3);
-    Hands.Listen(screen.GetObject());
+    RunFrames(3);
+    Input.SubscribeTo(screen.GetObject());
     const auto opened = screen.GetObject().Find("window/best/toggle")->Get<Control>();
     Locker.SetColliderStateExternal(*opened, true);
-    EXPECT_THAT(Reached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(opened)));
+    EXPECT_THAT(PressAndGetReached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(opened)));
 }
 
 }

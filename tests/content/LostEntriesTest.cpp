@@ -14,12 +14,12 @@ using ZR_Core::Managers::BalanceManager;
 
 /// A list of the balance from which designers remove some entries: every nth one, starting with the first or a
 /// later one.
-struct Loss {
+struct RemovedEntries {
     const char* File;
-    size_t First, Each;
+    size_t First, Step;
     std::vector<std::string> List = {}; // its path in the file's only record
 };
-const Loss Losses[] = {
+const RemovedEntries AllRemovedEntries[] = {
     {"recipes", 0, 10},
     {"cards", 5, 4},
     {"personal_offers", 0, 2},
@@ -38,29 +38,29 @@ const Loss Losses[] = {
 };
 
 /// Reads the game's balance without the removed entries. GONE in the environment limits the changes to one file.
-struct PoorBalance final : ZR_Core::GameSettingsLoader {
+struct ReducedBalance final : ZR_Core::GameSettingsLoader {
     std::string ReadText(const std::filesystem::path& file) const override {
         std::string text = GameSettingsLoader::ReadText(file);
         const char* only = std::getenv("GONE");
-        for (const Loss& loss : Losses)
+        for (const RemovedEntries& loss : AllRemovedEntries)
             if (file.stem() == loss.File && (!only || file.stem() == only))
-                text = (loss.List.empty() ? Left(Json::Parse(text), loss)
-                                          : Json(Json::Array{Without(Json::Parse(text)[0], loss, 0)}))
+                text = (loss.List.empty() ? RemoveEntries(Json::Parse(text), loss)
+                                          : Json(Json::Array{RemoveFromRecord(Json::Parse(text)[0], loss, 0)}))
                            .ToString();
         return text;
     }
 
 private:
-    static Json Left(const Json& list, const Loss& loss) {
+    static Json RemoveEntries(const Json& list, const RemovedEntries& loss) {
         Json::Array left;
         for (size_t i = 0; i < list.Items().size(); ++i)
-            if (i < loss.First || (i - loss.First) % loss.Each != 0) left.push_back(list[i]);
+            if (i < loss.First || (i - loss.First) % loss.Step != 0) left.push_back(list[i]);
         return left;
     }
-    static Json Without(Json record, const Loss& loss, size_t depth) {
-        if (depth == loss.List.size()) return Left(record, loss);
+    static Json RemoveFromRecord(Json record, const RemovedEntries& loss, size_t depth) {
+        if (depth == loss.List.size()) return RemoveEntries(record, loss);
         const std::string& name = loss.List[depth];
-        record.Set(name, Without(record[name], loss, depth + 1));
+        record.Set(name, RemoveFromRecord(record[name], loss, depth + 1));
         return record;
     }
 };
@@ -68,7 +68,7 @@ private:
 /// A player who owns something of every kind.
 struct LostEntriesTest : AllPages {
     LostEntriesTest() {
-        GrowOld();
+        MakeVeteran();
         auto& village = Village();
         village.OpenedComicEpisodes = Balance().CharacterEpisodes.Keys();
         village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // one is still for sale
@@ -77,9 +77,9 @@ struct LostEntriesTest : AllPages {
             if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");
         for (const auto& [activity, types] : Balance().GlyphTypes)
             for (const CharacterEffectType type : types) village.InventoryJunk->AddGlyphs(type, 3);
-        PlayersSession().Pack(Rich);
+        PlayerSession().Pack(FullVillage);
         for (const auto& card : Balance().CardsSettings)
-            Rich.PlayerCards.PlayerCards.Add(
+            FullVillage.PlayerCards.PlayerCards.Add(
                 CardsHelper::CreateCard(80'000 + card->ID, card->ID, card->Qualities.begin()->Key));
     }
     ~LostEntriesTest() override { Load(ZR_Core::GameSettingsLoader()); }
@@ -88,33 +88,33 @@ struct LostEntriesTest : AllPages {
         BalanceManager::Instance().Load(loader, "content/balance");
     }
     /// Logs in again after an update.
-    void ComeBack() {
+    void LogInAgain() {
         UIManager::VillageOverlayUpperContainer.Free();
         UIManager::VillageHeader.Free();
         UIManager::SubpanelsContainer.Free();
         UIManager::UIVillageFrontend.Free();
-        Run(1);
+        RunWithHost(1);
         Session->DeInit();
-        Load(PoorBalance());
+        Load(ReducedBalance());
         Session->CancellationTokenSource = {};
-        Session->Init(*Host, Rich.AccountInfo.ID);
+        Session->Init(*Host, FullVillage.AccountInfo.ID);
         const auto answer = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>();
-        static_cast<VillageSessionDesc&>(*answer) = Rich;
+        static_cast<VillageSessionDesc&>(*answer) = FullVillage;
         Session->InitControllers(*answer);
-        Session->InitFriends(Rich);
-        Session->InitCommunicationController(Rich);
+        Session->InitFriends(FullVillage);
+        Session->InitCommunicationController(FullVillage);
         Session->PostInitControllers();
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
         WaitForScreens();
     }
-    VillageSessionDesc Rich;
+    VillageSessionDesc FullVillage;
 };
 
 TEST_F(LostEntriesTest, LeaveAllScreensOpen) {
-    ComeBack();
+    LogInAgain();
     const auto expectNoErrors = [this] {
-        if (Page.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
+        if (CurrentPage.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
         EXPECT_THAT(std::exchange(Errors, {}), testing::IsEmpty());
     };
     VisitScreens(expectNoErrors);

@@ -9,7 +9,7 @@ namespace ZR_Client::UI {
 namespace {
 
 struct MessageBoardsTest : engine::Headless {
-    std::string MissingFor(const BoardType& row) {
+    std::string FindMissingParts(const BoardType& row) {
         std::string missing;
         if (const std::string settings = row.SettingsClass(); !settings.empty() && !base::RecordType::Find(settings))
             missing += " " + settings;
@@ -39,7 +39,7 @@ private:
 TEST_F(MessageBoardsTest, HaveSettingsTemplatesAndTexts) {
     std::string all;
     for (const BoardType& row : BoardType::All())
-        if (const std::string missing = MissingFor(row); !missing.empty())
+        if (const std::string missing = FindMissingParts(row); !missing.empty())
             all += base::EnumText(row.Type) + ":" + missing + "\n";
     if (!all.empty()) GTEST_SKIP() << "Message boards that aren't complete yet:\n" << all;
 }

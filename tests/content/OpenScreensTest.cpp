@@ -11,7 +11,7 @@ namespace {
 struct OpenScreensTest : AllPages {
     using Texts = std::vector<std::string>;
 
-    void LiveOn(const engine::Handle<Panel>& open) {
+    void ChangeVillage(const engine::Handle<Panel>& open) {
         VillageControllerClient& village = Village();
         village.ChangeResourceCount(ResourceType::Silver, 1'111, ResourceChangeReason::BattleReward);
         village.ChangeResourceCount(ResourceType::Premium, 7, ResourceChangeReason::BattleReward);
@@ -23,39 +23,39 @@ struct OpenScreensTest : AllPages {
             village.InventoryJunk->AddMaterials(MaterialType::Wood, quality, 3);
         village.InventoryJunk->AddRunes(RuneType::Ordinary, 2);
         for (const auto& [id, hero] : village.Arsenal().DrakkarCharacters()) village.Arsenal().AddValor(id, 5);
-        for (const auto* tasks : {&PlayersTasks().GeneralTasks(), &PlayersTasks().DailyTasks()})
+        for (const auto* tasks : {&PlayerTasks().GeneralTasks(), &PlayerTasks().DailyTasks()})
             for (const auto& [id, task] : *tasks)
                 if (task->CurrentScore() + 1 < task->GoalScore()) task->AddScore(1);
-        PlayersLeague().HackAddTrophies(3);
-        PlayersBattlePass().AddMedals(2, MedalsGainReason::BattleReward);
+        PlayerLeague().HackAddTrophies(3);
+        PlayerBattlePass().AddMedals(2, MedalsGainReason::BattleReward);
         const auto& card = *ZR_Core::Managers::BalanceManager::Instance().CardsSettings[0];
-        Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             message.Cards.Add(CardsHelper::CreateCard(++m_lastCard, card.ID, card.Qualities.begin()->Key));
         });
         for (int frame = 0; frame < 100; ++frame) { // some numbers count up
             if (open) open->Tick();
-            Run(1);
+            RunWithHost(1);
         }
     }
     /// Opens the screen again, as a player would see it now.
-    Panel& OpenAnew(const std::string& path) {
+    Panel& OpenAgain(const std::string& path) {
         HideAll();
         UIManager::VillageHeader.Free();
         Open("templates/scripts/ui/panels/UIVillageFrontend/" +
              std::string(path.ends_with("/ShipyardPanel") ? "MainVillagePanel" : "ShipyardPanel"));
         Panel& screen = Open(path);
         HidePopups(true);
-        Run(60);
+        RunWithHost(60);
         return screen;
     }
-    static Texts Read(const Panel& screen) {
+    static Texts ReadTexts(const Panel& screen) {
         Texts texts;
-        for (const auto& label : screen.GetObject().GetAllBelow<ZRText>())
+        for (const auto& label : screen.GetObject().GetAllInChildren<ZRText>())
             if (label->IsActiveAndEnabled() && !label->Text().empty()) texts.push_back(label->Text());
         std::ranges::sort(texts);
         return texts;
     }
-    static Texts Without(const Texts& some, const Texts& others) {
+    static Texts RemoveTexts(const Texts& some, const Texts& others) {
         Texts left;
         std::ranges::set_difference(some, others, std::back_inserter(left));
         return left;
@@ -69,12 +69,12 @@ TEST_F(OpenScreensTest, ShowWhatThereIsNow) {
     for (const std::string& path : AllScreens()) {
         if (path.find("/VillageHeader/") != path.npos || path.find("/VillageOverlayUpperContainer/") != path.npos)
             continue; // these count up new values, or show past events
-        const engine::Handle<Panel> open = OpenAnew(path);
-        LiveOn(open);
+        const engine::Handle<Panel> open = OpenAgain(path);
+        ChangeVillage(open);
         if (!open) continue; // it has closed by itself
-        const Texts old = Read(*open), now = Read(OpenAnew(path));
-        EXPECT_THAT(Without(old, now), testing::IsEmpty())
-            << path << " should show " << testing::PrintToString(Without(now, old));
+        const Texts old = ReadTexts(*open), now = ReadTexts(OpenAgain(path));
+        EXPECT_THAT(RemoveTexts(old, now), testing::IsEmpty())
+            << path << " should show " << testing::PrintToString(RemoveTexts(now, old));
     }
 }
 

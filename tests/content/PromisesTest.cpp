@@ -8,7 +8,7 @@
 #include "game/battle/score/ScoreController.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/records/RewardContents.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "village/TestVillage.h"
@@ -40,7 +40,7 @@ struct Promises : engine::Headless {
 };
 
 /// Returns the first number in a text, or the last one.
-float FigureOf(std::string_view text, bool isLast = false) {
+float ParseNumber(std::string_view text, bool isLast = false) {
     constexpr std::string_view Digits = "0123456789.";
     text = text.substr(0, text.find_last_of("0123456789") + 1);
     const size_t begin = isLast ? text.find_last_not_of(Digits) + 1 : text.find_first_of("0123456789");
@@ -50,33 +50,33 @@ float FigureOf(std::string_view text, bool isLast = false) {
 // ---- Runes
 
 float HealthOf(const CharacterHuman& human) { return human.HealthController->CurrentHealth(); }
-float MostHealthOf(const CharacterHuman& human) { return human.HealthController->MaxHealth(); }
-float Strike(const CharacterHuman& attacker, CharacterHuman& victim) {
+float MaxHealthOf(const CharacterHuman& human) { return human.HealthController->MaxHealth(); }
+float CalculateDamage(const CharacterHuman& attacker, CharacterHuman& victim) {
     return CharacterDamageCalculator(attacker, *attacker.MainWeapon(), &victim).NonBlockedDamage();
 }
-float HitBy(EffectField& f) { return Strike(*f.Hero, *f.Enemy); }
-float HitOn(EffectField& f) { return Strike(*f.Enemy, *f.Hero); }
-float SpeedOf(EffectField& f) { return f.Hero->Locomotion().MovementSpeedCoef(); }
-float HealthLimit(EffectField& f) { return MostHealthOf(*f.Hero); }
-template <int32_t Index> float CooldownOf(EffectField& f) { return f.Hero->Abilities[Index]->Cooldown(); }
+float DamageByHero(EffectFight& f) { return CalculateDamage(*f.Hero, *f.Enemy); }
+float DamageToHero(EffectFight& f) { return CalculateDamage(*f.Enemy, *f.Hero); }
+float SpeedOf(EffectFight& f) { return f.Hero->Locomotion().MovementSpeedCoef(); }
+float MaxHealthOfHero(EffectFight& f) { return MaxHealthOf(*f.Hero); }
+template <int32_t Index> float CooldownOf(EffectFight& f) { return f.Hero->Abilities[Index]->Cooldown(); }
 
 /// Returns by how many percent the effect changes a value.
-template <auto Figure> float Change(EffectField& f, CharacterEffectType rune) {
+template <auto Figure> float PercentChange(EffectFight& f, CharacterEffectType rune) {
     const float before = Figure(f);
     f.Start(rune);
     return std::abs(Figure(f) / before - 1) * 100;
 }
 /// Returns how many percent of their health characters regain outside of fights.
-float Healing(EffectField& f, CharacterEffectType rune) {
+float MeasureHealing(EffectFight& f, CharacterEffectType rune) {
     constexpr float LongEnough = 7;
     f.Hero->SetTarget(nullptr);
     f.Hero->HealthController->SetInitialValue(100);
     f.Start(rune);
     f.Run(LongEnough);
-    return (HealthOf(*f.Hero) - 100) / MostHealthOf(*f.Hero) * 100;
+    return (HealthOf(*f.Hero) - 100) / MaxHealthOf(*f.Hero) * 100;
 }
 /// Returns the distance from which a hero detects another character, in metres.
-float Sight(EffectField& f, CharacterEffectType rune) {
+float MeasureSightRange(EffectFight& f, CharacterEffectType rune) {
     const auto sees = [&](float distance) {
         f.Enemy->SetPosition({0, 0, distance});
         f.Run(0.1f);
@@ -89,43 +89,43 @@ float Sight(EffectField& f, CharacterEffectType rune) {
     return distance;
 }
 /// Returns for how many seconds an enemy's attacks have no effect.
-float Safety(EffectField& f, CharacterEffectType rune) {
+float MeasureShieldTime(EffectFight& f, CharacterEffectType rune) {
     f.Hero->SetTarget(nullptr);
     f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
     const auto shell = f.Start(rune);
     const float begin = f.Now;
-    while (HealthOf(*f.Hero) == MostHealthOf(*f.Hero) && !shell->Finished()) f.Run(Fight::Step);
+    while (HealthOf(*f.Hero) == MaxHealthOf(*f.Hero) && !shell->Finished()) f.Run(Fight::Step);
     return f.Now - begin;
 }
 
 struct RunePromise {
     CharacterEffectType Rune;
     const char* Text;
-    float (*Measure)(EffectField&, CharacterEffectType);
+    float (*Measure)(EffectFight&, CharacterEffectType);
 };
 constexpr RunePromise Runes[] = {
-    {Life01, "Heals 25% in 6 s.", Healing},
-    {Life02, "Heals 20% at once.", Healing},
-    {Life03, "Heals the hero and his companions by 15%.", Healing},
-    {Attack01, "15% more damage for 10 s.", Change<HitBy>},
-    {Defence01, "15% less damage taken for 10 s.", Change<HitOn>},
-    {Wind01, "25% faster for 6 s.", Change<SpeedOf>},
-    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", Sight},
-    {Shell01, "For 3 s, nothing but abilities gets through.", Safety},
-    {Lion01, "3% more damage.", Change<HitBy>},
-    {Bull01, "4% more health.", Change<HealthLimit>},
-    {Elephant01, "3% less damage taken.", Change<HitOn>},
-    {Athleticism01, "3% faster.", Change<SpeedOf>},
-    {BoostAbility01, "The first ability is ready 4% earlier.", Change<CooldownOf<0>>},
-    {BoostAbility02, "The second ability is ready 4% earlier.", Change<CooldownOf<1>>},
+    {Life01, "Heals 25% in 6 s.", MeasureHealing},
+    {Life02, "Heals 20% at once.", MeasureHealing},
+    {Life03, "Heals the hero and his companions by 15%.", MeasureHealing},
+    {Attack01, "15% more damage for 10 s.", PercentChange<DamageByHero>},
+    {Defence01, "15% less damage taken for 10 s.", PercentChange<DamageToHero>},
+    {Wind01, "25% faster for 6 s.", PercentChange<SpeedOf>},
+    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", MeasureSightRange},
+    {Shell01, "For 3 s, nothing but abilities gets through.", MeasureShieldTime},
+    {Lion01, "3% more damage.", PercentChange<DamageByHero>},
+    {Bull01, "4% more health.", PercentChange<MaxHealthOfHero>},
+    {Elephant01, "3% less damage taken.", PercentChange<DamageToHero>},
+    {Athleticism01, "3% faster.", PercentChange<SpeedOf>},
+    {BoostAbility01, "The first ability is ready 4% earlier.", PercentChange<CooldownOf<0>>},
+    {BoostAbility02, "The second ability is ready 4% earlier.", PercentChange<CooldownOf<1>>},
 };
 
 TEST_F(Promises, OfRunes) {
     for (const RunePromise& rune : Runes) {
-        EffectField field;
+        EffectFight field;
         EXPECT_EQ(TextProvider::GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(rune.Rune, 1)),
                   rune.Text);
-        EXPECT_NEAR(rune.Measure(field, rune.Rune), FigureOf(rune.Text), 0.3) << rune.Text;
+        EXPECT_NEAR(rune.Measure(field, rune.Rune), ParseNumber(rune.Text), 0.3) << rune.Text;
     }
 }
 
@@ -135,7 +135,7 @@ struct StrikePromise {
     CharacterViewType Hero;
     AbilityType Ability;
     const char* Text;
-    CharacterEffectType Also = None; ///< an additional effect on the enemy
+    CharacterEffectType ExtraEffect = None; ///< an additional effect on the enemy
     float Distance = 1.2f;
 };
 const StrikePromise Strikes[] = {
@@ -163,7 +163,7 @@ const StrikePromise Strikes[] = {
 
 TEST_F(Promises, OfStrikes) {
     for (const StrikePromise& strike : Strikes) {
-        EffectField field(strike.Hero, strike.Distance);
+        EffectFight field(strike.Hero, strike.Distance);
         const EffectBalanceDesc& desc = field.Ability(strike.Ability).EffectDesc();
         const std::string text =
             TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(desc.CharacterEffectType), desc);
@@ -179,14 +179,14 @@ TEST_F(Promises, OfStrikes) {
         EXPECT_TRUE(field.Ability(strike.Ability).IsUsefulActivate()) << text; // otherwise a finishing move is refused
         field.Activate(strike.Ability);
         field.Run(2);
-        EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), FigureOf(text, true))
+        EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), ParseNumber(text, true))
             << base::EnumText(strike.Hero) << ": " << text;
-        EXPECT_EQ(effects, strike.Also == None ? std::vector<CharacterEffectType>() : std::vector{strike.Also}) << text;
+        EXPECT_EQ(effects, strike.ExtraEffect == None ? std::vector<CharacterEffectType>() : std::vector{strike.ExtraEffect}) << text;
     }
 }
 
 TEST_F(Promises, OfAShoulderSmash) {
-    EffectField field(CharacterViewType::Weylin);
+    EffectFight field(CharacterViewType::Weylin);
     bool isDown = false;
     field.Enemy->Locomotion().EventTaskStarted +=
         [&](CharacterHuman&, CharacterTask& task) { isDown |= task.GetName() == "HIT Drop"; };
@@ -198,7 +198,7 @@ TEST_F(Promises, OfAShoulderSmash) {
 
 // ---- Cards
 
-constexpr int32_t Hero = 20101, Another = 20102;
+constexpr int32_t Hero = 20101, OtherHero = 20102;
 
 template <class F> void ForEachCard(F use) {
     for (const auto& settings : BalanceManager::Instance().CardsSettings)
@@ -224,19 +224,19 @@ struct CardUser {
     }
 
     /// Uses a card and describes the result in the words of the card itself.
-    std::string Outcome(const CardDesc& card) {
+    std::string UseAndDescribe(const CardDesc& card) {
         const int32_t valor = Desc.Valor, health = Desc.HealthIncrement;
-        if (card.Type() == CardType::Material) return OutcomeOfMaterials(card);
+        if (card.Type() == CardType::Material) return DescribeMaterials(card);
         if (card.Type() == CardType::SomeEquipment) {
             m_item = {};
             Use(card);
-            return OutcomeOfItem(card);
+            return DescribeItem(card);
         }
         if (card.Type() == CardType::AddValor) {
             ValorCardDataForApply choice;
             choice.CharacterID = Hero;
             Use(card, &choice);
-            return base::Format("{0} valor for a hero.", Numbers::Grouped(Desc.Valor - valor));
+            return base::Format("{0} valor for a hero.", Numbers::FormatGrouped(Desc.Valor - valor));
         }
         RethrowDiceCardDataForApply choice;
         choice.CharacterID = Hero;
@@ -251,7 +251,7 @@ struct CardUser {
     CharacterDesc& Desc = *Owner.Arsenal().Characters()[Hero];
 
 private:
-    std::string OutcomeOfItem(const CardDesc& card) const {
+    std::string DescribeItem(const CardDesc& card) const {
         const auto& settings = dynamic_cast<const EquipmentCardSettings&>(CardsHelper::GetQualitySettings(*card.Card));
         const auto recipe = BalanceManager::Instance().AllRecipes[m_item.BalanceID];
         if (!HasAnyFlag(recipe->CharacterViewTypes, settings.CharacterViewType)) return "";
@@ -259,7 +259,7 @@ private:
                             TextProvider::GetCharacterName(GetCharacterViewTypes(settings.CharacterViewType)[0]),
                             TextProvider::Named("equipment_place_", recipe->ItemType), recipe->Rank);
     }
-    std::string OutcomeOfMaterials(const CardDesc& card) {
+    std::string DescribeMaterials(const CardDesc& card) {
         const auto& settings = dynamic_cast<const MaterialCardSettings&>(CardsHelper::GetQualitySettings(*card.Card));
         const auto material = [&] {
             return Owner.InventoryJunk->GetMaterial(settings.MaterialType, settings.MaterialQuality).Count;
@@ -283,19 +283,19 @@ TEST_F(Promises, OfCards) {
     CardUser user;
     ForEachCard([&](const CardDesc& card, const std::string& text) {
         user.Desc.Valor = 0;
-        if (card.Type() != CardType::FastExpirience) EXPECT_EQ(user.Outcome(card), text);
+        if (card.Type() != CardType::FastExpirience) EXPECT_EQ(user.UseAndDescribe(card), text);
     });
 }
 
 /// Returns the hero's valor in a battle in which the player uses these cards, after the data was sent to the battle
 /// host.
-float ValorOf(int32_t hero, const std::vector<uint8_t>& brought) {
+float GetBattleValor(int32_t hero, const std::vector<uint8_t>& brought) {
     constexpr int32_t Earned = 100;
     Fight fight;
     const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
     base::BinaryReader reader(brought);
     fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, true);
-    auto rd = fight.Fighter(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
+    auto rd = fight.MakeRespawnData(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
     rd.AccountID = account;
     fight.Session()->GetSessionInfoPlayerByAccount(account)->SetCharacterUID(rd.UID);
     rd.DBID = hero;
@@ -307,7 +307,7 @@ TEST_F(Promises, OfBlessings) {
     struct Blessing {
         std::string Text;
         int32_t Hours = 0;
-        std::vector<uint8_t> Brought;
+        std::vector<uint8_t> CardIds;
     };
     std::vector<Blessing> blessings;
     { // battles have their own balance
@@ -319,31 +319,31 @@ TEST_F(Promises, OfBlessings) {
             choice.CharacterDBID = Hero;
             user.Use(card, &choice);
             base::BinaryWriter writer;
-            BroughtIntoBattle(user.Village)->WriteTo(writer, true);
+            MakeBattleLoadout(user.Village)->WriteTo(writer, true);
             const auto written = writer.Written();
             Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
-            for (; !active.empty(); blessing.Hours++) user.Village.Wait(1h); // the last hour ends it
+            for (; !active.empty(); blessing.Hours++) user.Village.AdvanceTime(1h); // the last hour ends it
         });
-        EXPECT_TRUE(BroughtIntoBattle(user.Village)->CharacterEffectByCards.empty());
+        EXPECT_TRUE(MakeBattleLoadout(user.Village)->CharacterEffectByCards.empty());
     }
     EXPECT_EQ(blessings.size(), 3);
     for (const auto& [text, hours, brought] : blessings) {
-        EXPECT_EQ(base::Format("{0} times the valor for {1}.", ValorOf(Hero, brought),
+        EXPECT_EQ(base::Format("{0} times the valor for {1}.", GetBattleValor(Hero, brought),
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);
-        EXPECT_EQ(ValorOf(Another, brought), 1);
+        EXPECT_EQ(GetBattleValor(OtherHero, brought), 1);
     }
 }
 
 // ---- Titles
 
 /// Returns the price of a hero's second throw of dice.
-int32_t PriceOfSecondThrow(const CardUser& user) {
+int32_t SecondThrowPrice(const CardUser& user) {
     return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
                                                         user.Owner.VIPPoints());
 }
 /// Gives the title by the points of a reward.
-void Earn(CardUser& user, VIPStatus title) {
+void EarnTitle(CardUser& user, VIPStatus title) {
     const auto reward = base::Make<ZR_Core::VIPPointsRewardDesc>();
     reward->Count = BalanceManager::Instance().VIPStatuses[title]->VIPPointsCount - user.Owner.VIPPoints();
     RewardFacade::ApplyReward(user.Village, RewardType::VIPPoints, *reward, ResourceChangeReason::Task);
@@ -365,16 +365,16 @@ constexpr TitlePromise Titles[] = {
     {"vip_bonus_RethrowDices_description", "Extra throws of the dice: {0}.",
      [](CardUser& user) {
          user.Desc.CurThrowDicesAttemptsCount = user.Owner.Arsenal().GetMaxThrowDicesAttemptsCount(user.Desc.Type);
-         const int32_t before = user.Desc.CurThrowDicesAttemptsCount, price = PriceOfSecondThrow(user);
-         Earn(user, VIPStatus::Hevding);
-         return user.Desc.CurThrowDicesAttemptsCount == before + 2 && PriceOfSecondThrow(user) == price;
+         const int32_t before = user.Desc.CurThrowDicesAttemptsCount, price = SecondThrowPrice(user);
+         EarnTitle(user, VIPStatus::Hevding);
+         return user.Desc.CurThrowDicesAttemptsCount == before + 2 && SecondThrowPrice(user) == price;
      }},
     {"MessageBoard_SeasonWayClosed", "This reward lies on Jarl's way. It opens to all who carry the title of Jarl.",
      [](CardUser& user) {
          const auto& pass = user.Village.BattlePassController();
-         Earn(user, VIPStatus::Hevding);
+         EarnTitle(user, VIPStatus::Hevding);
          const bool isEarly = pass.IsPremium();
-         Earn(user, VIPStatus::Jarl);
+         EarnTitle(user, VIPStatus::Jarl);
          return !isEarly && pass.IsPremium();
      }},
 };
@@ -395,10 +395,10 @@ TEST_F(Promises, OfShips) {
     Drakkar& ship = user.Owner.Drakkar();
     constexpr int32_t Valor = 5; // in the balance
     const CardDesc card = CardsHelper::CreateCard(1, Valor, CardQuality::Legendary);
-    for (int32_t reached = 0;; user.Village.Wait(30 * 24h)) {
+    for (int32_t reached = 0;; user.Village.AdvanceTime(30 * 24h)) {
         for (int32_t before = -1; before != user.Desc.Valor;) {
             before = user.Desc.Valor;
-            user.Outcome(card);
+            user.UseAndDescribe(card);
         }
         EXPECT_GT(user.Desc.Level(), reached) << "with a ship of level " << ship.Level();
         reached = user.Desc.Level();

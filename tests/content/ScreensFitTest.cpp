@@ -3,8 +3,8 @@
 #include "engine/device/Device.h"
 #include "engine/render/Drawn.h"
 #include "screens/AllPages.h"
-#include "screens/PadReach.h"
-#include "screens/ScreenFaults.h"
+#include "screens/GamepadReachability.h"
+#include "screens/LayoutFaultFinder.h"
 #include "screens/options/TouchTrial.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "village/buildings/Smithy.h"
@@ -18,11 +18,11 @@ using ZR_Client::UI::BoardType;
 
 /// The language of the device, from the start of the program.
 struct InLanguage : testing::WithParamInterface<engine::SystemLanguage> {
-    InLanguage() { std::swap(engine::Device::Current().Facts.Language, m_other); }
-    ~InLanguage() { engine::Device::Current().Facts.Language = m_other; }
+    InLanguage() { std::swap(engine::Device::Current().Facts.Language, m_previousLanguage); }
+    ~InLanguage() { engine::Device::Current().Facts.Language = m_previousLanguage; }
 
 private:
-    engine::SystemLanguage m_other = GetParam();
+    engine::SystemLanguage m_previousLanguage = GetParam();
 };
 
 /// Checks everything that has a template, in one language and on displays of all shapes.
@@ -35,16 +35,16 @@ struct ScreensFitTest : InLanguage, AllPages {
 
     /// Checks the screen, or only the given part of it.
     void ExpectNoFaults(const std::string& part = "") {
-        auto all = ScreenFaults::FindOnAllDisplays([this] {
-            Run(3);
+        auto all = LayoutFaultFinder::FindOnAllDisplays([this] {
+            RunWithHost(3);
             TakePicture();
         });
-        const auto reached = PadReach::Find();
-        for (const auto& [path, button] : ScreenFaults().Buttons())
-            if (!IsReached(*button, reached) && !IsForFingers(*button))
+        const auto reached = GamepadReachability::FindReachable();
+        for (const auto& [path, button] : LayoutFaultFinder().Buttons())
+            if (!IsReached(*button, reached) && !IsTouchButtonPreview(*button))
                 all.push_back(path + " isn't reached by gamepads");
         for (const auto& menu : engine::Scene::FindAll<ZR_Client::UI::ContextMenu::ContextMenuOpenerBase>())
-            if (menu->OrderInLayer() <= menu->GetObject().GetAbove<engine::Canvas>()->SortingOrder)
+            if (menu->OrderInLayer() <= menu->GetObject().GetInParents<engine::Canvas>()->SortingOrder)
                 all.push_back("The menu of " + menu->GetObject().Name() + " lies behind its screen");
         std::erase_if(all, [&](const std::string& fault) { return fault.find(part) == fault.npos; });
         EXPECT_THAT(all, IsEmpty());
@@ -54,18 +54,18 @@ private:
     void TakePicture() const {
         if (!std::getenv("TESTS_DRAW")) return;
         const Vector2i size = engine::Screen::Current().Size();
-        engine::Drawn::Write(
+        engine::Drawn::SavePicture(
             engine::Drawing::Current().ReadScreen(),
-            base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", Page, base::EnumText(GetParam()), size.X, size.Y));
+            base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage, base::EnumText(GetParam()), size.X, size.Y));
     }
     /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
-        return std::ranges::any_of(button.GetObject().GetAllBelow<Control>(),
+        return std::ranges::any_of(button.GetObject().GetAllInChildren<Control>(),
                                    [&](const auto& own) { return reached.contains(own.Get()); });
     }
     /// True on the page on which players try out the touch buttons of battles.
-    static bool IsForFingers(const Control& button) {
-        return button.GetObject().GetAbove<ButtonsTrial>() || button.GetObject().GetBelow<StickTrial>();
+    static bool IsTouchButtonPreview(const Control& button) {
+        return button.GetObject().GetInParents<ButtonLayoutPreview>() || button.GetObject().GetInChildren<PracticeStick>();
     }
 };
 
@@ -74,17 +74,17 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
 }
 
 TEST_P(ScreensFitTest, MonthsLater) {
-    GrowOld();
+    MakeVeteran();
     VisitScreens([this] { ExpectNoFaults(); });
 }
 
 TEST_P(ScreensFitTest, ScreensOfOthers) {
-    VisitOthers([this] { ExpectNoFaults(); });
+    VisitSocialScreens([this] { ExpectNoFaults(); });
 }
 
 /// Screens with heroes and items, for a player who has none yet.
 TEST_P(ScreensFitTest, EmptyStores) {
-    Only = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};
+    IncludedScreens = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};
     for (const int32_t item : Village().InventoryEquip->Inventory().Keys()) Village().InventoryEquip->DestroyItem(item);
     InventoryJunk& goods = *Village().InventoryJunk;
     for (const auto& rune : goods.Runes()) goods.RemoveRune(rune->Type(), rune->Count());
@@ -92,7 +92,7 @@ TEST_P(ScreensFitTest, EmptyStores) {
 }
 /// Forged items wait until there is space for them.
 TEST_P(ScreensFitTest, FullStores) {
-    Only = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
+    IncludedScreens = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
     Smithy& smithy = Village().Smithy();
     ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Ordinary;
@@ -106,8 +106,8 @@ TEST_P(ScreensFitTest, FullStores) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        EXPECT_THAT(ScreenFaults::FindOn({{720, 1280}}, [this] { Run(3); }), IsEmpty()); // with larger windows
-        ScreenFaults::FindOn({{1280, 720}}, [] {});
+        EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }), IsEmpty()); // with larger windows
+        LayoutFaultFinder::FindOn({{1280, 720}}, [] {});
     });
 }
 TEST_P(ScreensFitTest, Lessons) {
@@ -118,7 +118,7 @@ TEST_P(ScreensFitTest, Stories) {
 }
 
 /// A player who wants to close each screen, with a gamepad or a keyboard.
-struct WaysOutTest : LivelyVillage {
+struct WaysOutTest : FilledVillageTest {
     using InputType = CursorController::InputType;
 
     void PressBack(InputType hands) {
@@ -127,12 +127,12 @@ struct WaysOutTest : LivelyVillage {
                 engine::Input::Current().Report(engine::PadChange{engine::PadPart::B, isDown ? 1.0f : 0.0f});
             else
                 engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-            Frames(3);
+            RunFrames(3);
         }
-        Wait();
+        WaitForBoard();
         WaitForScreens();
     }
-    static bool IsGone(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
+    static bool IsClosed(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
 };
 
 TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
@@ -147,9 +147,9 @@ TEST_F(WaysOutTest, BAndEscapeLeadOutOfEachScreen) {
                 path.find("/BattleQueuePanel") != path.npos; // the lobby closes it, or starts a battle
             if ((!isRoom && !isOther) || isBattle) continue;
             const engine::Handle screen = Open(path);
-            Frames(30);
+            RunFrames(30);
             PressBack(hands);
-            EXPECT_TRUE(IsGone(screen)) << path << (hands == InputType::Gamepad ? ", B" : ", Escape");
+            EXPECT_TRUE(IsClosed(screen)) << path << (hands == InputType::Gamepad ? ", B" : ", Escape");
         }
     }
 }
@@ -159,11 +159,11 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
         CursorController::Instance().ForcedInputType = hands;
         for (const BoardType& board : BoardType::All()) {
             const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then claims it
-            if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsBuilt(board)) continue;
-            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
-            Wait();
+            if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsTemplateAvailable(board)) continue;
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
+            WaitForBoard();
             PressBack(hands);
-            if (board.Type == UIMessageBoardType::ChestReward) Frames(200), PressBack(hands); // the chest opens first
+            if (board.Type == UIMessageBoardType::ChestReward) RunFrames(200), PressBack(hands); // the chest opens first
             EXPECT_FALSE(Boards().CurrentMessage())
                 << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
             EXPECT_TRUE(IsInputFree());

@@ -1,30 +1,30 @@
 #include "engine/assets/Asset.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "tutorial/comics/ComicsContainer.h"
-#include "tutorial/comics/ServedStories.h"
+#include "tutorial/comics/StoryServer.h"
 
 namespace {
 
 /// A player reads stories in the village.
-struct StoriesAtHomeTest : LivelyVillage {
+struct StoriesAtHomeTest : FilledVillageTest {
     StoriesAtHomeTest() {
         CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
         Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
-        Frames(20);
+        RunFrames(20);
     }
-    void Read(int32_t episode, int32_t frames) {
+    void ReadEpisode(int32_t episode, int32_t frames) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer::Current()->ShowComicsEpisode(episode, false);
         StepUntil([] { return IsInputFree() && ComicsContainer::Current()->CurrentPanel(); });
-        Frames(frames);
+        RunFrames(frames);
         ComicsContainer::Close();
         StepUntil([] { return IsInputFree(); });
-        Frames(20);
+        RunFrames(20);
     }
     /// Describes what a story borrows: cameras, the header, the gamepad hints and the post effects.
-    static std::string House() {
+    static std::string DescribeSharedState() {
         std::string house;
         for (const auto& camera : engine::Scene::FindAll<engine::Camera>())
             house += base::Format("{0} {1} {2}\n", camera->Name(), camera->IsOn(), camera->OrthographicSize);
@@ -38,7 +38,7 @@ struct StoriesAtHomeTest : LivelyVillage {
         return house;
     }
     /// Returns the memory of all loaded resources.
-    static size_t Memory() {
+    static size_t GetLoadedMemory() {
         engine::Resources::ReleaseUnused();
         size_t sum = 0;
         for (const auto& asset : engine::Resources::Loaded())
@@ -46,18 +46,18 @@ struct StoriesAtHomeTest : LivelyVillage {
         return sum;
     }
 
-    const ServedStories Served;
+    const StoryServer Server;
 };
 
 TEST_F(StoriesAtHomeTest, LeaveItAsItWas) {
-    const std::string before = House();
+    const std::string before = DescribeSharedState();
     size_t memory = 0;
     for (int32_t i = 0; i < 20; ++i) {
-        Read(i % 4 + 1, i * 7 % 50);
-        EXPECT_EQ(House(), before) << i;
-        if (i == 3) memory = Memory(); // all of them have been loaded once
+        ReadEpisode(i % 4 + 1, i * 7 % 50);
+        EXPECT_EQ(DescribeSharedState(), before) << i;
+        if (i == 3) memory = GetLoadedMemory(); // all of them have been loaded once
     }
-    EXPECT_EQ(Memory(), memory);
+    EXPECT_EQ(GetLoadedMemory(), memory);
 }
 
 }

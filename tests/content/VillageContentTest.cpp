@@ -14,7 +14,7 @@ using Models = VillageBuildingExtentions;
 
 /// Checks resources whose names the game generates for upgraded buildings and hired heroes.
 struct VillageContentTest : engine::Headless {
-    template <class T> static bool Has(const std::string& path) {
+    template <class T> static bool CheckResource(const std::string& path) {
         const auto found = Resources::Load<engine::SceneObject>(path);
         return found && found->Get<T>();
     }
@@ -26,9 +26,9 @@ TEST_F(VillageContentTest, EachBuildingHasALookForEachLevelAndAWayIn) {
         if (type == VillageBuildingType::Undefined || Models::IsModelDisabled(type)) continue;
         for (int32_t level = 0; level <= 10; ++level) {
             const std::string name = Models::ToTemplateNameWithGen(type, level);
-            if (!Has<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name)) Missing.push_back(name);
+            if (!CheckResource<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name)) Missing.push_back(name);
         }
-        if (!Has<VillageBuildingInteriorRenderer>(Models::GetInteriorTemplatePath(type)))
+        if (!CheckResource<VillageBuildingInteriorRenderer>(Models::GetInteriorTemplatePath(type)))
             Missing.push_back(Models::GetInteriorTemplateName(type));
     }
     EXPECT_THAT(Missing, IsEmpty());

@@ -8,7 +8,7 @@ struct VillageEndsTest : AllPages {
     void EndVillage() {
         Errors.clear(); // errors of the queue, which found no battle
         Await(UIManager::Instance().HideVillageFrontendAsync());
-        Run(3); // late events must find no subscribers
+        RunWithHost(3); // late events must find no subscribers
         EXPECT_THAT(Errors, testing::IsEmpty());
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
@@ -18,7 +18,7 @@ struct VillageEndsTest : AllPages {
 
 TEST_F(VillageEndsTest, WithAnyPageOpen) {
     VisitScreens([this] { EndVillage(); });
-    VisitOthers([this] { EndVillage(); });
+    VisitSocialScreens([this] { EndVillage(); });
 }
 
 TEST_F(VillageEndsTest, WithAnyBoardOpen) {

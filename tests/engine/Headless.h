@@ -12,10 +12,10 @@
 namespace engine {
 
 /// Records what components did, in order.
-struct Diary {
+struct CallLog {
     static void Add(std::string line) { Lines().push_back(std::move(line)); }
     /// Returns the lines since the last call.
-    static std::vector<std::string> Take() { return std::exchange(Lines(), {}); }
+    static std::vector<std::string> PopLines() { return std::exchange(Lines(), {}); }
 
 private:
     static std::vector<std::string>& Lines() {
@@ -28,7 +28,7 @@ private:
 /// environment, it has a window and draws, which mustn't change any result; TESTS_DRAW=960x720 sets the window's size.
 struct Headless : testing::Test {
     Headless() {
-        Diary::Take();
+        CallLog::PopLines();
         if (const char* draw = std::getenv("TESTS_DRAW")) {
             Vector2i size;
             if (std::sscanf(draw, "%dx%d", &size.X, &size.Y) != 2) size = {1280, 720};

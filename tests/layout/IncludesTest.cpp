@@ -29,11 +29,11 @@ const std::vector<std::vector<std::string>> Layers = {
 };
 
 // Exceptions to that order: who may include whom, and who may not. The first matching row counts.
-struct Wall {
+struct IncludeRule {
     std::string From, To; // folders; an empty one matches any
-    bool IsOpen = false;
+    bool IsAllowed = false;
 };
-const std::vector<Wall> Walls = {
+const std::vector<IncludeRule> IncludeRules = {
     {"net", "engine"},
     {"engine", "net"},
     // Code that runs without a window, also in tests and servers.
@@ -68,11 +68,11 @@ enum class Order : uint8_t {
     Apart,   // each one only includes the first
     Free,
 };
-struct House {
-    Order Kept;
-    std::vector<std::string> Rooms;
+struct FolderRules {
+    Order IncludeOrder;
+    std::vector<std::string> Subfolders;
 };
-const std::map<std::string, House> Houses = {
+const std::map<std::string, FolderRules> AllFolderRules = {
     {"core",
      {Order::Headers,
       {"diagnostics", "collections", "events", "math", "utils", "serialization", "storage", "threading"}}},
@@ -107,7 +107,7 @@ const std::map<std::string, House> Houses = {
     {"tutorial", {Order::Strict, {"steps", "battle", "comics", "village"}}},
     {"devtools", {Order::Free, {"menus", "console", "profiler", "memory"}}},
 };
-const std::set<std::string> SeesLaterRooms = {
+const std::set<std::string> IncludesLaterSubfolders = {
     // Starts and stops later layers.
     "app/launch/Launcher.cpp",
     "app/launch/MainManagerBase.cpp",
@@ -124,17 +124,17 @@ const std::set<std::string> SeesLaterRooms = {
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h"};
 
-// Code that changes the player's village must call the functions in client/village/deeds/. Only these use the session,
+// Code that changes the player's village must call the functions in client/village/actions/. Only these use the session,
 // which notifies the host.
-const std::string Session = "client/village/VillageSessionClient.h";
-const std::string WordToHost = "SendToHost(";
+const std::string SessionHeader = "client/village/VillageSessionClient.h";
+const std::string HostCall = "SendToHost(";
 
 // Code mustn't assume that a container exists: see ZRPanelContainer.h.
 const std::vector<std::string> UncheckedContainers = {"Container::Current()->", "Frontend::Current()->",
                                                       "Panel::Current()->", "Subpanels::Current()->"};
 
 // Code that only shows a battle or a village mustn't end it with an error. So it subscribes with ViewSubscriptions,
-// ViewFollowed and ViewMethod: see docs/basics.md. Widgets may subscribe to presses as usual.
+// ViewRegistrySubscriber and ViewMethod: see docs/basics.md. Widgets may subscribe to presses as usual.
 struct UnsafeView {
     std::string Folder;
     std::regex Use;
@@ -163,26 +163,26 @@ bool IsIn(const std::string& path, const std::string& folder) {
 }
 
 /// Returns the subfolder of a path, or an empty text for files that belong to the whole folder.
-std::string RoomOf(const std::string& path) {
+std::string SubfolderOf(const std::string& path) {
     const size_t begin = path.find('/') + 1, end = path.find('/', begin);
     return end == std::string::npos ? "" : path.substr(begin, end - begin);
 }
 
 /// Returns what is wrong with the location of src/`file`, or an empty text.
-std::string FaultOfPlace(const std::string& file) {
-    const std::string folder = FirstFolder(file), room = RoomOf(file);
+std::string FindPlacementFault(const std::string& file) {
+    const std::string folder = FirstFolder(file), room = SubfolderOf(file);
     if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
-    const auto house = Houses.find(folder);
-    const bool isKnown = house == Houses.end() || room.empty() || std::ranges::count(house->second.Rooms, room);
+    const auto house = AllFolderRules.find(folder);
+    const bool isKnown = house == AllFolderRules.end() || room.empty() || std::ranges::count(house->second.Subfolders, room);
     return isKnown ? "" : folder + "/ has no such room";
 }
 
 /// Returns what is wrong with an include within a folder, or an empty text. Files outside of the subfolders may be
 /// included by all of them.
-std::string FaultOfRoom(const std::string& file, const std::string& included) {
-    const std::string folder = FirstFolder(file), from = RoomOf(file), to = RoomOf(included);
-    const auto house = Houses.find(folder);
-    if (house == Houses.end() || from == to || from.empty() || to.empty() || SeesLaterRooms.contains(file)) return "";
+std::string FindSubfolderFault(const std::string& file, const std::string& included) {
+    const std::string folder = FirstFolder(file), from = SubfolderOf(file), to = SubfolderOf(included);
+    const auto house = AllFolderRules.find(folder);
+    if (house == AllFolderRules.end() || from == to || from.empty() || to.empty() || IncludesLaterSubfolders.contains(file)) return "";
     const auto& [order, rooms] = house->second;
     if (order == Order::Apart) return to == rooms.front() ? "" : folder + "/" + from + "/ doesn't know other rooms";
     const bool isHeld = order == Order::Strict || (order == Order::Headers && file.ends_with(".h"));
@@ -192,7 +192,7 @@ std::string FaultOfRoom(const std::string& file, const std::string& included) {
 }
 
 /// Returns what is wrong with an include in src/`file`, or an empty text.
-std::string Fault(const std::string& file, char opening, const std::string& included) {
+std::string FindIncludeFault(const std::string& file, char opening, const std::string& included) {
     if (opening == '<')
         return file.ends_with(".h") && !InnerHeaders.contains(file) && !IsStandardHeader(included)
                    ? "belongs into a .cpp, behind a header of ours"
@@ -200,22 +200,22 @@ std::string Fault(const std::string& file, char opening, const std::string& incl
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
-    if (included == Session && !IsIn(file, "client/village")) return "is for client/village/deeds/";
+    if (included == SessionHeader && !IsIn(file, "client/village")) return "is for client/village/actions/";
     if (from == to)
-        if (const std::string fault = FaultOfRoom(file, included); !fault.empty()) return fault;
+        if (const std::string fault = FindSubfolderFault(file, included); !fault.empty()) return fault;
     const auto wall =
-        std::ranges::find_if(Walls, [&](const Wall& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
-    if (wall == Walls.end() || wall->IsOpen) return "";
+        std::ranges::find_if(IncludeRules, [&](const IncludeRule& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
+    if (wall == IncludeRules.end() || wall->IsAllowed) return "";
     return (wall->From.empty() ? from : wall->From) + "/ doesn't know " + wall->To + "/";
 }
 
-std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
+std::vector<std::string> FindFaults(const std::string& file, std::istream& text) {
     std::vector<std::string> faults;
-    if (const std::string fault = FaultOfPlace(file); !fault.empty()) faults.push_back("src/" + file + ": " + fault);
+    if (const std::string fault = FindPlacementFault(file); !fault.empty()) faults.push_back("src/" + file + ": " + fault);
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
-        if (IsIn(file, "screens") && line.find(WordToHost) != std::string::npos)
-            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/deeds/");
+        if (IsIn(file, "screens") && line.find(HostCall) != std::string::npos)
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/actions/");
         if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
         if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
@@ -225,7 +225,7 @@ std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
         if (opening == std::string::npos) continue;
         const std::string included = line.substr(opening + 1, line.find_first_of("\">", opening + 1) - opening - 1);
-        if (const std::string fault = Fault(file, line[opening], included); !fault.empty())
+        if (const std::string fault = FindIncludeFault(file, line[opening], included); !fault.empty())
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": " + included + ": " + fault);
     }
     return faults;
@@ -237,7 +237,7 @@ TEST(Includes, FollowTheLayers) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
         if (!entry.is_regular_file()) continue;
         std::ifstream text(entry.path());
-        std::ranges::move(FaultsIn(entry.path().lexically_relative(root), text), std::back_inserter(faults));
+        std::ranges::move(FindFaults(entry.path().lexically_relative(root), text), std::back_inserter(faults));
     }
     EXPECT_THAT(faults, ElementsAre());
 }
@@ -245,7 +245,7 @@ TEST(Includes, FollowTheLayers) {
 TEST(Includes, OffencesAreFound) {
     const auto faults = [](const std::string& file, const std::string& text) {
         std::istringstream stream(text);
-        return FaultsIn(file, stream);
+        return FindFaults(file, stream);
     };
     EXPECT_THAT(faults("game/data/A.h", "#include \"game/data/B.h\"\n\n#include \"engine/C.h\"\n#include \"ui/D.h\"\n"),
                 ElementsAre("src/game/data/A.h:3: engine/C.h: game/ doesn't know engine/",
@@ -258,13 +258,13 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
                 ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
-    EXPECT_THAT(faults("client/village/deeds/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+    EXPECT_THAT(faults("client/village/actions/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
                 ElementsAre());
     EXPECT_THAT(
         faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
-        ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/deeds/"));
-    EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayersSession().SendToHost(std::move(message));\n"),
-                ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/deeds/"));
+        ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/actions/"));
+    EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayerSession().SendToHost(std::move(message));\n"),
+                ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/actions/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
                 ElementsAre("src/screens/chat/A.cpp:1: it may have gone"));
     const std::string unsafe = ":1: an error would end the battle";
@@ -284,8 +284,8 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(
         faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
         ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));
-    EXPECT_THAT(faults("main/A.cpp", "#include \"standin/B.h\"\n"),
-                ElementsAre("src/main/A.cpp:1: standin/B.h: main/ doesn't know standin/"));
+    EXPECT_THAT(faults("main/A.cpp", "#include \"servers/B.h\"\n"),
+                ElementsAre("src/main/A.cpp:1: servers/B.h: main/ doesn't know standin/"));
 }
 
 }

@@ -14,13 +14,13 @@ namespace {
 
 using Condition = CrashLogWriteCondition;
 
-struct StandingClock : base::Clock {
+struct FixedClock : base::Clock {
     base::DateTime Time{2026, 3, 2, 13, 5, 9, base::DateTimeKind::Utc};
     base::DateTime UtcNow() const override { return Time; }
     base::TimeSpan Elapsed() const override { return {}; }
 };
 
-std::string OnlyFileIn(const std::string& folder) {
+std::string ReadOnlyFileIn(const std::string& folder) {
     const std::filesystem::directory_iterator files(folder);
     EXPECT_EQ(std::distance(begin(files), end(files)), 1);
     return std::filesystem::directory_iterator(folder)->path();
@@ -28,13 +28,13 @@ std::string OnlyFileIn(const std::string& folder) {
 
 TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     const TempFolder folder;
-    const StandingClock clock;
+    const FixedClock clock;
     base::Clock::SetDevice(&clock);
     RecordedLog log;
     CrashLogger::Activate({Condition::Never, Condition::Always, folder / "made/crashes"});
     base::Unhandled::Report(base::UnhandledKind::Unobserved, std::make_exception_ptr(base::TimeoutException("Late.")));
 
-    const std::string path = OnlyFileIn(folder / "made/crashes");
+    const std::string path = ReadOnlyFileIn(folder / "made/crashes");
     EXPECT_TRUE(path.ends_with("_UnobservedTaskException_2026-03-02T010509.000.log")) << path;
     const std::string text = base::ReadTextFile(path);
     EXPECT_TRUE(text.starts_with("[[CRASH]] Unhandled exception raised at 03/0")) << text;
@@ -48,7 +48,7 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     EXPECT_NE(log.Events()[1].RenderMessage().find(" Previous raise was at "), std::string::npos);
     EXPECT_EQ(base::ErrorMessage(log.Events()[1].Exception), "A plain text");
     EXPECT_EQ(base::ErrorMessage(log.Events()[2].Exception), "42");
-    OnlyFileIn(folder / "made/crashes");
+    ReadOnlyFileIn(folder / "made/crashes");
 }
 
 TEST(CrashLogger, WritesToTheConsoleWhenTheSharedLoggerIsSilent) {

@@ -28,7 +28,7 @@ struct FakeEngine : engine::IEngineLog {
     bool IsDeveloperConsoleVisible() const override { return false; }
     void SetDeveloperConsoleVisible(bool) override {}
 
-    std::string Taken() { return std::exchange(Text, {}); }
+    std::string PopText() { return std::exchange(Text, {}); }
     std::string Text;
 };
 
@@ -70,9 +70,9 @@ TEST(LoggerOutputEngine, PassesWarningsAndErrorsOn) {
 
 TEST(ILogger, TakesTheEnginesMessages) {
     auto memory = base::Make<MemoryLogger>();
-    engine::IEngineLog::EventMessageReceived += KeptMethod<&ILogger::LogEngineMessage>(memory);
+    engine::IEngineLog::EventMessageReceived += OwningMethod<&ILogger::LogEngineMessage>(memory);
     engine::IEngineLog::EventMessageReceived.SafeInvoke("Broken", "first\nsecond", EngineLogType::Exception);
-    engine::IEngineLog::EventMessageReceived -= KeptMethod<&ILogger::LogEngineMessage>(memory);
+    engine::IEngineLog::EventMessageReceived -= OwningMethod<&ILogger::LogEngineMessage>(memory);
     EXPECT_TRUE(memory->CurrentLog().ends_with(" Error\nBroken\nfirst\nsecond\n\n")) << memory->CurrentLog();
 }
 
@@ -89,7 +89,7 @@ TEST(DebugLogHandler, PutsTimesAndFramesBeforeMessages) {
         const int count = 5;
         const base::FormatArgument argument = count;
         handler.LogFormat(EngineLogType::Log, nullptr, "{0} items", {&argument, 1});
-        return engine.Taken();
+        return engine.PopText();
     };
     EXPECT_EQ(log(), "Log 5 items\n");
     handler.ShowDeltaTime = true;
@@ -107,7 +107,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
     LogContainer::Init();
     LogContainer::Clear();
     const std::string stack =
-        "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Shop.cs:42)";
+        "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Database.cs:42)";
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)
         threads.emplace_back([&] {

@@ -19,9 +19,9 @@ namespace {
 using namespace Aldermoor::Logging;
 using Mode = LoggerFile::Mode;
 
-struct StandingClock : base::Clock {
-    StandingClock() { SetDevice(this); }
-    ~StandingClock() override { SetDevice(nullptr); }
+struct FixedClock : base::Clock {
+    FixedClock() { SetDevice(this); }
+    ~FixedClock() override { SetDevice(nullptr); }
     base::DateTime UtcNow() const override {
         return base::DateTime(2026, 3, 2, 13, 5, 9, base::DateTimeKind::Utc).AddMilliseconds(7);
     }
@@ -30,7 +30,7 @@ struct StandingClock : base::Clock {
 
 TEST(LoggerFile, WritesEachEntryAsABlock) {
     const TempFolder folder;
-    const StandingClock clock;
+    const FixedClock clock;
     {
         LoggerFile logger(folder / "log_?DATE?.txt", Mode::FlushImmediate);
         logger.Log(LogType::Warning, "", "First line\nsecond line");
@@ -70,7 +70,7 @@ TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
     auto filter = base::Make<DefaultLogFilter>();
     auto filtered = base::Make<FilteredLogger>(filter, file);
     filtered->Loggers.Add(memory);
-    Logger::EventLog += KeptMethod<&FilteredLogger::Log>(filtered);
+    Logger::EventLog += OwningMethod<&FilteredLogger::Log>(filtered);
     std::vector<std::thread> threads;
     for (int t = 0; t < Threads; ++t)
         threads.emplace_back([t] {
@@ -79,7 +79,7 @@ TEST_P(LoggerFileModes, KeepWhatSeveralThreadsLog) {
     filter->EnableLayer("Other", LogType::None);
     filtered->SetFilter(nullptr);
     for (auto& thread : threads) thread.join();
-    Logger::EventLog -= KeptMethod<&FilteredLogger::Log>(filtered);
+    Logger::EventLog -= OwningMethod<&FilteredLogger::Log>(filtered);
     const std::string inMemory = memory->CurrentLog();
     filtered->Dispose();
 
@@ -103,12 +103,12 @@ INSTANTIATE_TEST_SUITE_P(All, LoggerFileModes,
 struct FullDisk {
     FullDisk() {
         std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &Before);
-        const rlimit nothing{0, Before.rlim_max};
+        getrlimit(RLIMIT_FSIZE, &PreviousLimit);
+        const rlimit nothing{0, PreviousLimit.rlim_max};
         setrlimit(RLIMIT_FSIZE, &nothing);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &Before); }
-    rlimit Before{};
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &PreviousLimit); }
+    rlimit PreviousLimit{};
 };
 
 TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToWhoLogs) {

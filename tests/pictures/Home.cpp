@@ -14,7 +14,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/render/Drawn.h"
-#include "pictures/Hands.h"
+#include "pictures/InputScript.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -22,32 +22,32 @@
 
 namespace {
 
-struct HomePictures : PlayedProgram {
-    explicit HomePictures(Vector2i size) : PlayedProgram(size) {
-        Village.WantsBattles = false;
-        if (const int level = Wish("LEVEL", 0)) {
+struct HomePictures : ClientProgram {
+    explicit HomePictures(Vector2i size) : ClientProgram(size) {
+        Village.StartsBattles = false;
+        if (const int level = EnvironmentNumber("LEVEL", 0)) {
             m_name = "_level" + std::to_string(level);
-            Village.Change = [level](VillageSessionDesc& session) { SetLevel(session.VillageDesc, level); };
+            Village.ChangeVillage = [level](VillageSessionDesc& session) { SetLevel(session.VillageDesc, level); };
         }
-        while (!IsHome()) {
+        while (!IsVillageShown()) {
             if (!Errors.empty()) throw base::Exception(Errors.front());
             Step();
-            ForgetLevels();
+            MarkLevelsSeen();
         }
     }
 
-    void Take(const std::string& word) {
+    void HandleArgument(const std::string& word) {
         auto& buildings = *VillageRenderer::Instance()->VillageBuildingsRenderer;
         if (std::isdigit(word[0])) {
             for (double seconds = std::stod(word); seconds > 0; seconds -= 1.0 / 30) Step();
             return Write();
         }
         if (word == "clan") {
-            PlayersClans().CurrentClan.emplace();
-            return PlayersClans().EventOnClanRefresh.SafeInvoke();
+            PlayerClans().CurrentClan.emplace();
+            return PlayerClans().EventOnClanRefresh.SafeInvoke();
         }
         m_name += "_" + word;
-        if (word == "raise") return RaiseAll();
+        if (word == "raise") return UpgradeAll();
         if (word == "out")
             buildings.HideActiveBuilding(true);
         else if (const auto building = base::TryParseEnum<VillageBuildingType>(word))
@@ -55,7 +55,7 @@ struct HomePictures : PlayedProgram {
         else if (word.starts_with("tap:"))
             Play({"+finger:" + word.substr(4), "-finger:" + word.substr(4)});
         else
-            Play(Hands::PartsOf(word));
+            Play(InputScript::SplitPress(word));
     }
 
 private:
@@ -67,21 +67,21 @@ private:
         StoredVillage::SetLevels(village, level);
     }
 
-    static void RaiseAll() {
+    static void UpgradeAll() {
         ::Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::VillageInit);
         for (const auto& [type, exterior] : VillageRenderer::Instance()->VillageBuildingsRenderer->ExteriorRenderers())
             if (exterior->VillageBuilding().IsUpgradeAvailable()) exterior->VillageBuilding().StartUpgrade();
     }
 
     /// Otherwise, a board would announce each level.
-    static void ForgetLevels() {
+    static void MarkLevelsSeen() {
         if (!HasVillage()) return;
-        for (const auto& [id, task] : PlayersTasks().NotificationTask()) task->Progress.CurrentScore = 0;
+        for (const auto& [id, task] : PlayerTasks().NotificationTask()) task->Progress.CurrentScore = 0;
     }
 
     void Play(const std::vector<std::string>& moves) {
         for (const std::string& move : moves) {
-            Hands::Do(move);
+            InputScript::Perform(move);
             Step();
             Step();
         }
@@ -89,7 +89,7 @@ private:
     void Write() {
         std::string name = "build/pictures/home" + m_name + "_" + std::to_string(++m_count) + ".png";
         std::ranges::replace(name, ':', '_');
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), name);
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), name);
         std::cout << name << std::endl;
     }
 
@@ -103,6 +103,6 @@ int main(int count, char** words) {
     Vector2i size;
     const bool hasSize = count > 1 && std::sscanf(words[1], "%dx%d", &size.X, &size.Y) == 2;
     HomePictures home(hasSize ? size : Vector2i{1280, 720});
-    for (int i = hasSize ? 2 : 1; i < count; ++i) home.Take(words[i]);
+    for (int i = hasSize ? 2 : 1; i < count; ++i) home.HandleArgument(words[i]);
     std::_Exit(0);
 }

@@ -54,8 +54,8 @@
 #include "game/characters/Kill.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/effects/Abilities.h"
-#include "pictures/Hands.h"
-#include "pictures/Recording.h"
+#include "pictures/InputScript.h"
+#include "pictures/AudioRecording.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -71,21 +71,21 @@ namespace {
 constexpr double FrameTime = 1.0 / 30;
 
 /// Selects the arena and quality of the first battle. It replaces the game's tutorial.
-class Choice final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
+class ScreenshotOptions final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialLauncher {
 public:
-    Choice() {
+    ScreenshotOptions() {
         BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this);
-        BX::Core::SingletonManual<ITutorialDoor>::SetInstance(this);
+        BX::Core::SingletonManual<ITutorialLauncher>::SetInstance(this);
     }
     Vector2i Display{1280, 720};
     CharacterType Hero{}; // or the heroes of the stored village
-    bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
+    bool HasHero = true, IsNewPlayer = false, IsMultiplayer = false;
 
     /// Returns true if the word is one of these options, or a display size.
-    bool Take(const std::string& word) {
+    bool TryParse(const std::string& word) {
         if (word == "choose") return HasHero = false, true;
-        if (word == "welcome") return IsNewcomer = true;
-        if (word == "others") return IsAgainstOthers = true;
+        if (word == "welcome") return IsNewPlayer = true;
+        if (word == "others") return IsMultiplayer = true;
         Vector2i display;
         if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
         for (const CharacterType type : base::EnumValues<CharacterType>())
@@ -107,7 +107,7 @@ private:
         if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
         quality.ApplyPendingSettings();
         ::MainManager::Instance()->Workflow().LoadTutorialBattle(
-            IsAgainstOthers ? BattleMode::RealtimeMultiplayer : battleMode, m_arena);
+            IsMultiplayer ? BattleMode::RealtimeMultiplayer : battleMode, m_arena);
     }
     void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
     void PlayTutorialInBattle(BattleMode) override {}
@@ -118,53 +118,53 @@ private:
 };
 
 /// Runs the program with a clock that is as fast as the battle can be simulated.
-class Film {
+class BattleScreenshots {
 public:
-    explicit Film(const Choice& choice) {
+    explicit BattleScreenshots(const ScreenshotOptions& choice) {
         BX::Core::RandomUtils::Seed(1); // makes the battle the same each time, so that pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
-        if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
+        if (choice.IsMultiplayer) m_village.ChangeVillage = AddHeroOfEachType;
         if (choice.Hero != CharacterType{})
-            m_village.Change = [type = choice.Hero](VillageSessionDesc& village) {
-                StoredVillage::SendOnly(village, type);
+            m_village.ChangeVillage = [type = choice.Hero](VillageSessionDesc& village) {
+                StoredVillage::PutOnlyHeroAboard(village, type);
             };
-        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
-        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewPlayer; // or it asks first
+        Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsMultiplayer;
         m_program.Start();
-        if (choice.IsNewcomer) {
-            GoTo(3);
+        if (choice.IsNewPlayer) {
+            RunTo(3);
             Write("welcome");
             EndRecording();
             std::_Exit(0);
         }
         while (!IsBattleShown()) {
             Step(FrameTime);
-            if (!choice.HasHero && IsBotThere()) LetBotPlay(false);
+            if (!choice.HasHero && HasBot()) LetBotPlay(false);
         }
         LetBotPlay(choice.HasHero);
     }
 
     /// Handles a time, a position, or the name of a scene or an action.
-    void Take(const std::string& moment) {
+    void HandleArgument(const std::string& moment) {
         if (moment == "idle") return LetBotPlay(false);
-        if (moment == "close") return ShowFightersFromNear();
+        if (moment == "close") return ShowCloseUp();
         if (moment == "win" || moment == "lose") return End(moment == "win");
-        if (moment == "draw") return Main().Session()->SessionController->SetDraw();
-        if (moment == "tell") return Tell();
-        if (moment == "foes") return void(m_hasFoes = true);
+        if (moment == "draw") return GetMainManager().Session()->SessionController->SetDraw();
+        if (moment == "tell") return PrintState();
+        if (moment == "foes") return void(m_hasEnemies = true);
         if (moment.starts_with("frames:")) return TimeFrames(std::stoi(moment.substr(7)));
         if (moment.starts_with("board:"))
             return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(moment.substr(6)));
         if (moment.starts_with("tap:")) {
-            Play("+finger:" + moment.substr(4));
-            return Play("-finger:" + moment.substr(4));
+            PerformInput("+finger:" + moment.substr(4));
+            return PerformInput("-finger:" + moment.substr(4));
         }
-        if (Hands::Knows(moment)) return Play(moment);
-        if (moment.find(',') != std::string::npos) return Visit(moment);
-        if (moment.find(':') != std::string::npos) return TakeSeries(moment);
+        if (InputScript::IsKnown(moment)) return PerformInput(moment);
+        if (moment.find(',') != std::string::npos) return ShowPlace(moment);
+        if (moment.find(':') != std::string::npos) return SaveSeries(moment);
         if (!std::isdigit(moment[0])) return Stage(moment);
-        GoTo(std::stod(moment));
+        RunTo(std::stod(moment));
         Write(moment);
     }
 
@@ -172,13 +172,13 @@ public:
 
 private:
     /// Frames that aren't needed aren't drawn.
-    void GoTo(double time, bool isEndSeen = true) {
+    void RunTo(double time, bool isEndSeen = true) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
             const bool isSeen = isEndSeen && time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
-            if (m_eye) m_eye->SetOn(isSeen);
-            if (isSeen) PlaceEye();
+            if (m_camera) m_camera->SetOn(isSeen);
+            if (isSeen) PlaceCamera();
             Step(seconds);
             m_time += seconds;
         }
@@ -189,8 +189,8 @@ private:
         m_recording.Add(seconds);
     }
     void Write(const std::string& name) const {
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
-                             "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
+                             "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name + ".png");
     }
 
     /// Prints the frame times in milliseconds, and then the CPU time of this thread. With TURNS in the environment,
@@ -201,27 +201,27 @@ private:
             if (i % 10 == 0 && std::getenv("TURNS")) raise(SIGSTOP);
             m_clock.Advance(base::TimeSpan::FromSeconds(FrameTime));
             const auto start = std::chrono::steady_clock::now();
-            const double worked = OwnSeconds();
+            const double worked = ThreadCpuSeconds();
             m_program.Application->Step(FrameTime);
             const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-            std::cout << "frame " << time.count() << ' ' << (OwnSeconds() - worked) * 1000 << std::endl;
+            std::cout << "frame " << time.count() << ' ' << (ThreadCpuSeconds() - worked) * 1000 << std::endl;
         }
     }
 
-    void TakeSeries(const std::string& moment) {
+    void SaveSeries(const std::string& moment) {
         const std::string name = moment.substr(0, moment.find(':'));
         if (std::isdigit(name[0]))
-            GoTo(std::stod(name));
+            RunTo(std::stod(name));
         else
-            Begin(name);
+            StartScene(name);
         const double start = m_time;
         for (int i = 0; i < std::stod(moment.substr(name.size() + 1)) * 10; ++i) {
-            GoTo(start + i * 0.1);
+            RunTo(start + i * 0.1);
             Write(fmt::format("{}_{:03}", name, i));
         }
     }
 
-    static void TrainOneOfEach(VillageSessionDesc& village) {
+    static void AddHeroOfEachType(VillageSessionDesc& village) {
         StoredVillage::SetLevels(village.VillageDesc, 6); // including the ship
         std::set<CharacterViewType> trained;
         for (auto& hero : village.Characters)
@@ -229,50 +229,50 @@ private:
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&
-               Main().CurrentGameState() == GameState::TutorialBattle;
+               GetMainManager().CurrentGameState() == GameState::TutorialBattle;
     }
-    static bool IsBotThere() {
+    static bool HasBot() {
         const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
         return main && main->CurrentGameState() == GameState::TutorialBattleLoading && main->Session() &&
                main->SceneController() && main->SceneController()->BehaviourManager();
     }
     static InputController& Input() { return *::MainManager::Instance()->InputController(); }
     static bool IsBotPlaying() {
-        return Main().SceneController()->BehaviourManager()->IsBotEnabled(
-            Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+        return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(
+            GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
     static void LetBotPlay(bool plays) {
         if (IsBotPlaying() != plays)
-            Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
-                Main().Session()->GetLocalPlayerSessionInfo().AccountID);
+            GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+                GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID);
     }
 
     // ---- Input
 
-    void Play(const std::string& move) {
+    void PerformInput(const std::string& move) {
         LetBotPlay(false);
-        for (const std::string& part : Hands::PartsOf(move)) {
-            Hands::Do(part);
-            GoTo(m_time + 2 * FrameTime, false);
+        for (const std::string& part : InputScript::SplitPress(move)) {
+            InputScript::Perform(part);
+            RunTo(m_time + 2 * FrameTime, false);
         }
     }
     /// Prints what a player would see on the screen.
-    void Tell() const {
+    void PrintState() const {
         const auto hero = Input().Player();
-        std::cout << "at " << m_time << ", " << base::EnumText(Main().Session()->SessionState());
+        std::cout << "at " << m_time << ", " << base::EnumText(GetMainManager().Session()->SessionState());
         if (hero)
             std::cout << ", hero at " << hero->Position().X << "," << hero->Position().Z << " with "
                       << hero->HealthController->CurrentHealth() << (hero->Target() ? ", has a target" : "");
-        for (const auto& other : Main().BattleController()->CharacterManager->Objects)
+        for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects)
             if (hero && other->Alive && other->TeamUID() != hero->TeamUID() &&
                 Vector3f::Distance(other->Position(), hero->Position()) < 20)
                 std::cout << ", enemy at " << other->Position().X << "," << other->Position().Z;
         std::cout << std::endl;
     }
     static void End(bool hasPlayerWon) {
-        auto& session = *Main().Session();
+        auto& session = *GetMainManager().Session();
         Team& winner = hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam();
-        for (const auto& ship : Main().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
+        for (const auto& ship : GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
             ship->OnBreak({}, false);
         if (IsBattlable(session.SessionState()))
             session.SessionController->SetTeamWin(winner, BattleEndReason::AllDrakarsDead);
@@ -280,41 +280,41 @@ private:
 
     // ---- The hero, as controlled by the arguments
 
-    CharacterHuman& TakeHero() {
+    CharacterHuman& GetControlledHero() {
         const double latest = m_time + 60;
         LetBotPlay(true); // the bot also chooses a hero
         while (!Input().Player() || Input().Player()->Dead()) {
             if (m_time > latest) throw base::Exception("Nobody is there who could be moved.");
-            GoTo(m_time + 1);
+            RunTo(m_time + 1);
         }
         LetBotPlay(false);
         return *Input().Player();
     }
-    void PutHero(Vector3f place, Vector3f lookAt) {
+    void PlaceHero(Vector3f place, Vector3f lookAt) {
         place.Y = engine::Terrain::Active()->HeightAt(place);
-        TakeHero().Relocate(place);
-        IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+        GetControlledHero().Relocate(place);
+        IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
         zones.EnableZone(zones.GetZoneInPoint(place)); // wakes the characters there, as opening the gate would
-        GoTo(m_time + 0.5);
+        RunTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
 
     /// "31,23" places the hero there, facing north; "31,23,90" makes it face east.
-    void Visit(const std::string& place) {
+    void ShowPlace(const std::string& place) {
         float x = 0, z = 0, turn = 0;
         std::sscanf(place.c_str(), "%f,%f,%f", &x, &z, &turn);
         const Vector3f at(x, 0, z);
-        if (m_hasFoes) BringFoes(at);
-        PutHero(at, at + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f::forward);
-        GoTo(m_time + 0.5);
+        if (m_hasEnemies) BringEnemies(at);
+        PlaceHero(at, at + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f::forward);
+        RunTo(m_time + 0.5);
         Write(place);
         LetBotPlay(true);
     }
-    void BringFoes(Vector3f place) {
+    void BringEnemies(Vector3f place) {
         constexpr float Away = 1.3f; // metres
         Vector3f side(Away, 0, 0);
-        for (const auto& one : Main().BattleController()->CharacterManager->Objects) {
-            if (!one->Alive || one->IsNPC() || one->TeamUID() == TakeHero().TeamUID()) continue;
+        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
+            if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
             Vector3f beside = place + side;
             beside.Y = engine::Terrain::Active()->HeightAt(beside);
             one->Relocate(beside);
@@ -323,35 +323,35 @@ private:
     }
 
     void Stage(const std::string& name) {
-        Begin(name);
+        StartScene(name);
         const double start = m_time;
         for (const int second : {1, 2, 4, 7}) {
-            GoTo(start + second);
+            RunTo(start + second);
             Write(name + "_" + std::to_string(second));
         }
         LetBotPlay(true);
     }
-    void Begin(const std::string& name) {
-        CharacterHuman& hero = TakeHero();
+    void StartScene(const std::string& name) {
+        CharacterHuman& hero = GetControlledHero();
         if (name == "robbery") {
             const auto door = BattleRenderer::Instance().DoorRenderers->Renderers[0];
             hero.Relocate(door->Building().Desc->WayPointPosition());
-            GoTo(m_time + 0.5);
+            RunTo(m_time + 0.5);
             Input().SetRobbing(*door);
         } else if (name == "fire") {
-            const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             ship->EventStartBleeding.SafeInvoke(*ship);
-            PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
+            PlaceHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "beach") {
-            const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             const float inwards = ship->Position().X > 0 ? -1.0f : 1.0f;
-            PutHero(ship->Position() + Vector3f(45 * inwards, 0, 15), ship->Position());
+            PlaceHero(ship->Position() + Vector3f(45 * inwards, 0, 15), ship->Position());
         } else if (name == "stun") {
             hero.SetStunningTime(2);
         } else if (name == "finish") {
-            BringFoes(hero.Position());
+            BringEnemies(hero.Position());
             ZR_Core::Ability::CooldownsIgnored = true;
-            GoTo(m_time + 0.3);
+            RunTo(m_time + 0.3);
             Input().ActivateFatality();
         } else if (name == "death") {
             Kill(hero);
@@ -360,19 +360,19 @@ private:
 
     // ---- The close-up camera
 
-    void ShowFightersFromNear() {
-        m_eye = engine::Scene::Create("eye").Add<engine::Camera>();
-        m_eye->Depth = 100; // in front of the screen
-        m_eye->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
-        m_eye->FieldOfView = 30;
-        if (!IsBotPlaying()) m_subject = base::Ref(&TakeHero());
+    void ShowCloseUp() {
+        m_camera = engine::Scene::Create("eye").Add<engine::Camera>();
+        m_camera->Depth = 100; // in front of the screen
+        m_camera->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
+        m_camera->FieldOfView = 30;
+        if (!IsBotPlaying()) m_subject = base::Ref(&GetControlledHero());
     }
     /// Returns the character with the most enemies nearby.
-    static base::Ref<CharacterHuman> FindMelee() {
+    static base::Ref<CharacterHuman> FindMostSurrounded() {
         constexpr float Near = 3;
         base::Ref<CharacterHuman> middle;
         std::ptrdiff_t most = -1;
-        const auto& all = Main().BattleController()->CharacterManager->Objects;
+        const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
         for (const auto& one : all) {
             const auto count = std::ranges::count_if(all, [&](const auto& other) {
                 return other->Alive && other->TeamUID() != one->TeamUID() &&
@@ -385,48 +385,48 @@ private:
         return middle;
     }
     /// Always looks from the same side, so that pictures can be compared.
-    void PlaceEye() {
-        if (!m_eye) return;
-        if (m_side == Vector3f()) {
-            if (!m_subject) m_subject = FindMelee();
-            m_breast = m_subject->Position() + Vector3f::up;
+    void PlaceCamera() {
+        if (!m_camera) return;
+        if (m_viewDirection == Vector3f()) {
+            if (!m_subject) m_subject = FindMostSurrounded();
+            m_targetPoint = m_subject->Position() + Vector3f::up;
             for (float turn = 0; turn < 360; turn += 30) {
-                m_side = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
+                m_viewDirection = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
                 const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
-                if (!engine::Physics::Ray(engine::Physics::Cast::Between(m_breast, m_breast + m_side, walls))) break;
+                if (!engine::Physics::Ray(engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_viewDirection, walls))) break;
             }
         }
-        for (const auto& one : Main().BattleController()->CharacterManager->Objects)
+        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects)
             one->ForceDetected = true; // including characters that players wouldn't see
-        if (m_subject->Alive) m_breast = m_subject->Position() + Vector3f::up;
-        m_eye->GetObject().SetPosition(m_breast + m_side);
-        m_eye->GetObject().LookAt(m_breast);
+        if (m_subject->Alive) m_targetPoint = m_subject->Position() + Vector3f::up;
+        m_camera->GetObject().SetPosition(m_targetPoint + m_viewDirection);
+        m_camera->GetObject().LookAt(m_targetPoint);
     }
 
     base::ManualClock m_clock;
-    StoredVillage::InPlaceOfLogin m_village;
+    StoredVillage::LoginBypass m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
-    bool m_hasFoes = false;
-    Recording m_recording{"build/pictures/battle"};
-    engine::Handle<engine::Camera> m_eye;
+    bool m_hasEnemies = false;
+    AudioRecording m_recording{"build/pictures/battle"};
+    engine::Handle<engine::Camera> m_camera;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_breast, m_side; // the point that the camera looks at, and the direction from there to the camera
+    Vector3f m_targetPoint, m_viewDirection; // the point that the camera looks at, and the direction from there to the camera
 };
 
 }
 
 int main(int count, char** moments) {
-    Choice choice;
+    ScreenshotOptions choice;
     int first = 1;
-    while (first < count && choice.Take(moments[first])) first++;
-    Film film(choice);
+    while (first < count && choice.TryParse(moments[first])) first++;
+    BattleScreenshots film(choice);
     for (int i = first; i < count; i++) {
         if (moments[i] != std::string("-")) {
-            film.Take(moments[i]);
+            film.HandleArgument(moments[i]);
             continue;
         }
-        for (std::string moment; std::cin >> moment;) film.Take(moment);
+        for (std::string moment; std::cin >> moment;) film.HandleArgument(moment);
     }
     film.EndRecording();
     std::_Exit(0); // without waiting for the battle to end

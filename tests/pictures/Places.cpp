@@ -35,7 +35,7 @@ constexpr std::array Buildings{"great_hall", "smithy", "shrine",    "drakkar",  
 /// Counts the draw calls for meshes.
 int s_calls = 0;
 PFNGLDRAWELEMENTSINSTANCEDPROC s_draw;
-void GLAPIENTRY Count(GLenum mode, GLsizei count, GLenum type, const void* indices, GLsizei instances) {
+void GLAPIENTRY CountDrawCall(GLenum mode, GLsizei count, GLenum type, const void* indices, GLsizei instances) {
     ++s_calls;
     s_draw(mode, count, type, indices, instances);
 }
@@ -54,44 +54,44 @@ public:
         }
         Quality::Current().Samples = 4;
         Quality::Current().ShadowCascades = 4;
-        m_eye = Scene::Create("eye").Add<Camera>();
-        m_eye->GetObject().Add<PostProcessing>();
-        Look({0, 21, -43}, {0, 3.4f, 4}, 42);
+        m_camera = Scene::Create("eye").Add<Camera>();
+        m_camera->GetObject().Add<PostProcessing>();
+        SetCamera({0, 21, -43}, {0, 3.4f, 4}, 42);
     }
 
-    void Take(const std::string& word) {
+    void HandleArgument(const std::string& word) {
         if (std::ranges::count(word, ',') >= 5) {
             std::vector<float> n;
             for (const auto part : base::Split(word, ",")) n.push_back(std::stof(std::string(part)));
-            Look({n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n.size() > 6 ? n[6] : 42);
+            SetCamera({n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n.size() > 6 ? n[6] : 42);
             return Write(m_name + "_" + word);
         }
         m_name = word;
         if (std::isdigit(word[0])) {
-            Build(std::stoi(word));
+            ShowBuildings(std::stoi(word));
         } else if (const auto hero = base::TryParseEnum<CharacterType>(word)) {
             if (!m_heroes)
                 m_heroes = Instantiate(*Resources::Load<SceneObject>("templates/cameras/camera_village_character"))
                                .Get<CameraVillageCharacter>();
             m_heroes->PlaceCharacter(*hero, PanelSide::Right);
         } else if (word != "-") {
-            DestroyNow(m_room);
-            m_room = Put("interior/" + word);
+            DestroyNow(m_interior);
+            m_interior = AddObject("interior/" + word);
         }
         Write(word);
     }
 
 private:
-    void Look(Vector3f eye, Vector3f target, float angle) {
-        m_eye->FieldOfView = angle;
-        m_eye->GetObject().SetPosition(eye);
-        m_eye->GetObject().LookAt(target);
+    void SetCamera(Vector3f eye, Vector3f target, float angle) {
+        m_camera->FieldOfView = angle;
+        m_camera->GetObject().SetPosition(eye);
+        m_camera->GetObject().LookAt(target);
     }
     void Clear() {
-        for (const auto& thing : m_things) DestroyNow(thing);
-        m_things.clear();
+        for (const auto& thing : m_objects) DestroyNow(thing);
+        m_objects.clear();
     }
-    void Build(int level) {
+    void ShowBuildings(int level) {
         Clear();
         for (const std::string name : Buildings) {
             const auto point = Scene::Find("land/point_" + name);
@@ -100,16 +100,16 @@ private:
                 continue;
             }
             const std::string number = (level < 10 ? "0" : "") + std::to_string(level);
-            m_things.emplace_back(Put("exterior/" + name + "_gen_" + number,
+            m_objects.emplace_back(AddObject("exterior/" + name + "_gen_" + number,
                                       {.Position = point->Position(), .Rotation = point->Rotation()}));
         }
     }
-    SceneObject& Put(const std::string& name, const Placing& placing = {}) {
+    SceneObject& AddObject(const std::string& name, const Placement& placing = {}) {
         const auto source = Resources::Load<SceneObject>("templates/objects/player_village/" + name);
         SceneObject& thing = Instantiate(*source, placing);
         if (const auto start = thing.Find("camera")) {
-            m_eye->GetObject().SetPosition(start->Position());
-            m_eye->GetObject().SetRotation(start->Rotation());
+            m_camera->GetObject().SetPosition(start->Position());
+            m_camera->GetObject().SetRotation(start->Rotation());
         }
         const std::map<std::string, std::string> people{
             {"skald", "skald"},   {"hevding", "hevding"},  {"shaman", "shaman"},    {"smith_1", "smith"},
@@ -118,10 +118,10 @@ private:
             {"2", "axefighter"},  {"3", "ingvarr"},        {"4", "spearman"}};
         for (const auto& [slot, who] : people)
             for (const std::string path : {"room/slot_" + slot, "slot_" + slot})
-                if (const auto place = thing.Find(path)) Stand(who, *place);
+                if (const auto place = thing.Find(path)) AddHero(who, *place);
         return thing;
     }
-    static void Stand(const std::string& who, SceneObject& place) {
+    static void AddHero(const std::string& who, SceneObject& place) {
         SceneObject& person =
             Instantiate(*Resources::Load<SceneObject>("templates/characters/village/" + who), {.Parent = place});
         const auto animation = person.Get<Animation>();
@@ -132,21 +132,21 @@ private:
     }
     void Write(std::string name) {
         Wait(0.4f);
-        s_draw = std::exchange(epoxy_glDrawElementsInstanced, &Count);
+        s_draw = std::exchange(epoxy_glDrawElementsInstanced, &CountDrawCall);
         s_calls = 0;
         Wait(0.04f);
         std::cerr << name << ": " << s_calls << " draw calls\n";
         epoxy_glDrawElementsInstanced = s_draw;
         std::ranges::replace(name, ',', '_');
-        Drawn::Write(Drawing::Current().ReadScreen(), "build/pictures/place_" + name + ".png");
+        Drawn::SavePicture(Drawing::Current().ReadScreen(), "build/pictures/place_" + name + ".png");
     }
 
     BX::Core::Subscriptions m_log;
     Offscreen m_view{{1280, 720}};
     base::Ref<Archive> m_archive;
-    Handle<Camera> m_eye;
-    std::vector<Handle<SceneObject>> m_things;
-    Handle<SceneObject> m_room;
+    Handle<Camera> m_camera;
+    std::vector<Handle<SceneObject>> m_objects;
+    Handle<SceneObject> m_interior;
     Handle<CameraVillageCharacter> m_heroes;
     std::string m_name;
 };
@@ -155,6 +155,6 @@ private:
 
 int main(int count, char** words) {
     PlacePictures pictures;
-    for (int i = 1; i < count; ++i) pictures.Take(words[i]);
+    for (int i = 1; i < count; ++i) pictures.HandleArgument(words[i]);
     std::_Exit(0);
 }

@@ -17,12 +17,12 @@
 #include "engine/render/Drawn.h"
 #include "engine/routine/MainThread.h"
 #include "logging/Debug.h"
-#include "pictures/Hands.h"
+#include "pictures/InputScript.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "screens/BoardArguments.h"
-#include "screens/LivelyVillage.h"
-#include "services/networks/BXFacebook.h"
-#include "services/networks/BXVK.h"
+#include "screens/FilledVillageTest.h"
+#include "services/social/BXFacebook.h"
+#include "services/social/BXVK.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -35,7 +35,7 @@ std::optional<engine::SystemLanguage> LanguageOf(std::string_view word) {
     return {};
 }
 
-class ScreenPictures final : public LivelyVillage {
+class ScreenPictures final : public FilledVillageTest {
 public:
     ScreenPictures() { // some screens have buttons for these
         BXFacebook::InitInstance();
@@ -44,17 +44,17 @@ public:
             if (type == engine::LogType::Error || type == engine::LogType::Exception) std::cerr << text << '\n';
         }; // for example a mistake in a template that the screen depends on
     }
-    void Take(const std::string& word) {
+    void HandleArgument(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
         if (word == "gamepad") return void(UseGamepad(true));
-        if (word == "veteran") return GrowOld();
+        if (word == "veteran") return MakeVeteran();
         if (LanguageOf(word)) return;
         if (word.starts_with("tap:")) {
-            Move("+finger:" + word.substr(4));
-            Move("-finger:" + word.substr(4));
+            PerformMove("+finger:" + word.substr(4));
+            PerformMove("-finger:" + word.substr(4));
             return Write(word);
         }
-        if (Hands::Knows(word) && FindTemplate(word).empty() && !FindBoard(word)) return Play(word);
+        if (InputScript::IsKnown(word) && FindTemplate(word).empty() && !FindBoard(word)) return PerformMoves(word);
         if (std::isdigit(word[0])) {
             Wait(std::stof(word));
             return Write(word);
@@ -63,7 +63,7 @@ public:
         if (Boards().CurrentMessage()) Hide();
         if (const auto type = FindBoard(word))
             UIMessageBoard::Instance().ShowMessage(
-                *type, {.Args = BoardArguments::Of(*ZR_Client::UI::BoardType::Find(*type), PlayersSession())});
+                *type, {.Args = BoardArguments::GetArguments(*ZR_Client::UI::BoardType::Find(*type), PlayerSession())});
         else if (const std::string path = FindTemplate(word); !path.empty())
             Open(path);
         else
@@ -84,13 +84,13 @@ private:
     }
     static std::string FindTemplate(const std::string& name) {
         for (const std::string& path : engine::Resources::PathsIn("templates"))
-            if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name) && SourceOf(path)) return path;
+            if (base::EqualsIgnoreCase(path.substr(path.rfind('/') + 1), name) && FindTemplatePanel(path)) return path;
         return "";
     }
     void Write(const std::string& step) const {
         std::string name = "build/pictures/screen_" + m_name + (step.empty() ? "" : "_" + step) + ".png";
         std::ranges::replace(name, ':', '_');
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), name);
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), name);
         std::cout << name << '\n';
     }
 
@@ -99,19 +99,19 @@ private:
     /// Only draws the last frames, since drawing takes most of the time.
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
-            if (seconds > 0.05f) engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); });
+            if (seconds > 0.05f) engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
             World->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
-            Answer();
+            SendAnswers();
         }
     }
-    void Play(const std::string& moves) {
-        for (const std::string& part : Hands::PartsOf(moves)) Move(part);
+    void PerformMoves(const std::string& moves) {
+        for (const std::string& part : InputScript::SplitPress(moves)) PerformMove(part);
         Write(moves);
     }
-    void Move(const std::string& part) {
-        Hands::Do(part);
+    void PerformMove(const std::string& part) {
+        InputScript::Perform(part);
         Wait(0.1f);
     }
 
@@ -126,7 +126,7 @@ private:
             const auto message = BX::Network::NetMessageModule::RentNetMessage(
                 *BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(id));
             base::Populate(message->AsRecord(), text, {});
-            Host->Say(message);
+            Host->SendToClient(message);
         };
         constexpr std::string_view End = "AnswerDesc";
         if (name.ends_with(End))
@@ -134,12 +134,12 @@ private:
         else
             say();
     }
-    void Answer() {
-        for (const std::string& told : Host->Told()) {
+    void SendAnswers() {
+        for (const std::string& told : Host->PopMessages()) {
             const auto answer = m_answers.find(told.substr(0, told.find(' ')));
             if (answer != m_answers.end())
                 answer->second();
-            else if (!AnswerTo(told))
+            else if (!AnswerRequest(told))
                 std::cout << "The host was told " << told << '\n';
         }
     }
@@ -160,7 +160,7 @@ int main(int count, char** words) {
         if (const auto language = LanguageOf(words[i])) engine::Device::Current().Facts.Language = *language;
     ScreenPictures pictures;
     try {
-        for (int i = first; i < count; ++i) pictures.Take(words[i]);
+        for (int i = first; i < count; ++i) pictures.HandleArgument(words[i]);
     } catch (...) {
         std::cerr << base::ErrorMessage(std::current_exception()) << '\n';
         std::_Exit(1);

@@ -1,7 +1,7 @@
 #include "base/BinaryReader.h"
 #include "base/RandomValue.h"
 #include "net/core/CmdDesc.h"
-#include "protocol/Allocations.h"
+#include "protocol/CountAllocations.h"
 
 // Covers every message that has a class.
 
@@ -10,14 +10,14 @@ namespace {
 
 using BX::Network::CmdDesc;
 
-base::Bytes Written(const CmdDesc& message) {
+base::Bytes Serialize(const CmdDesc& message) {
     base::BinaryWriter writer;
     message.WriteTo(writer);
     return base::ToBytes(writer.Written());
 }
 
 /// Rare messages, parts of which are converted to texts or numbers.
-const std::set<std::string_view> WithMemory = {"CmdGetAdditionalInfoFriendAnswerDesc",
+const std::set<std::string_view> AllocatingMessages = {"CmdGetAdditionalInfoFriendAnswerDesc",
                                                "CmdGetBlackListAnswerDesc",
                                                "CmdNewsNotificationDesc",
                                                "CmdRetranslateDataAnswerDesc",
@@ -29,12 +29,12 @@ const std::set<std::string_view> WithMemory = {"CmdGetAdditionalInfoFriendAnswer
 TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
     for (const auto& type : BX::Network::NetMessageModule::EnumerateNetMessageTypeInfos()) {
         SCOPED_TRACE(type->ToString());
-        if (WithMemory.contains(type->Name())) continue;
+        if (AllocatingMessages.contains(type->Name())) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
-        const base::Bytes bytes = Written(*message);
+        const base::Bytes bytes = Serialize(*message);
         // JSON is a text, and players who join a battle are logged.
         if (std::ranges::count(bytes, '{') || type->Name() == "CmdPlayerAddedDesc") continue;
-        EXPECT_EQ(Allocations([&] {
+        EXPECT_EQ(CountAllocations([&] {
                       base::BinaryReader reader(bytes);
                       message->ReadFrom(reader);
                   }),
@@ -47,7 +47,7 @@ TEST(AllMessages, TakeNoMemoryOfTheirOwn) {
         message->WriteTo(writer);
         if (std::ranges::count(writer.Written(), '{')) continue; // contains records as JSON
         writer.Clear();
-        EXPECT_EQ(Allocations([&] { message->WriteTo(writer); }), 0);
+        EXPECT_EQ(CountAllocations([&] { message->WriteTo(writer); }), 0);
     }
 }
 

@@ -40,13 +40,13 @@ protected:
         static_cast<ICmdRequestDesc*>(place)->SetRequestID(seed); // it is required
     }
     static std::string Json(AnyRecord record) { return ToJson(record, CompactJson); }
-    static Bytes Written(AnyRecord record) {
+    static Bytes Serialize(AnyRecord record) {
         BinaryWriter writer;
         record.Type.Traits().WriteTo(record.Object, writer);
         return ToBytes(writer.Written());
     }
     /// Returns the number of remaining bytes.
-    static size_t Read(const RecordType& type, void* record, ByteView bytes) {
+    static size_t ReadAndCountRest(const RecordType& type, void* record, ByteView bytes) {
         BinaryReader reader(bytes);
         type.Traits().ReadFrom(record, reader);
         return reader.Remaining();
@@ -63,9 +63,9 @@ TEST_F(AllRecords, SurviveEachForm) {
         EXPECT_EQ(Json({type, fromJson.get()}), Json(record));
 
         if (!type.Traits().WriteTo) return;
-        const Bytes bytes = Written(record);
-        EXPECT_EQ(Read(type, fromBytes.get(), bytes), 0u);
-        EXPECT_EQ(Written({type, fromBytes.get()}), bytes);
+        const Bytes bytes = Serialize(record);
+        EXPECT_EQ(ReadAndCountRest(type, fromBytes.get(), bytes), 0u);
+        EXPECT_EQ(Serialize({type, fromBytes.get()}), bytes);
     });
 }
 
@@ -89,18 +89,18 @@ TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
             EXPECT_THROW(Populate({type, NewRecord(type).get()}, json.substr(0, size), {}), Exception) << size;
 
         if (!type.Traits().WriteTo) return;
-        const Bytes bytes = Written(record);
+        const Bytes bytes = Serialize(record);
         for (size_t size = 0; size < bytes.size(); size += 1 + bytes.size() / 50) try {
                 const auto part = NewRecord(type);
-                Read(type, part.get(), ByteView(bytes).first(size));
-                EXPECT_EQ(Written({type, part.get()}).size(), size) << "only a byte array at the end may be cut";
+                ReadAndCountRest(type, part.get(), ByteView(bytes).first(size));
+                EXPECT_EQ(Serialize({type, part.get()}).size(), size) << "only a byte array at the end may be cut";
             } catch (const Exception&) {
             }
         for (size_t at = 0; at < bytes.size(); at += 1 + bytes.size() / 50) {
             Bytes damaged = bytes;
             for (size_t i = at; i < std::min(at + 4, bytes.size()); ++i) damaged[i] = static_cast<uint8_t>(random());
             try {
-                Read(type, NewRecord(type).get(), damaged); // some damage only results in other values
+                ReadAndCountRest(type, NewRecord(type).get(), damaged); // some damage only results in other values
             } catch (const Exception&) {
             }
         }
@@ -109,7 +109,7 @@ TEST_F(AllRecords, FailAsReadErrorsWhenTheyAreDamaged) {
 
 TEST_F(AllRecords, KeepTheirSecretsOutOfLogs) {
     ForEach(4, [](const RecordType&, AnyRecord record) {
-        EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretText), std::string::npos);
+        EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretMark), std::string::npos);
     });
 
     const std::regex secretName(

@@ -58,7 +58,7 @@ const Lines& AllLines() {
 }
 
 /// Writes values in the format that a line describes.
-class Expected {
+class ExpectedWriter {
 public:
     void WriteRecord(const RecordType& type, const void* record, std::string_view line) {
         if (line.empty()) return;
@@ -69,7 +69,7 @@ public:
             } else if (part == "json") {
                 Writer.Write(ToJson(AnyRecord{type, record}, CompactJson));
             } else if (blank == part.npos) {
-                WriteRecord(type, record, LineOf(part));
+                WriteRecord(type, record, FindLine(part));
             } else if (part[blank + 1] == '=') {
                 WriteNumber(part.substr(0, blank), *TryParse<int64_t>(part.substr(blank + 2)));
             } else {
@@ -83,7 +83,7 @@ public:
     bool HasRest = false;
 
 private:
-    static const std::string& LineOf(std::string_view name) {
+    static const std::string& FindLine(std::string_view name) {
         const auto found = AllLines().find(name);
         if (found == AllLines().end()) throw Exception("There is no line for " + std::string(name));
         return found->second;
@@ -160,7 +160,7 @@ private:
     }
 };
 
-Bytes Written(const RecordType& type, const void* record) {
+Bytes Serialize(const RecordType& type, const void* record) {
     BinaryWriter writer;
     type.Traits().WriteTo(record, writer);
     return ToBytes(writer.Written());
@@ -195,10 +195,10 @@ void CheckLine(const RecordType& type, std::string_view preset, const std::strin
             const auto record = NewRecord(type);
             tests::RandomFiller(seed, tests::Values::NeverDefault).Fill(type, record.get());
             if (!preset.empty()) Set(type, record.get(), preset);
-            Expected expected;
+            ExpectedWriter expected;
             WriteRequestID(type, record.get(), expected.Writer);
             expected.WriteRecord(type, record.get(), line);
-            Bytes written = Written(type, record.get());
+            Bytes written = Serialize(type, record.get());
             if (expected.HasRest) written.resize(std::min<size_t>(written.size(), expected.Writer.Size()));
             EXPECT_EQ(written, ToBytes(expected.Writer.Written())) << line;
         } catch (const std::exception& error) {
@@ -206,12 +206,12 @@ void CheckLine(const RecordType& type, std::string_view preset, const std::strin
         }
 }
 
-bool IsWhollyJson(const RecordType& type) {
+bool IsJsonOnly(const RecordType& type) {
     const auto record = NewRecord(type);
     BinaryWriter json;
     WriteRequestID(type, record.get(), json);
     json.Write(ToJson(AnyRecord{type, record.get()}, CompactJson));
-    return Written(type, record.get()) == ToBytes(json.Written());
+    return Serialize(type, record.get()) == ToBytes(json.Written());
 }
 
 TEST(WireForms, AreThoseThatPeersExpect) {
@@ -227,13 +227,13 @@ TEST(WireForms, AreThoseThatPeersExpect) {
             isFound = true;
             CheckLine(*type, std::string_view(key).substr(std::min(key.size(), name.size() + 1)), line);
         }
-        EXPECT_TRUE(isFound || IsWhollyJson(*type)) << "needs a line in tests/protocol/wire";
+        EXPECT_TRUE(isFound || IsJsonOnly(*type)) << "needs a line in tests/protocol/wire";
     }
 }
 
 // ---- Base classes in descriptions
 
-std::vector<const std::type_info*> BasesOf(const std::type_info& type) {
+std::vector<const std::type_info*> FindBases(const std::type_info& type) {
     if (const auto* single = dynamic_cast<const abi::__si_class_type_info*>(&type)) return {single->__base_type};
     std::vector<const std::type_info*> bases;
     if (const auto* several = dynamic_cast<const abi::__vmi_class_type_info*>(&type))
@@ -243,7 +243,7 @@ std::vector<const std::type_info*> BasesOf(const std::type_info& type) {
 
 /// Finds the nearest described base classes, according to the compiler.
 void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>& found) {
-    for (const std::type_info* base : BasesOf(type)) {
+    for (const std::type_info* base : FindBases(type)) {
         const auto described = std::ranges::find_if(
             RecordType::All(), [&](const RecordType* record) { return record->Traits().Info == *base; });
         if (described != RecordType::All().end())
@@ -255,7 +255,7 @@ void CollectDescribed(const std::type_info& type, std::vector<const RecordType*>
 
 bool IsDerivedFrom(const std::type_info& type, const std::type_info& base) {
     return type == base ||
-           std::ranges::any_of(BasesOf(type), [&](const auto* parent) { return IsDerivedFrom(*parent, base); });
+           std::ranges::any_of(FindBases(type), [&](const auto* parent) { return IsDerivedFrom(*parent, base); });
 }
 
 /// Records that are accessed through a base class must keep the members of their own class.
@@ -268,12 +268,12 @@ TEST(Descriptions, KeepTheirOwnFormInTheHandsOfTheirBaseClasses) {
         tests::RandomFiller(1, tests::Values::NeverDefault).Fill(*type, record.get());
         BinaryWriter ignored;
         WriteRequestID(*type, record.get(), ignored);
-        const Bytes own = Written(*type, record.get());
+        const Bytes own = Serialize(*type, record.get());
         for (const RecordType* base = type->Base(); base && base->Traits().WriteTo; base = base->Base()) {
             const auto asBase = [&](const auto& object) {
                 return static_cast<char*>(object.get()) + type->OffsetOf(*base);
             };
-            EXPECT_EQ(Written(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
+            EXPECT_EQ(Serialize(*base, asBase(record)), own) << "needs a virtual WriteTo in " << base->Name();
             BinaryReader reader(own);
             base->Traits().ReadFrom(asBase(copy), reader);
             EXPECT_EQ(reader.Remaining(), 0u) << "needs a virtual ReadFrom in " << base->Name();

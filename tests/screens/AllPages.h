@@ -6,8 +6,8 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/BoardArguments.h"
-#include "screens/Company.h"
-#include "screens/ScreenFaults.h"
+#include "screens/SocialVillageTest.h"
+#include "screens/LayoutFaultFinder.h"
 #include "screens/account/AuthorizationAnimatedScreen.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/options/ChoicesSubpanel.h"
@@ -16,7 +16,7 @@
 #include "screens/profile/ChangeAvatarSubpanel.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "tutorial/comics/ComicsContainer.h"
-#include "tutorial/comics/ServedStories.h"
+#include "tutorial/comics/StoryServer.h"
 #include "tutorial/steps/Looks.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/screens/PanelType.h"
@@ -25,13 +25,13 @@
 /// Opens everything that can be seen outside of battles, one page after another, for tests that check all of it:
 /// screens, their tabs, pages that take several steps, and boards. SCREEN in the environment is the name of the only
 /// screen to open.
-struct AllPages : Company {
+struct AllPages : SocialVillageTest {
     static constexpr const char* Mail = "ragnhild.thorvaldsdottir@hrafnstadir.example.org";
 
     AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
-    std::string Page;                        ///< the current page, such as "OptionsPanel_3"
-    std::set<std::string, std::less<>> Only; ///< only opens these screens, unless it is empty
+    std::string CurrentPage;                        ///< the current page, such as "OptionsPanel_3"
+    std::set<std::string, std::less<>> IncludedScreens; ///< only opens these screens, unless it is empty
 
     void VisitScreens(const std::function<void()>& look) {
         for (const std::string& path : AllScreens()) {
@@ -41,54 +41,54 @@ struct AllPages : Company {
             engine::Handle<Panel> screen = Open(path);
             ShowLoginPicture(path.find("/AuthorizationContainer/") != path.npos);
             HidePopups(name != "MainVillagePanel");
-            Run(30);
-            EXPECT_TRUE(ScreenFaults().Shows(screen->GetObject())) << name << " has nothing to see";
-            Look(name, look);
+            RunWithHost(30);
+            EXPECT_TRUE(LayoutFaultFinder().IsShowing(screen->GetObject())) << name << " shows nothing";
+            VisitPage(name, look);
             for (size_t tab = 0;; ++tab) {
                 if (!screen || !IsVisible(screen->State())) screen = Open(path); // a button has closed the screen
-                const auto tabs = TabsOf(*screen);
+                const auto tabs = FindTabs(*screen);
                 if (tab >= tabs.size()) break;
                 if (!tabs[tab] || !tabs[tab]->IsActiveAndEnabled()) continue;
                 Press(*tabs[tab]);
                 if (Boards().CurrentMessage()) Hide(); // the screen asks a question first
-                Look(name + "_" + std::to_string(tab + 1), look);
+                VisitPage(name + "_" + std::to_string(tab + 1), look);
             }
-            for (const Way& way : Ways()) {
+            for (const PageRoute& way : GetPageRoutes()) {
                 if (name != way.Screen) continue;
                 Open(path);
-                way.Go(*this);
-                Run(30);
-                Look(name + "_" + way.Name, look);
+                way.OpenPage(*this);
+                RunWithHost(30);
+                VisitPage(name + "_" + way.Name, look);
             }
         }
     }
     /// Opens the screens that show other players, or wait for their service.
-    void VisitOthers(const std::function<void()>& look) {
-        for (const Way& way : WaysToOthers()) {
+    void VisitSocialScreens(const std::function<void()>& look) {
+        for (const PageRoute& way : GetSocialRoutes()) {
             if (!IsWanted(way.Screen)) continue;
             Open(std::string("templates/scripts/ui/panels/SubpanelsContainer/") + way.Screen);
             HidePopups(true);
-            way.Go(*this);
-            Run(30);
-            Look(std::string(way.Screen) + "_" + way.Name, look);
-            EndWaiting();
+            way.OpenPage(*this);
+            RunWithHost(30);
+            VisitPage(std::string(way.Screen) + "_" + way.Name, look);
+            AnswerPendingRequests();
         }
     }
     void VisitBoards(const std::function<void()>& look) {
         for (const auto& board : ZR_Client::UI::BoardType::All()) {
             const std::string name = base::EnumText(board.Type);
-            if (!IsWanted(name) || !BoardArguments::IsBuilt(board)) continue;
-            Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
-            Wait();
-            EXPECT_TRUE(Boards().CurrentMessage()) << name << " hasn't come";
-            Look(name, look);
+            if (!IsWanted(name) || !BoardArguments::IsTemplateAvailable(board)) continue;
+            Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
+            WaitForBoard();
+            EXPECT_TRUE(Boards().CurrentMessage()) << name << " didn't open";
+            VisitPage(name, look);
             while (Boards().CurrentMessage()) Hide();
         }
     }
 
     /// Opens each page of the comics, with all of its frames.
     void VisitStories(const std::function<void()>& look) {
-        const ServedStories served;
+        const StoryServer served;
         UIManager::VillageHeader.Free();
         const auto open = [this](int32_t episode) -> ComicsPanel& {
             UIManager::Instance().ShowComicsContainer();
@@ -105,7 +105,7 @@ struct AllPages : Company {
                 if (page > 1) story.ControlWidget()->OnNextScreenClick();
                 StepUntil([&] { return IsInputFree() && story.ScreenContainer()->CurrentIndex() == page - 1; });
                 story.ScreenContainer()->ForceShowCurrent();
-                Look(name + "_" + std::to_string(page), look);
+                VisitPage(name + "_" + std::to_string(page), look);
             }
             ComicsContainer::Close();
         }
@@ -130,22 +130,22 @@ struct AllPages : Company {
                                 : std::regex_search(id, Waits)  ? WithButton
                                                                 : AtHome;
             for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[place]);
-            const auto text = bubbles[place]->GetBelow<TextForDevice>();
-            text->Say(id, "", "");
-            if (place != InBattle) text->SayNotYet();
-            Look(id, look);
+            const auto text = bubbles[place]->GetInChildren<TextForDevice>();
+            text->SetTexts(id, "", "");
+            if (place != InBattle) text->ShowNotYet();
+            VisitPage(id, look);
         }
         for (const auto& lesson : {canvas, word}) engine::DestroyNow(lesson);
         TutorialScreenPlayer::ComicsCamera().SetOn(false);
     }
 
     /// The host answers all requests that it can.
-    void Run(int frames) {
+    void RunWithHost(int frames) {
         while (frames-- > 0) {
             if (Screen) Screen->Tick();
             if (m_loginPicture) m_loginPicture->Tick();
             App->Step(0.02);
-            for (const std::string& told : Host->Told()) AnswerTo(told);
+            for (const std::string& told : Host->PopMessages()) AnswerRequest(told);
         }
     }
 
@@ -158,20 +158,20 @@ protected:
 
 private:
     /// A page that takes more steps than opening a tab.
-    struct Way {
+    struct PageRoute {
         const char* Screen;
         const char* Name;
-        void (*Go)(AllPages&);
+        void (*OpenPage)(AllPages&);
     };
-    static std::span<const Way> Ways();
-    static std::span<const Way> WaysToOthers();
+    static std::span<const PageRoute> GetPageRoutes();
+    static std::span<const PageRoute> GetSocialRoutes();
 
     bool IsWanted(std::string_view screen) const {
         const char* only = std::getenv("SCREEN");
-        return (!only || screen == only) && (Only.empty() || Only.contains(screen));
+        return (!only || screen == only) && (IncludedScreens.empty() || IncludedScreens.contains(screen));
     }
-    void Look(const std::string& page, const std::function<void()>& look) {
-        Page = page;
+    void VisitPage(const std::string& page, const std::function<void()>& look) {
+        CurrentPage = page;
         SCOPED_TRACE(page);
         look();
     }
@@ -189,22 +189,22 @@ private:
     }
     void Press(Control& button) {
         button.Down();
-        button.Lift();
-        Run(15);
-        StepUntil([this] { return Run(1), IsInputFree(); });
-        Wait();
+        button.ClickAndRelease();
+        RunWithHost(15);
+        StepUntil([this] { return RunWithHost(1), IsInputFree(); });
+        WaitForBoard();
     }
     void Press(const engine::SceneObject& button) { Press(*button.Get<Control>()); }
     /// Returns the buttons for the parts of a screen.
-    static std::vector<engine::Handle<Control>> TabsOf(const Panel& screen) {
+    static std::vector<engine::Handle<Control>> FindTabs(const Panel& screen) {
         std::vector<engine::Handle<Control>> tabs;
-        for (const auto& group : screen.GetObject().GetAllBelow<UIToggleGroupBehaviour>())
+        for (const auto& group : screen.GetObject().GetAllInChildren<UIToggleGroupBehaviour>())
             for (const auto& tab : group->Toggles()) tabs.push_back(tab->Control());
-        for (const auto& tab : screen.GetObject().GetAllBelow<OptionsScrollItem>()) tabs.push_back(tab->Control());
+        for (const auto& tab : screen.GetObject().GetAllInChildren<OptionsScrollItem>()) tabs.push_back(tab->Control());
         return tabs;
     }
     void OpenOption(OptionsSubpanelType type) {
-        for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllBelow<OptionsScrollItem>())
+        for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllInChildren<OptionsScrollItem>())
             if (tab->OptionsType() == type) return Press(*tab->Control());
     }
     /// Selects an item in the shrine. If `isBegun`, its enchanting continues where it was.
@@ -212,7 +212,7 @@ private:
         const auto& shrine = Frontend().CurrentPanel()->GetObject();
         Press(*shrine.Find("window/left/content/ready/tabs/passive"));
         Press(*shrine.Find("window/right/content/ready/tabs/enchant"));
-        const auto row = shrine.GetBelow<ZR_Client::UI::Village::ShrineEnchantEquipmentScrollItem>();
+        const auto row = shrine.GetInChildren<ZR_Client::UI::Village::ShrineEnchantEquipmentScrollItem>();
         if (!row) return; // there is no item
         auto& choice = *row->Data()->EnchantInfo;
         choice.Clear();
@@ -231,34 +231,34 @@ private:
         for (const auto set : {&Arsenal::SetHealthDiceValue, &Arsenal::SetDamageDiceValue,
                                &Arsenal::SetAbility1DiceValue, &Arsenal::SetAbility2DiceValue})
             (arsenal.*set)(hero->DBID, 4);
-        Halves().ShowCharacter(*hero, PanelSide::Right);
+        GetHalves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
     /// Shows the reward for the claimed levels.
-    void ShowLuck() {
+    void ShowLuckReward() {
         const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
         hero->CanIncreaseParamsCount = 2;
         hero->CurThrowDicesAttemptsCount = 3;
         Village().Arsenal().SyncCharacterLevelUps({{hero->DBID, 2, 6, 6, 6, 6}, {hero->DBID, 3, 6, 4, 1, 6}});
-        Halves().ShowCharacter(*hero, PanelSide::Right);
+        GetHalves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
-    void ShowBoth(const std::function<void()>& show) {
+    void ShowHalves(const std::function<void()>& show) {
         show();
         WaitForScreens();
-        Run(15);
+        RunWithHost(15);
     }
     void ShowPassword(ChangePasswordState state) {
-        Halves().ShowChangePassword(state);
+        GetHalves().ShowChangePassword(state);
         WaitForScreens();
     }
 
-    void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
+    void PressPath(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
     /// Answers the pending requests of a page: for clans, and for the friends, which are requested whenever the chat
     /// opens.
-    void EndWaiting() {
-        Clans.Hurry();
-        Clans.Listen();
+    void AnswerPendingRequests() {
+        Clans.ReleaseAnswer();
+        Clans.RecordRequests();
         Session->Friends.FriendIds.Clear();
         Session->Invites.Invites.Clear();
     }
@@ -267,69 +267,69 @@ private:
         HideAll();
         Subpanels().ShowPanel(screen);
         StepUntil([] { return !Subpanels().IsNextPanelLoading(); });
-        Run(60);
+        RunWithHost(60);
     }
     void ReopenChats(ChatChannelType channel) {
         Reopen(PanelType::CommunicationsPanel);
-        StepUntil([this] { return Run(1), IsInputFree(); });
+        StepUntil([this] { return RunWithHost(1), IsInputFree(); });
         dynamic_cast<ICommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(channel);
-        StepUntil([this] { return Run(1), IsInputFree(); });
+        StepUntil([this] { return RunWithHost(1), IsInputFree(); });
     }
     /// Searches for a clan.
     void FindClan() {
-        PressOn("window/tabs/search");
-        PressOn("window/search/line/search");
-        StepUntil([] { return bool(Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()); });
+        PressPath("window/tabs/search");
+        PressPath("window/search/line/search");
+        StepUntil([] { return bool(Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()); });
     }
 
     using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;
     engine::Handle<LoginPicture> m_loginPicture;
 };
 
-inline std::span<const AllPages::Way> AllPages::Ways() {
-    static constexpr Way All[] = {
+inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
+    static constexpr PageRoute All[] = {
         {"OptionsPanel", "own_graphics",
          [](AllPages& at) {
              at.OpenOption(OptionsSubpanelType::Graphics);
-             const auto own = at.Subpanels().CurrentPanel()->GetObject().GetAllBelow<ChoiceItem>()[3];
+             const auto own = at.Subpanels().CurrentPanel()->GetObject().GetAllInChildren<ChoiceItem>()[3];
              at.Press(*own->GetObject().Find("choose"));
              at.Press(*own->GetObject().Find("more"));
          }},
         {"OptionsPanel", "answers",
          [](AllPages& at) {
              auto& options = dynamic_cast<OptionsPanel&>(*at.Subpanels().CurrentPanel());
-             auto& questions = *options.GetObject().GetBelow<FAQSubpanel>(engine::Inactive::Included);
+             auto& questions = *options.GetObject().GetInChildren<FAQSubpanel>(engine::Inactive::Included);
              options.ShowSubPanel(*options.GetObject().Find("page"), questions);
              at.WaitForScreens();
-             at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
+             at.Press(*questions.GetObject().GetAllInChildren<TopicItem>()[0]->Control());
          }},
         // Both halves side by side with their tabs, as players see them.
         {"KnorrSupplies", "both",
-         [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
-        {"ProfilePlayer", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowProfileFull(false); }); }},
-        {"DrakkarCharacters", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartArsenal(); }); }},
-        {"SmithEquipment", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartArsenalForEquip(); }); }},
+         [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
+        {"ProfilePlayer", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowProfileFull(false); }); }},
+        {"DrakkarCharacters", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenal(); }); }},
+        {"SmithEquipment", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenalForEquip(); }); }},
         {"ArsenalCharacter", "hire",
          [](AllPages& at) {
-             at.Halves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
+             at.GetHalves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
              at.WaitForScreens();
          }},
         {"ArsenalCharacter", "bundle",
          [](AllPages& at) {
-             at.Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
+             at.GetHalves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
              at.WaitForScreens();
          }},
-        {"ArsenalCharacter", "luck", [](AllPages& at) { at.ShowLuck(); }},
+        {"ArsenalCharacter", "luck", [](AllPages& at) { at.ShowLuckReward(); }},
         {"ArsenalCharacter", "thrown", [](AllPages& at) { at.ShowThrownDice(); }},
         {"CharactersPanel", "owned",
          [](AllPages& at) {
-             at.BringHero(CharacterViewType::Brynhildr);
+             at.AddHiredHero(CharacterViewType::Brynhildr);
              dynamic_cast<ICharactersPanel&>(*at.Subpanels().CurrentPanel()).SelectCharacter(CharacterType::Brynhildr);
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
-        {"ProfileCollection", "emotes", [](AllPages& at) { at.Run(5), at.GoOn(); }},       // their pictures load slowly
-        {"KnorrAmmunition", "arms", [](AllPages& at) { at.Run(5), at.WaitForScreens(); }}, // the host is asked first
+        {"ProfileCollection", "emotes", [](AllPages& at) { at.RunWithHost(5), at.RunPendingWork(); }},       // their pictures load slowly
+        {"KnorrAmmunition", "arms", [](AllPages& at) { at.RunWithHost(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
              at.Session->AccountDesc.Mail = Mail;
@@ -339,7 +339,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
         {"ProfilePlayerStatistics", "own",
          [](AllPages& at) {
              at.HideAll();
-             at.Halves().ShowPlayerStatistics(ClosedPanelType::None);
+             at.GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
              at.WaitForScreens();
          }},
         {"ProfileChangePassword", "change", [](AllPages& at) { at.ShowPassword(ChangePasswordState::ChangePassword); }},
@@ -352,69 +352,69 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
          }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& at) {
-             auto& faces = *at.Halves().GetObject().GetBelow<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
+             auto& faces = *at.GetHalves().GetObject().GetInChildren<ZR_Client::UI::Village::ChangeAvatarSubpanel>();
              faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
          }},
     };
     return All;
 }
 
-inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
-    static constexpr Way All[] = {
+inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
+    static constexpr PageRoute All[] = {
         {"ClanInfoPanel", "found", [](AllPages& at) { at.FindClan(); }},
-        {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressOn("window/search/line/filters"); }},
+        {"ClanInfoPanel", "filters", [](AllPages& at) { at.FindClan(), at.PressPath("window/search/line/filters"); }},
         {"ClanInfoPanel", "other",
          [](AllPages& at) {
              at.FindClan();
-             const auto& clan = at.Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()->GetObject();
+             const auto& clan = at.Subpanels().CurrentPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
              at.Press(clan);
              at.Press(*clan.Find("more"));
          }},
         {"ClanInfoPanel", "waiting",
          [](AllPages& at) {
-             at.Clans.Listen(0);
+             at.Clans.RecordRequests(0);
              at.Reopen(PanelType::ClanInfoPanel);
          }},
         {"ClanInfoPanel", "refused",
          [](AllPages& at) {
-             at.Clans.Listen(0, base::HttpResponse{.Code = 403});
+             at.Clans.RecordRequests(0, base::HttpResponse{.Code = 403});
              at.Reopen(PanelType::ClanInfoPanel);
              at.StepUntil([&] { return bool(Boards().CurrentMessage()); });
-             at.Wait();
+             at.WaitForBoard();
              at.Tap(0);
-             at.Wait();
+             at.WaitForBoard();
          }},
         {"CommunicationsPanel", "invitations",
          [](AllPages& at) {
              at.ReopenChats(ChatChannelType::Region);
-             at.PressOn("tabs/mail");
-             at.PressOn("pages/mail/tabs/clans");
+             at.PressPath("tabs/mail");
+             at.PressPath("pages/mail/tabs/clans");
          }},
         {"ClanInfoPanel", "members",
          [](AllPages& at) {
              at.LeadClan();
              at.Reopen(PanelType::ClanInfoPanel);
-             at.PressOn("window/tabs/clan");
+             at.PressPath("window/tabs/clan");
          }},
-        {"ClanInfoPanel", "treasury", [](AllPages& at) { at.PressOn("window/tabs/treasury"); }},
-        {"ClanInfoPanel", "edit", [](AllPages& at) { at.PressOn("window/own_interaction/edit"); }},
+        {"ClanInfoPanel", "treasury", [](AllPages& at) { at.PressPath("window/tabs/treasury"); }},
+        {"ClanInfoPanel", "edit", [](AllPages& at) { at.PressPath("window/own_interaction/edit"); }},
         {"CommunicationsPanel", "talk",
          [](AllPages& at) {
-             at.HearAll();
+             at.AddChatMessages();
              at.ReopenChats(ChatChannelType::Region);
          }},
         {"CommunicationsPanel", "battles",
          [](AllPages& at) {
-             at.RememberBattles();
+             at.AddBattleHistory();
              at.ReopenChats(ChatChannelType::Region);
-             at.PressOn("tabs/mail");
-             at.PressOn("pages/mail/tabs/battles");
+             at.PressPath("tabs/mail");
+             at.PressPath("pages/mail/tabs/battles");
          }},
         {"CommunicationsPanel", "friends",
          [](AllPages& at) {
-             at.HaveFriends();
+             at.AddFriends();
              at.ReopenChats(ChatChannelType::FriendList);
-             at.Run(30); // one appears in each frame
+             at.RunWithHost(30); // one appears in each frame
          }},
         // This must come last: reopening it sends a request, which is only answered while frames run.
         {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},

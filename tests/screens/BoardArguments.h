@@ -21,14 +21,14 @@
 /// Typical arguments for each type of board. Names and numbers are as long as they can be.
 struct BoardArguments {
     using BoardType = ZR_Client::UI::BoardType;
-    static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
+    static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The WolvesRequest of Winter";
     static constexpr int32_t Amount = 1'250'000;
 
     /// Some templates are loaded with the screens that need them.
-    static bool IsBuilt(const BoardType& board) {
+    static bool IsTemplateAvailable(const BoardType& board) {
         return bool(engine::Resources::Find(board.AssetPath(), engine::AssetClass::Of<engine::SceneObject>()));
     }
-    static MessageBoardArgs Of(const BoardType& board, const OnlineVillage& village) {
+    static MessageBoardArgs GetArguments(const BoardType& board, const OnlineVillage& village) {
         using Make = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
         static const std::map<std::string_view, Make> kinds{
             {"payment", [](auto& board, auto&) { return Paid(board); }},

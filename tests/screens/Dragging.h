@@ -10,11 +10,11 @@ inline void Drag(VillageScreensTest& test, const Panel& half, const engine::Scen
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {from.X, from.Y}});
     for (int32_t i = 1; i <= 10; ++i) {
-        test.Frames(1);
+        test.RunFrames(1);
         const Vector3f at = Vector3f::Lerp(from, to, float(i) / 10);
         input.Report(engine::FingerMove{1, {at.X, at.Y}});
     }
-    test.Frames(2);
+    test.RunFrames(2);
     input.Report(engine::FingerUp{1});
-    test.Frames(3);
+    test.RunFrames(3);
 }

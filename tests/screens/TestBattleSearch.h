@@ -10,8 +10,8 @@ struct TestBattleSearch final : IBattleSearch {
     bool IsSearchingForBattle() const override { return false; }
     void StopSearchForBattle() override {}
     bool IsAnyControllerInProcess() const override { return IsWaiting; }
-    void LeaveAnyBattleQueue() override { engine::Diary::Add("stops"); }
-    void StartBattleLobby() override { engine::Diary::Add("searches"); }
+    void LeaveAnyBattleQueue() override { engine::CallLog::Add("stops"); }
+    void StartBattleLobby() override { engine::CallLog::Add("searches"); }
     void StopBattleGroupReadyControllerTry() override {}
 
     bool IsWaiting = false;

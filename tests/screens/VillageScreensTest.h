@@ -5,7 +5,7 @@
 #include "logging/Debug.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 
 /// A player who uses the village's screens, without the village scene:
@@ -14,7 +14,7 @@
 ///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
 ///     Tap(schemes, "content/ready/forge");
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
-    explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::Stored())
+    explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::LoadStored())
         : VillageSessionTest(village) {
         m_log.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
             if (type == engine::LogType::Error || type == engine::LogType::Exception) m_errors += "\n" + text;
@@ -43,37 +43,37 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         for (int32_t quietFrames = 0; quietFrames < 15; ++quietFrames)
             StepUntil([&, isLater = false]() mutable { return std::exchange(isLater, true) && isReady(); });
     }
-    template <class T = BuildingPanel> T& Enter(PanelType type, VillageBuildingType building) {
+    template <class T = BuildingPanel> T& EnterBuilding(PanelType type, VillageBuildingType building) {
         Frontend().ShowBuildingPanel(type, building);
         WaitForScreens();
-        return Come<T>(Frontend().CurrentPanel());
+        return WaitForScreen<T>(Frontend().CurrentPanel());
     }
     template <class T = Panel> T& ShowSubpanel(PanelType type) {
         Subpanels().ShowPanel(type);
         WaitForScreens();
-        return Come<T>(Subpanels().CurrentPanel());
+        return WaitForScreen<T>(Subpanels().CurrentPanel());
     }
-    VillageSubpanels& Halves() {
+    VillageSubpanels& GetHalves() {
         if (auto* halves = VillageSubpanels::Current()) return *halves;
         return ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
     }
     template <class T = VillageBuildingSubpanel> T& ShowHalf(SubpanelType type, PanelSide side) {
-        VillageSubpanels& halves = Halves();
+        VillageSubpanels& halves = GetHalves();
         halves.ShowSubPanel(side, type);
         WaitForScreens();
         return halves.GetPanel<T>(type, side);
     }
     /// Sends the host's answer to hiring a hero.
-    void BringHero(CharacterViewType type, int32_t id = 4711) {
-        Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([=](auto& answer) {
+    void AddHiredHero(CharacterViewType type, int32_t id = 4711) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([=](auto& answer) {
             auto& hero = answer.CharacterInfo;
             hero.Character.DBID = hero.Equipment.CharacterID = hero.DefaultEquipment.CharacterID = id;
             hero.Character.Type = type;
             hero.Character.Name = base::EnumText(type);
         });
-        Wait();
+        WaitForBoard();
     }
-    static std::string Text(const Panel& screen, std::string_view path) {
+    static std::string GetText(const Panel& screen, std::string_view path) {
         return screen.GetObject().Find(path)->Get<ZRText>()->Text();
     }
     void HideAll() {
@@ -88,14 +88,14 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     void TapOn(const Panel& screen, const engine::SceneObject& widget) {
         const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
+        RunFrames(3);
     }
 
 private:
     /// If the screen didn't open, the log contains the reason, such as a mistake in its template.
-    template <class T> T& Come(const engine::Handle<Panel>& screen) const {
+    template <class T> T& WaitForScreen(const engine::Handle<Panel>& screen) const {
         if (!screen) throw base::Exception("The screen hasn't come." + m_errors);
         return dynamic_cast<T&>(*screen);
     }

@@ -10,7 +10,7 @@
 /// A screen in front of the camera for all screens. Records clicks, and what a finger or gamepad hovers over: "axe",
 /// "axe?".
 struct ScreenTest : GamepadTest {
-    ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr)); }
+    ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr)); }
     ~ScreenTest() override {
         if (Screen) Screen->DeInit();
         Await(UIManager::DisposeInstanceAsync());
@@ -26,25 +26,25 @@ struct ScreenTest : GamepadTest {
                  { "type": "Panel" }, { "type": "SimpleProcessorRegistrator" }, )" +
                 components + " ], \"children\": [ " + children + " ] }",
             file);
-        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        EXPECT_THAT(file.Errors, testing::IsEmpty());
         Screen = engine::Instantiate(*design).Get<Panel>();
         Screen->Init(UIManager::Instance().UICamera());
-        for (const auto& control : Screen->GetObject().GetAllBelow<Control>(engine::Inactive::Included)) {
+        for (const auto& control : Screen->GetObject().GetAllInChildren<Control>(engine::Inactive::Included)) {
             const std::string name = control->Name();
-            control->EventClick += [name] { engine::Diary::Add(name); };
-            control->EventHoverIn += [name] { engine::Diary::Add(name + "?"); };
+            control->EventClick += [name] { engine::CallLog::Add(name); };
+            control->EventHoverIn += [name] { engine::CallLog::Add(name + "?"); };
         }
         Screen->Show();
         Screen->ShowFinish();
         App->Step(0.02);
     }
-    static std::string Widget(const std::string& name, const std::string& kind, Vector2f place,
+    static std::string MakeWidget(const std::string& name, const std::string& kind, Vector2f place,
                               const std::string& components = "") {
         return R"({ "name": ")" + name + R"(", "template": "templates/ui/)" + kind +
                R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": )" +
                base::Format("[{0}, {1}] }}, ", place.X, place.Y) + components + " ] },";
     }
-    template <class T> T& Get(std::string_view name) const { return *Screen->GetObject().FindBelow(name)->Get<T>(); }
+    template <class T> T& GetComponent(std::string_view name) const { return *Screen->GetObject().FindInChildren(name)->Get<T>(); }
     void Tick() {
         Screen->Tick();
         App->Step(0.02);
@@ -52,13 +52,13 @@ struct ScreenTest : GamepadTest {
     /// Presses the widget with a finger and releases it.
     std::vector<std::string> Tap(std::string_view name) {
         const Vector3f point =
-            UIManager::Instance().UICamera()->WorldToScreen(Screen->GetObject().FindBelow(name)->Position());
+            UIManager::Instance().UICamera()->WorldToScreen(Screen->GetObject().FindInChildren(name)->Position());
         engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
         Tick();
         engine::Input::Current().Report(engine::FingerUp{1});
         Tick();
         Tick();
-        return engine::Diary::Take();
+        return engine::CallLog::PopLines();
     }
 
     using Control = BX::Core::Engine::UILegacy::Control;

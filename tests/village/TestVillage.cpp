@@ -7,8 +7,8 @@
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/cards/CardsHelper.h"
-#include "village/contests/ChallengeController.h"
-#include "village/contests/ChallengeSessionAdapter.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/challenges/ChallengeSessionAdapter.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/RaidController.h"
@@ -26,14 +26,14 @@ VillageWorld::VillageWorld() {
     if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once per process
 }
 VillageWorld::~VillageWorld() {
-    while (!m_before.empty()) {
-        m_before.back()();
-        m_before.pop_back();
+    while (!m_restoreActions.empty()) {
+        m_restoreActions.back()();
+        m_restoreActions.pop_back();
     }
     SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
-static std::shared_ptr<VillageWorld> CurrentWorld() {
+static std::shared_ptr<VillageWorld> GetCurrentWorld() {
     static std::weak_ptr<VillageWorld> s_world;
     auto world = s_world.lock();
     if (!world) s_world = world = std::make_shared<VillageWorld>();
@@ -72,7 +72,7 @@ struct TestLeague : LeagueControllerBase {
 
 private:
     RewardState GetRewardState(int32_t, int32_t) const override { return {}; }
-    int32_t MostTrophies() const override { return Desc.Trophies; }
+    int32_t MaxSeasonTrophies() const override { return Desc.Trophies; }
 };
 
 struct TestSeason : SeasonControllerBase {
@@ -126,7 +126,7 @@ struct TestChallengeSession : ChallengeSessionAdapter {
 
 }
 
-TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards) : World(CurrentWorld()) {
+TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards) : World(GetCurrentWorld()) {
     VillageController = base::Make<::VillageController>(*this);
     VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
     CommunicationController = base::Make<::CommunicationController>();
@@ -148,19 +148,19 @@ TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControll
 
 TestVillage::~TestVillage() { DeInit(); }
 
-VillageSessionDesc TestVillage::Stored() {
+VillageSessionDesc TestVillage::LoadStored() {
     VillageSessionDesc desc;
     base::ReadJsonFile(desc.AsRecord(), "content/server/village");
     return desc;
 }
 
-VillageSessionDesc TestVillage::Packed() const {
+VillageSessionDesc TestVillage::Save() const {
     VillageSessionDesc desc;
     Pack(desc);
     return desc;
 }
 
-void TestVillage::Wait(base::TimeSpan time) {
+void TestVillage::AdvanceTime(base::TimeSpan time) {
     World->Clock.Advance(time);
     Tick();
 }

@@ -19,19 +19,19 @@ public:
     ///
     ///     village.World->Adjust(&BalanceManager::GeneralSettings,
     ///                           [](auto& settings) { settings.MaxChestsCount = 1; });
-    template <class M, class F> void Adjust(M ZR_Core::Managers::BalanceManager::*part, F change) {
+    template <class M, class F> void ChangeBalance(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& place = ZR_Core::Managers::BalanceManager::Instance().*part;
-        m_before.emplace_back([&place, before = place] { place = before; });
+        m_restoreActions.emplace_back([&place, before = place] { place = before; });
         if constexpr (requires { place.Owner(); }) {
             auto record = *place;
             change(record);
-            place = ZR_Core::Share(std::move(record));
+            place = ZR_Core::MakeRecord(std::move(record));
         } else
             change(place);
     }
 
 private:
-    std::vector<std::function<void()>> m_before;
+    std::vector<std::function<void()>> m_restoreActions;
 };
 
 /// An independent village without servers, with everything that content/server/village/ contains:
@@ -42,17 +42,17 @@ private:
 ///     TestVillage another(village.Packed()); // continues from there
 class TestVillage : public VillageSessionBase {
 public:
-    TestVillage() : TestVillage(Stored()) {}
+    TestVillage() : TestVillage(LoadStored()) {}
     /// Without `cards`, cards from rewards get IDs of their own.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 
     /// Returns the village from the file, so that tests can start with a modified one.
-    static VillageSessionDesc Stored();
-    VillageSessionDesc Packed() const;
+    static VillageSessionDesc LoadStored();
+    VillageSessionDesc Save() const;
 
     /// Advances the clock, and updates the village once.
-    void Wait(base::TimeSpan time);
+    void AdvanceTime(base::TimeSpan time);
 
     const std::shared_ptr<VillageWorld> World; ///< shared by all villages that exist at the same time
 };

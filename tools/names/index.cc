@@ -84,7 +84,7 @@ struct Unit {
                    Qualified(c) + "\x1f" + path + ":" + std::to_string(line) + "\x1f" + Text(clang_getCursorUSR(parent)) + "\x1f" + over);
     }
     static bool IsWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
-    void Refer(CXCursor at, CXCursor to) {
+    void ResolveReference(CXCursor at, CXCursor to) {
         if (clang_Cursor_isNull(to) || clang_isInvalid(clang_getCursorKind(to))) return;
         CXFile file; unsigned line, column, offset;
         clang_getSpellingLocation(clang_getCursorLocation(at), &file, &line, &column, &offset);
@@ -123,10 +123,10 @@ struct Unit {
             CXFile out; clang_getExpansionLocation(clang_getCursorLocation(c), &out, nullptr, nullptr, nullptr);
             if (!out || unit.Of(out).Path.empty()) return CXChildVisit_Continue;
         }
-        if (clang_isDeclaration(k)) unit.Refer(c, c);
+        if (clang_isDeclaration(k)) unit.ResolveReference(c, c);
         const CXCursor to = clang_getCursorReferenced(c);
-        if (!clang_Cursor_isNull(to)) unit.Refer(c, to);
-        if (k == CXCursor_OverloadedDeclRef) unit.Refer(c, c);
+        if (!clang_Cursor_isNull(to)) unit.ResolveReference(c, to);
+        if (k == CXCursor_OverloadedDeclRef) unit.ResolveReference(c, c);
         return CXChildVisit_Recurse;
     }
 };

@@ -7,7 +7,7 @@ rename() { # FILES OLD NEW...
 }
 rename "bench/Allocations.cpp" PlaceOf CallPathOf MostLines MaxLines Remember RecordStack
 rename "bench/Allocations.cpp bench/Allocations.h bench/FrameCosts.cpp" AllocationPlaces AllocationTracker
-rename "bench/BattleFrame.cpp bench/Hosting.cpp" Living LivingCount
+rename "bench/BattleFrame.cpp bench/Hosting.cpp" Living UsedVertexCount
 rename "bench/Drawing.cpp" PlaceOf PositionOf
 rename "bench/FrameCosts.cpp" Share Percentile
 rename "bench/Main.cpp" ReadFigure ReadMeasurement m_figures m_measurements

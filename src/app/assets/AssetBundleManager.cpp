@@ -32,17 +32,17 @@ bool AssetBundleManager::IsAssetBundleLoaded(const std::string& path) const {
 // ---- Which archives are in use
 
 /// While it exists, the archive and its dependencies aren't unloaded.
-class AssetBundleManager::Requests {
+class AssetBundleManager::RequestCounter {
 public:
-    Requests(AssetBundleManager& manager, const std::string& path, bool withDependencies)
+    RequestCounter(AssetBundleManager& manager, const std::string& path, bool withDependencies)
         : m_counts(manager.m_requestCounts), m_names{path} {
         const auto* needed =
             withDependencies && manager.m_manifest ? manager.m_manifest->Dependencies.Find(path) : nullptr;
         if (needed) m_names.insert(m_names.end(), needed->begin(), needed->end());
         for (const std::string& name : m_names) ++m_counts.GetOrAdd(name);
     }
-    Requests(const Requests&) = delete;
-    ~Requests() {
+    RequestCounter(const RequestCounter&) = delete;
+    ~RequestCounter() {
         for (const std::string& name : m_names)
             if (--m_counts[name] == 0) m_counts.Remove(name);
     }
@@ -53,15 +53,15 @@ private:
 };
 
 /// A load in progress. Shows the spinner if the load asks for it.
-class AssetBundleManager::Running {
+class AssetBundleManager::RunningLoad {
 public:
-    Running(AssetBundleManager& manager, bool showSpin) : m_manager(manager), m_showsSpin(showSpin) {
+    RunningLoad(AssetBundleManager& manager, bool showSpin) : m_manager(manager), m_showsSpin(showSpin) {
         ++m_manager.m_downloadingCount;
         if (m_showsSpin && m_manager.m_uiSpinRequests++ == 0)
             if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) notices->ShowSpin();
     }
-    Running(const Running&) = delete;
-    ~Running() {
+    RunningLoad(const RunningLoad&) = delete;
+    ~RunningLoad() {
         if (m_showsSpin && --m_manager.m_uiSpinRequests == 0)
             if (const auto notices = SingletonManual<IArchiveNotices>::Instance()) notices->HideSpin();
         --m_manager.m_downloadingCount;
@@ -75,15 +75,15 @@ private:
 
 // ---- Archives
 
-Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(Wish wish) {
-    const Running running(*this, wish.Params.ShowSpin);
+Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(LoadRequest wish) {
+    const RunningLoad running(*this, wish.Params.ShowSpin);
     ProgressBarParams download = wish.Params.ProgressBarParams, dependencies = download;
-    if (wish.Own.LoadDependencies) download.Max = dependencies.Min = (download.Min + download.Max) * 0.5f;
+    if (wish.BundleParams.LoadDependencies) download.Max = dependencies.Min = (download.Min + download.Max) * 0.5f;
 
-    const Bundle bundle = co_await LoadShared(wish.Path, download, wish.Own.AttemptCount);
+    const Bundle bundle = co_await LoadShared(wish.Path, download, wish.BundleParams.AttemptCount);
     const base::Ref<AssetBundleReference> reference = m_references[wish.Path];
-    reference->Managed = wish.Own.Managed;
-    if (bundle && wish.Own.LoadDependencies) {
+    reference->Managed = wish.BundleParams.Managed;
+    if (bundle && wish.BundleParams.LoadDependencies) {
         reference->State = AssetBundleState::Initing;
         reference->Error = co_await LoadDependecies(wish.Path, dependencies);
     }
@@ -91,7 +91,7 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(Wish wish) {
         reference->State = AssetBundleState::Inited;
         co_return bundle;
     }
-    Fail(*reference, wish);
+    HandleFailure(*reference, wish);
     co_return nullptr;
 }
 
@@ -114,9 +114,9 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string p
             co_await engine::NextFrame();
         }
         EventUpdateAssetBundleLoading.SafeInvoke(path, progress.Max);
-        reference->Error = request->Answer().Error;
+        reference->Error = request->Response().Error;
         if (!reference->Error.empty()) continue;
-        const auto opening = Archive::OpenAsync(request->Answer().Body);
+        const auto opening = Archive::OpenAsync(request->Response().Body);
         co_await opening;
         reference->AssetArchive = opening->Opened();
         if (!reference->AssetArchive) reference->Error = "Loaded bundles is null. Path : " + path;
@@ -137,7 +137,7 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
             loads.emplace_back(name,
                                LoadBundle({.Path = name,
                                            .Params = {.FailActionType = FailActionType::Callback},
-                                           .Own = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
+                                           .BundleParams = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
     std::string error;
     float shown = 0;
     while (!loads.empty()) {
@@ -160,13 +160,13 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
     co_return error;
 }
 
-void AssetBundleManager::Fail(const AssetBundleReference& reference, const Wish& wish) const {
+void AssetBundleManager::HandleFailure(const AssetBundleReference& reference, const LoadRequest& wish) const {
     switch (wish.Params.FailActionType) {
     case FailActionType::Callback:
         if (!wish.OnFailed) reference.LogWarning("Asset Bundle loading failing allowed, but not handled.");
         return wish.OnFailed.SafeInvoke(reference.Error);
     case FailActionType::MessageBoard: {
-        const std::string details = "BundlePath: " + wish.Path + "\nAssetName: " + wish.Own.AssetName.value_or("");
+        const std::string details = "BundlePath: " + wish.Path + "\nAssetName: " + wish.BundleParams.AssetName.value_or("");
         if (const auto notices = SingletonManual<IArchiveNotices>::Instance())
             return notices->ShowLoadingFailed(details);
         return Debug::LogError(details + "\n" + reference.Error);
@@ -187,9 +187,9 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadAssetBundleAsyncExte
     std::string assetArchivePath, LoadingParams loadingParams, AssetBundleLoadingParams assetBundleLoadingParams,
     Handler<Bundle> onLoaded, Handler<std::string> onFailed, base::CancellationToken token) {
     if (assetArchivePath.empty()) throw base::ArgumentNullException("assetArchivePath");
-    const Requests requests(*this, assetArchivePath, assetBundleLoadingParams.LoadDependencies);
+    const RequestCounter requests(*this, assetArchivePath, assetBundleLoadingParams.LoadDependencies);
     const Bundle bundle = co_await LoadBundle(
-        {.Path = assetArchivePath, .Params = loadingParams, .Own = assetBundleLoadingParams, .OnFailed = onFailed});
+        {.Path = assetArchivePath, .Params = loadingParams, .BundleParams = assetBundleLoadingParams, .OnFailed = onFailed});
     if (bundle && !token.IsCancellationRequested()) onLoaded.SafeInvoke(bundle);
     co_return bundle;
 }
@@ -213,21 +213,21 @@ void AssetBundleManager::StartAssetBundleLoading(std::string path, LoadingParams
 
 // ---- Assets in archives
 
-Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(Wish wish) {
+Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest wish) {
     if (auto cached = m_cachedAssets.TryGet(wish.Path, *wish.Type)) co_return cached;
-    const Requests requests(*this, wish.Path, wish.Own.LoadDependencies);
+    const RequestCounter requests(*this, wish.Path, wish.BundleParams.LoadDependencies);
     const Bundle bundle = co_await LoadBundle(wish);
     if (!bundle) co_return nullptr;
-    const std::string name = wish.Own.AssetName.value_or(wish.Path.substr(wish.Path.rfind('/') + 1));
-    const Found asset = co_await Take(bundle, name, wish.Type, wish.Params.SyncAssetLoading);
-    if (Found checked = m_cachedAssets.Checked(wish.Path, *wish.Type, asset, wish.Params.Caching)) co_return checked;
+    const std::string name = wish.BundleParams.AssetName.value_or(wish.Path.substr(wish.Path.rfind('/') + 1));
+    const Found asset = co_await LoadFromBundle(bundle, name, wish.Type, wish.Params.SyncAssetLoading);
+    if (Found checked = m_cachedAssets.CheckAndCache(wish.Path, *wish.Type, asset, wish.Params.Caching)) co_return checked;
     const std::string message = "Asset with name: " + name + " not found in asset bundle: " + wish.Path;
     if (wish.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
     wish.OnFailed.SafeInvoke(message);
     co_return nullptr;
 }
 
-Routine<AssetBundleManager::Found> AssetBundleManager::Take(Bundle bundle, std::string name,
+Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bundle, std::string name,
                                                             const engine::AssetClass* type, bool atOnce) {
     if (atOnce) co_return bundle->Find(name, *type);
     const auto request = bundle->FindAsync(name, *type);
@@ -239,12 +239,12 @@ Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std
                                                                              SceneObjectLoadingParams place,
                                                                              AssetBundleLoadingParams own) {
     BXList<engine::Handle<SceneObject>> objects;
-    const Requests requests(*this, path, own.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .Own = own});
+    const RequestCounter requests(*this, path, own.LoadDependencies);
+    const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = own});
     if (!bundle) co_return objects;
     for (const std::string& name : own.AssetNames.empty() ? bundle->Names() : own.AssetNames) {
         const Found found =
-            co_await Take(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
+            co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found)) objects.Add(SetUpInstance(source, path, place));
     }
     co_return objects;

@@ -118,7 +118,7 @@ public:
                            Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
                            base::CancellationToken token = {}) {
         StartLoadingOperation(priority,
-                              TellOf<T>(LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
+                              NotifyAssetLoaded<T>(LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
                                                    &engine::AssetClass::Of<T>(), std::move(onFailed)}),
                                         std::move(onLoaded), std::move(token)));
     }
@@ -164,7 +164,7 @@ public:
     void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
                                  Priority priority,
                                  std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
-        StartLoadingOperation(priority, Tell(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place),
+        StartLoadingOperation(priority, NotifyLoaded(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place),
                                              std::move(onLoaded)));
     }
     template <class T = engine::SceneObject>
@@ -172,7 +172,7 @@ public:
                                   Priority priority,
                                   std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
         StartLoadingOperation(
-            priority, Tell(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
+            priority, NotifyLoaded(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
     }
     /// Creates a copy of a template from the archive. While the copy exists, the dependencies of the archive stay
     /// loaded.
@@ -183,10 +183,10 @@ public:
 
 private:
     using Found = base::Ref<engine::Object>;
-    struct Wish {
+    struct LoadRequest {
         std::string Path;
         LoadingParams Params;
-        AssetBundleLoadingParams Own;
+        AssetBundleLoadingParams BundleParams;
         const engine::AssetClass* Type = nullptr;
         Handler<std::string> OnFailed;
     };
@@ -194,17 +194,17 @@ private:
         ::Priority Priority;
         engine::AnyRoutine Operation;
     };
-    class Requests;
-    class Running;
+    class RequestCounter;
+    class RunningLoad;
 
     void DeInit() override;
     /// Loads an archive and its dependencies.
-    engine::Routine<Bundle> LoadBundle(Wish wish);
+    engine::Routine<Bundle> LoadBundle(LoadRequest wish);
     engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
-    void Fail(const AssetBundleReference& reference, const Wish& wish) const;
-    engine::Routine<Found> LoadAsset(Wish wish);
-    engine::Routine<Found> Take(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
+    void HandleFailure(const AssetBundleReference& reference, const LoadRequest& wish) const;
+    engine::Routine<Found> LoadAsset(LoadRequest wish);
+    engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type, bool atOnce);
     engine::Routine<BXList<engine::Handle<engine::SceneObject>>>
     LoadObjects(std::string path, LoadingParams params, SceneObjectLoadingParams place, AssetBundleLoadingParams own);
     engine::Routine<> AssetBundlesUnloader();
@@ -219,11 +219,11 @@ private:
         else
             return SceneBehaviourExtensions::GetComponentSafe<T>(*object);
     }
-    template <class T> static engine::Routine<> Tell(engine::Routine<T> load, Handler<T> onLoaded) {
+    template <class T> static engine::Routine<> NotifyLoaded(engine::Routine<T> load, Handler<T> onLoaded) {
         onLoaded.SafeInvoke(co_await load);
     }
     template <class T>
-    static engine::Routine<> TellOf(engine::Routine<Found> load, Handler<base::Ref<T>> onLoaded,
+    static engine::Routine<> NotifyAssetLoaded(engine::Routine<Found> load, Handler<base::Ref<T>> onLoaded,
                                     base::CancellationToken token) {
         const Found found = co_await load;
         if (found && !token.IsCancellationRequested()) onLoaded.SafeInvoke(engine::Cast<T>(found));

@@ -16,7 +16,7 @@ AssetCache::Found AssetCache::TryGet(const std::string& path, const engine::Asse
     return *cached;
 }
 
-AssetCache::Found AssetCache::Checked(const std::string& path, const engine::AssetClass& type, Found found,
+AssetCache::Found AssetCache::CheckAndCache(const std::string& path, const engine::AssetClass& type, Found found,
                                       bool caching) {
     if (!found || !type.Cast(*found)) return nullptr;
     if (caching) m_assets.Set(path, found);

@@ -11,7 +11,7 @@ public:
     /// Returns null if the asset isn't cached. Throws AssertionException if it has another class.
     Found TryGet(const std::string& path, const engine::AssetClass& type) const;
     /// Returns `found` if it has the right class, otherwise null. Caches it if `caching` is set.
-    Found Checked(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
+    Found CheckAndCache(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
     void Clear() { m_assets.Clear(); }
 
 private:

@@ -14,8 +14,8 @@ DESCRIBE(AssetProvider, Base<engine::Component>)
 
 AssetProvider::Found AssetProvider::Load(const std::string& path, const AssetClass& type, LoadingParams params) {
     if (auto cached = m_cachedAssets.TryGet(path, type)) return cached;
-    auto found = m_cachedAssets.Checked(path, type, Resources::Find(path, type), params.Caching);
-    if (!found) CheckMissing(path, params);
+    auto found = m_cachedAssets.CheckAndCache(path, type, Resources::Find(path, type), params.Caching);
+    if (!found) ThrowIfRequired(path, params);
     return found;
 }
 
@@ -23,14 +23,14 @@ engine::Routine<AssetProvider::Found> AssetProvider::LoadAsyncIterator(std::stri
     if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await request;
-    co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
+    co_return m_cachedAssets.CheckAndCache(path, *type, request->Found(), caching);
 }
 
 Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string path, Class type, bool caching) {
     if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await EngineAsync::Run(request);
-    co_return m_cachedAssets.Checked(path, *type, request->Found(), caching);
+    co_return m_cachedAssets.CheckAndCache(path, *type, request->Found(), caching);
 }
 
 /// Waiting loads hold a reference to the provider, which owns them. Clearing the list breaks this cycle.
@@ -41,8 +41,8 @@ void AssetProvider::OnDestroyed() {
 
 Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
     constexpr int32_t AtOnce = 4;
-    if (m_loadsAhead < AtOnce) {
-        ++m_loadsAhead;
+    if (m_preloadCount < AtOnce) {
+        ++m_preloadCount;
         return {};
     }
     return m_waitingLoads.emplace(priority, Duskel::Async::TaskCompletionSource<>())->second.Task();
@@ -50,7 +50,7 @@ Duskel::Async::Task<> AssetProvider::WaitForTurn(Priority priority) {
 
 void AssetProvider::EndTurn() {
     if (m_waitingLoads.empty())
-        --m_loadsAhead;
+        --m_preloadCount;
     else
         m_waitingLoads.extract(m_waitingLoads.begin()).mapped().SetResult();
 }
@@ -75,16 +75,16 @@ Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class
         onFailed.SafeInvoke("Resource loading failed. Path: " + path);
 }
 
-void AssetProvider::CheckMissing(const std::string& path, LoadingParams params) {
+void AssetProvider::ThrowIfRequired(const std::string& path, LoadingParams params) {
     if (params.FailActionType == FailActionType::Callback) return;
     std::string codes; // reveal invisible characters in the path
     for (const char16_t unit : base::ToUtf16(path)) codes += base::ToText(int32_t{unit});
     throw base::Exception("Resource loading failed. Path: " + path + "\n" + codes);
 }
 
-engine::Placing AssetProvider::PlacingOf(const SceneObjectLoadingParams& place) {
+engine::Placement AssetProvider::PlacementOf(const SceneObjectLoadingParams& place) {
     return {.Parent = place.Parent,
-            .Kept = place.WorldPositionStays ? engine::Keep::WorldPlace : engine::Keep::LocalPlace};
+            .Kept = place.WorldPositionStays ? engine::Keep::WorldTransform : engine::Keep::LocalTransform};
 }
 
 }

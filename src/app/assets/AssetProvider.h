@@ -77,7 +77,7 @@ public:
     Duskel::Async::Task<engine::Handle<T>> LoadSceneObjectAsync(std::string path, LoadingParams params = {},
                                                                 SceneObjectLoadingParams place = {}) {
         const auto found = co_await LoadAssetAsync<T>(path, params);
-        if (!found) CheckMissing(path, params);
+        if (!found) ThrowIfRequired(path, params);
         co_return MakeInstance(found, place);
     }
     // Asynchronous versions for routines.
@@ -91,7 +91,7 @@ public:
     engine::Routine<engine::Handle<T>> LoadSceneObjectAsyncIterator(std::string path, LoadingParams params = {},
                                                                     SceneObjectLoadingParams place = {}) {
         const auto found = co_await LoadAsyncIterator(path, &engine::AssetClass::Of<T>(), params.Caching);
-        if (!found) CheckMissing(path, params);
+        if (!found) ThrowIfRequired(path, params);
         co_return MakeInstance(engine::Cast<T>(found), place);
     }
 
@@ -125,22 +125,22 @@ private:
     void EndTurn();
 
     /// Throws, unless the parameters allow the asset to be missing.
-    static void CheckMissing(const std::string& path, LoadingParams params);
+    static void ThrowIfRequired(const std::string& path, LoadingParams params);
 
     template <class T>
     static engine::Handle<T> MakeInstance(const base::Ref<T>& source, const SceneObjectLoadingParams& place) {
         if (!source) return {};
-        T& copy = engine::Instantiate(*source, PlacingOf(place));
+        T& copy = engine::Instantiate(*source, PlacementOf(place));
         if constexpr (std::same_as<T, engine::SceneObject>)
             copy.SetActive(place.Enabled);
         else
             copy.GetObject().SetActive(place.Enabled);
         return copy;
     }
-    static engine::Placing PlacingOf(const SceneObjectLoadingParams& place);
+    static engine::Placement PlacementOf(const SceneObjectLoadingParams& place);
 
     AssetCache m_cachedAssets;
-    int32_t m_loadsAhead = 0;
+    int32_t m_preloadCount = 0;
     std::multimap<Priority, Duskel::Async::TaskCompletionSource<>, std::greater<>> m_waitingLoads;
 };
 

@@ -8,13 +8,13 @@ using engine::Handle;
 using engine::Image;
 using engine::Sprite;
 
-static void Put(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
+static void AssignSprite(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
     std::visit([&](const auto& shown) { shown->Sprite = sprite; }, target);
 }
 
 /// Hides images without a sprite, which would be white boxes.
 static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
-    Put(target, sprite);
+    AssignSprite(target, sprite);
     if (const auto* image = std::get_if<Handle<Image>>(&target)) (*image)->SetOn(bool(sprite));
 }
 
@@ -26,7 +26,7 @@ base::Ref<Sprite> SpriteLoading::LoadSprite(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<Sprite>(path, LoadingParams::DefaultCachedUnimportant);
 }
 
-void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) { Put(target, LoadSprite(path)); }
+void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) { AssignSprite(target, LoadSprite(path)); }
 
 void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token,
                                    Handler<> onLoaded) {

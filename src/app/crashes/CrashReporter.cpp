@@ -33,9 +33,9 @@ void CrashReporter::Init() {
     std::error_code ignored; // if this fails, writing a report will report it
     for (const std::string& folder : {m_crashFolder, m_logsFolder})
         std::filesystem::create_directories(folder, ignored);
-    IEngineLog::EventMessageReceived += KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
+    IEngineLog::EventMessageReceived += OwningMethod<&CrashReporter::OnLog>(base::Ref(this));
     m_unhandled = base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (kind == base::UnhandledKind::Screen && m_shownErrors.IsNew(error))
+        if (kind == base::UnhandledKind::Screen && m_screenErrorThrottle.IsNew(error))
             SaveClientCrashLog(base::ErrorText(error));
     });
     if (m_autoCheckForNewCrashLogs) CheckForNewCrashLogs();
@@ -43,7 +43,7 @@ void CrashReporter::Init() {
 
 void CrashReporter::OnDestroyed() {
     m_unhandled.Dispose();
-    IEngineLog::EventMessageReceived -= KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
+    IEngineLog::EventMessageReceived -= OwningMethod<&CrashReporter::OnLog>(base::Ref(this));
     SingletonSceneObject::OnDestroyed();
 }
 
@@ -56,11 +56,11 @@ void CrashReporter::OnLog(const std::string& message, const std::string& stackTr
     if (m_collectFullLog || m_needQuit) Collect(message, stackTrace, type);
     if (!m_needQuit) return;
     SaveCrashReport();
-    TellOfTheEnd();
+    ReportShutdown();
     ApplicationQuit();
 }
 
-void CrashReporter::TellOfTheEnd() {
+void CrashReporter::ReportShutdown() {
     try {
         EventFinaly.SafeInvoke();
         EventFinallyStatic.SafeInvoke();
@@ -106,7 +106,7 @@ void CrashReporter::ApplicationQuit() {
     if (engine::MainThread::IsCurrent())
         engine::Application::Quit();
     else
-        engine::MainThread::HandOver(&engine::Application::Quit);
+        engine::MainThread::Post(&engine::Application::Quit);
 }
 
 std::string CrashReporter::GetWebPlayerCrashReporterUrl() const {
@@ -130,17 +130,17 @@ static BXList<std::string> FilesIn(const std::string& folder, const std::string&
 static constexpr const char* MarkSuffix = "_sended";
 
 void CrashReporter::CheckForNewCrashLogs() {
-    m_isAskedToSend = true;
-    if (!m_isSending) SendWaitingAsync();
+    m_isSendRequested = true;
+    if (!m_isSending) SendPendingAsync();
 }
 
 /// If CheckForNewCrashLogs is called during this, all reports are checked again: the connection may have been lost, and
 /// the reports with it.
-FireAndForget CrashReporter::SendWaitingAsync() {
+FireAndForget CrashReporter::SendPendingAsync() {
     const base::Ref self(this);
     m_isSending = true;
-    while (std::exchange(m_isAskedToSend, false))
-        co_await SendCrashLogs(FilesIn(m_crashFolder, std::string(CrashPrefix) + "*.log"), Sent::Deleted);
+    while (std::exchange(m_isSendRequested, false))
+        co_await SendCrashLogs(FilesIn(m_crashFolder, std::string(CrashPrefix) + "*.log"), AfterSending::Delete);
     m_isSending = false;
 }
 
@@ -150,7 +150,7 @@ static bool CanSend() {
 }
 
 /// If the file can't be deleted, logs an error and returns false.
-static bool Delete(const std::string& path) {
+static bool DeleteFile(const std::string& path) {
     std::error_code error;
     std::filesystem::remove(path, error);
     if (error) Debug::LogError("Can't delete file:[" + path + "]; exception:" + error.message());
@@ -165,14 +165,14 @@ static void MarkAsSent(const std::string& path) {
     if (error) Debug::LogError("Can't rename file " + path + ": " + error.message());
 }
 
-Task<> CrashReporter::SendCrashLogs(BXList<std::string> paths, Sent sent) {
+Task<> CrashReporter::SendCrashLogs(BXList<std::string> paths, AfterSending sent) {
     for (const std::string& path : paths) {
         if (!CanSend()) co_return;
         const bool isMarked = path.ends_with(std::string(MarkSuffix) + ".log");
-        if (!isMarked && !m_sent.contains(path) && !co_await SendCrashLog(path)) continue;
-        m_sent.insert(path);
-        if (sent == Sent::Deleted)
-            Delete(path);
+        if (!isMarked && !m_sentReports.contains(path) && !co_await SendCrashLog(path)) continue;
+        m_sentReports.insert(path);
+        if (sent == AfterSending::Delete)
+            DeleteFile(path);
         else if (!isMarked)
             MarkAsSent(path);
     }
@@ -189,14 +189,14 @@ Task<bool> CrashReporter::SendCrashLog(std::string path) {
     co_return false;
 }
 
-static base::DateTime WhenWritten(const std::string& path) {
+static base::DateTime LastWriteTime(const std::string& path) {
     const auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
     return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
 }
 
 /// Overwrites the report with the text that is sent. The next run may have to send it again, and couldn't remove the
 /// passwords of this run.
-static void Replace(const std::string& path, const std::string& report) {
+static void OverwriteReport(const std::string& path, const std::string& report) {
     try {
         const auto written = std::filesystem::last_write_time(path);
         base::WriteFile(path, base::AsBytes(report));
@@ -215,12 +215,12 @@ base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& pa
                                                   // source is that long
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
-    message->UtcTime = WhenWritten(path);
+    message->UtcTime = LastWriteTime(path);
     ParseCrashLog(path, report, *message);
     message->Message = WithoutSecrets(base::ToValidUtf8(report));
     if (message->Message.size() > base::Limits::CrashReport) // replacing invalid UTF-8 can lengthen the text
         message->Message = base::ToValidUtf8(message->Message.substr(0, base::Limits::CrashReport));
-    if (message->Message != report) Replace(path, message->Message);
+    if (message->Message != report) OverwriteReport(path, message->Message);
     message->GameName = BXInfoHelperCombo::GameName;
     message->UUID = BXInfoHelperCombo::DeviceUID();
     message->Language = base::EnumText(BXInfoHelperCombo::SystemLanguage());
@@ -276,7 +276,7 @@ BXList<std::string> CrashReporter::GetAllLogsAndCrashes() const {
 }
 
 void CrashReporter::DeleteLogs() {
-    for (const std::string& path : GetAllLogsAndCrashes()) Delete(path);
+    for (const std::string& path : GetAllLogsAndCrashes()) DeleteFile(path);
 }
 
 uint64_t CrashReporter::CheckLogs() const {

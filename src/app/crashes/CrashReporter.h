@@ -2,7 +2,7 @@
 
 #include "app/singletons/SingletonSceneObject.h"
 #include "async/Task.h"
-#include "base/RareErrors.h"
+#include "base/ErrorThrottle.h"
 #include "base/Unhandled.h"
 #include "core/events/Event.h"
 #include "core/threading/DdMonitor.h"
@@ -62,9 +62,9 @@ public:
     /// Sends the pending reports, and deletes each one after the service has received it. Does nothing without a
     /// connection.
     void CheckForNewCrashLogs();
-    enum class Sent : uint8_t { Deleted, Renamed };
+    enum class AfterSending : uint8_t { Delete, Rename };
     /// A report that can't be read or sent is kept, and the others are sent anyway.
-    Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, Sent sent = Sent::Renamed);
+    Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, AfterSending sent = AfterSending::Rename);
     /// Returns the paths of all reports and log files.
     BXList<std::string> GetAllLogsAndCrashes() const;
     void DeleteLogs();
@@ -101,9 +101,9 @@ private:
     void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void Collect(const std::string& message, const std::string& stackTrace, engine::LogType type);
     void SaveCrashReport();
-    void TellOfTheEnd();
+    void ReportShutdown();
 
-    Duskel::Async::FireAndForget SendWaitingAsync();
+    Duskel::Async::FireAndForget SendPendingAsync();
     Duskel::Async::Task<bool> SendCrashLog(std::string path);
     base::Ref<CmdSendCrashLogDesc> ReadCrashLog(const std::string& path) const;
 
@@ -112,14 +112,14 @@ private:
     std::atomic<int32_t> m_maximumLengthLog = 64'000;
 
     std::string m_crashFolder, m_logsFolder;
-    bool m_isSending = false, m_isAskedToSend = false;
-    std::set<std::string> m_sent; // in this run, in case the files can't be deleted
+    bool m_isSending = false, m_isSendRequested = false;
+    std::set<std::string> m_sentReports; // in this run, in case the files can't be deleted
 
     BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;
     bool m_needQuit = false; // set when an error has ended the game
 
-    base::RareErrors m_shownErrors;
+    base::ErrorThrottle m_screenErrorThrottle;
     base::Unhandled::Subscription m_unhandled;
 };
 

@@ -59,7 +59,7 @@ void ZRCrashReporter::Init() {
 void ZRCrashReporter::OnFrame() {
     if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
     StoreState();
-    engine::DeviceStore::Current().SaveSoon(); // a frame must not wait for the disk
+    engine::DeviceStore::Current().SaveInBackground(); // a frame must not wait for the disk
     RememberSecrets();
 }
 

@@ -15,7 +15,7 @@ struct BXInfoHelperCombo {
     static const std::string& DevicePlatform() { return Facts().Platform; }
     static engine::SystemLanguage SystemLanguage() { return Facts().Language; }
     static const std::string& DeviceModel() { return Facts().Model; }
-    static const std::string& DeviceManufacturer() { return Facts().Maker; }
+    static const std::string& DeviceManufacturer() { return Facts().Manufacturer; }
     static const std::string& DeviceUID() { return Facts().UniqueId; }
     static const std::string& DeviceName() { return Facts().Name; }
     static const std::string& GraphicDeviceName() { return Facts().Graphics; }

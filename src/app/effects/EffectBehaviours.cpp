@@ -60,13 +60,13 @@ void Flicker::OnStarted() {
 void Flicker::OnFrame() {
     m_currentFlickerTime += Time::FrameTime();
     if (m_currentFlickerTime > m_flickerCurve.Last().Time) m_currentFlickerTime = 0;
-    FollowFlash();
+    UpdateFlash();
     static const engine::PropertyBlock::Key brightness = "_Brightness";
     for (const auto& renderer : m_renderers)
         renderer->Block().SetNumber(brightness, m_flickerCurve.At(m_currentFlickerTime) + m_flash);
 }
 
-void Flicker::FollowFlash() {
+void Flicker::UpdateFlash() {
     m_nextFlash -= Time::FrameTime();
     if (!m_isFlashing) {
         if (m_nextFlash > 0) return;
@@ -74,10 +74,10 @@ void Flicker::FollowFlash() {
         m_flashTarget = RandomUtils::GetRandomNumber(0.0f, m_maxBrightnessDelta);
         m_isFlashing = m_isRising = true;
     }
-    m_flashShare = std::min(m_flashShare + Time::FrameTime() / m_smoothDeltaTime, 1.0f);
-    m_flash += m_flashShare * (m_flashTarget - m_flash);
-    if (m_flashShare < 1) return;
-    m_flashTarget = m_flashShare = 0;
+    m_flashProgress = std::min(m_flashProgress + Time::FrameTime() / m_smoothDeltaTime, 1.0f);
+    m_flash += m_flashProgress * (m_flashTarget - m_flash);
+    if (m_flashProgress < 1) return;
+    m_flashTarget = m_flashProgress = 0;
     m_isFlashing = std::exchange(m_isRising, false);
 }
 
@@ -90,7 +90,7 @@ void ParticleEffectSizeSetter::OnCreated() {
 void ParticleEffectSizeSetter::OnEnabled() { m_system->StartSize = m_startSize; }
 
 void ParticleEffectColorSetter::OnCreated() {
-    for (const auto& system : GetObject().GetAllBelow<ParticleSystem>(Inactive::Included))
+    for (const auto& system : GetObject().GetAllInChildren<ParticleSystem>(Inactive::Included))
         m_systems.Add({system, system->StartColor});
 }
 void ParticleEffectColorSetter::OnEnabled() {
@@ -133,7 +133,7 @@ Duskel::Async::Task<> ParticleLinearController::MoveTo(engine::Handle<engine::Sc
 void EffectOnAnimation::PlayEffect(std::string_view path) {
     const auto object = engine::Scene::Find(path);
     if (!object) return;
-    for (const auto& particles : object->GetAllBelow<ParticleSystem>(Inactive::Included)) particles->Play(false);
+    for (const auto& particles : object->GetAllInChildren<ParticleSystem>(Inactive::Included)) particles->Play(false);
     if (const auto own = object->Get<ParticleSystem>()) {
         own->Simulate(engine::Time::FrameTime()); // makes the particles visible immediately
         own->Play();

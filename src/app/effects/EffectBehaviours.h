@@ -42,7 +42,7 @@ public:
 private:
     void OnStarted() override;
     void OnFrame() override;
-    void FollowFlash();
+    void UpdateFlash();
 
     BXList<engine::Handle<engine::Renderer>> m_renderers;
     engine::Curve m_flickerCurve;
@@ -52,7 +52,7 @@ private:
 
     float m_currentFlickerTime = 0;
     float m_nextFlash = 0; // in seconds
-    float m_flash = 0, m_flashTarget = 0, m_flashShare = 0;
+    float m_flash = 0, m_flashTarget = 0, m_flashProgress = 0;
     bool m_isFlashing = false, m_isRising = true;
 };
 

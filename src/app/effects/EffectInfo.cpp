@@ -17,7 +17,7 @@ DESCRIBE(EffectInfo, Base<engine::Component>, m_particleSystems, m_timeLimiter, 
 // ---- The list of active effects
 
 /// Stopping an effect disables its object, which may stop others, so the search restarts after each one.
-template <class F> void EffectReferenceManager::StopWhere(F isMeant) {
+template <class F> void EffectReferenceManager::StopIf(F isMeant) {
     const Links& playing = LinkedReferences();
     const auto find = [&] {
         return std::ranges::find_if(playing, [&](const auto& link) { return isMeant(*link->Source()); });
@@ -25,10 +25,10 @@ template <class F> void EffectReferenceManager::StopWhere(F isMeant) {
     for (auto found = find(); found != playing.end(); found = find()) base::Ref(*found)->Unlink();
 }
 void EffectReferenceManager::Tick() {
-    base::Unhandled::Show([this] { StopWhere([](const EffectInfo& effect) { return effect.IsEffectFinished(); }); });
+    base::Unhandled::RunVisual([this] { StopIf([](const EffectInfo& effect) { return effect.IsEffectFinished(); }); });
 }
 void EffectReferenceManager::StopAllChildren(const engine::SceneObject& parent) {
-    StopWhere([&](const EffectInfo& effect) { return effect.GetObject().IsBelow(parent); });
+    StopIf([&](const EffectInfo& effect) { return effect.GetObject().IsPartOf(parent); });
 }
 
 EffectInfo::Reference::Reference(EffectReferenceManager& manager, EffectInfo& effect) { Link(&manager, effect); }
@@ -81,7 +81,7 @@ void EffectInfo::DeInit() {
     m_effectReferenceManager = nullptr;
 }
 
-base::Ref<EffectInfo::Reference> EffectInfo::Play(const EffectPlace& place, int32_t priority,
+base::Ref<EffectInfo::Reference> EffectInfo::Play(const EffectPlacement& place, int32_t priority,
                                                   base::Ref<Reference> effectRef) {
     UnlinkOwnReference();
     if (!effectRef) effectRef = base::Make<Reference>();

@@ -16,7 +16,7 @@ public:
     void StopAllChildren(const engine::SceneObject& parent);
 
 private:
-    template <class F> void StopWhere(F isMeant);
+    template <class F> void StopIf(F isMeant);
 };
 
 /// Ends an effect after a fixed time, even if it still has particles.
@@ -47,7 +47,7 @@ private:
 };
 
 /// The position, rotation and parent of an effect.
-struct EffectPlace {
+struct EffectPlacement {
     engine::Handle<engine::SceneObject> Parent; // null: Pos and Rot are in world space
     Vector3f Pos;
     Quaternion Rot = Quaternion::identity;
@@ -73,7 +73,7 @@ public:
     void DeInit();
     /// Restarts the effect if it is already playing. A reference controls one effect at a time: the previous effect of
     /// `effectRef` is stopped. If `effectRef` is null, a new reference is created.
-    base::Ref<Reference> Play(const EffectPlace& place, int32_t priority, base::Ref<Reference> effectRef);
+    base::Ref<Reference> Play(const EffectPlacement& place, int32_t priority, base::Ref<Reference> effectRef);
     /// Stops the effect and returns it to the manager. Callers should unlink their reference instead, which calls this.
     void Stop();
     bool IsEffectFinished() const;

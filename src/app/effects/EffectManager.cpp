@@ -94,7 +94,7 @@ EffectManager::Reference EffectManager::PlayEffect(int32_t id, engine::Handle<en
     return PlayEffect(id, {.Parent = std::move(parent)}, 0, std::move(reference));
 }
 
-EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlace& place, int32_t priority,
+EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlacement& place, int32_t priority,
                                                    Reference reference) {
     if (id < 0 || id >= std::ssize(m_effectContainers)) return reference;
     if (place.Parent && !place.Parent->IsActiveInHierarchy()) return reference;
@@ -110,7 +110,7 @@ EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlace
     }
 }
 
-EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const EffectPlace& place, int32_t priority,
+EffectManager::Reference EffectManager::PlayWithPriority(int32_t id, const EffectPlacement& place, int32_t priority,
                                                          bool distanceEnable, bool priorityEnable,
                                                          Reference reference) {
     Vector3f camera;

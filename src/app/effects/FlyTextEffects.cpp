@@ -14,11 +14,11 @@ DESCRIBE(FlyTextReward, Base<engine::Component>, _text, _delay, _time, _speed)
 
 namespace {
 /// Uses the UI layer, since the cameras of the screens draw only that.
-base::Ref<EffectInfo::Reference> PlayOnScreen(const std::string& name, const EffectPlace& place) {
+base::Ref<EffectInfo::Reference> PlayOnScreen(const std::string& name, const EffectPlacement& place) {
     if (name.empty() || !EffectManager::Inited()) return nullptr;
     EffectManager& effects = EffectManager::Instance();
     auto played = effects.PlayEffect(effects.GetEffectId(name), place, 0, nullptr);
-    if (played && played->IsValid()) played->Source()->GetObject().SetLayerOfAll(engine::Layers::Number("UI"));
+    if (played && played->IsValid()) played->Source()->GetObject().SetLayerWithChildren(engine::Layers::Number("UI"));
     return played;
 }
 }
@@ -78,12 +78,12 @@ void FlyTextEffectsController::Dispose() {
 }
 
 void FlyTextEffectsController::SetActiveAllRenderer(engine::SceneObject& object, bool isActive) {
-    for (const auto& widget : object.GetAllBelow<engine::Widget>(engine::Inactive::Included)) widget->SetOn(isActive);
+    for (const auto& widget : object.GetAllInChildren<engine::Widget>(engine::Inactive::Included)) widget->SetOn(isActive);
 }
 
 void FlyTextReward::SetValue(int32_t value) {
     _text->SetText((value > 0 ? "+" : "-") + base::ToText(std::abs(value)));
-    StartRoutine(engine::ShownRoutine(Rise()));
+    StartRoutine(engine::VisualRoutine(Rise()));
 }
 
 engine::Routine<> FlyTextReward::Rise() {

@@ -16,13 +16,13 @@ void GraphicEffect::Reference::TargetObjectBuildLink() {
 }
 void GraphicEffect::Reference::TargetObjectDestroyLink() {
     EffectInfo::Reference::TargetObjectDestroyLink();
-    LeaveOwner();
+    RemoveFromOwner();
 }
 void GraphicEffect::Reference::SourceObjectDestroyLink() {
     EffectInfo::Reference::SourceObjectDestroyLink();
-    LeaveOwner();
+    RemoveFromOwner();
 }
-void GraphicEffect::Reference::LeaveOwner() {
+void GraphicEffect::Reference::RemoveFromOwner() {
     if (m_graphicEffect) m_graphicEffect->m_effects.Remove(base::Ref<Reference>(this));
 }
 
@@ -30,7 +30,7 @@ static BX::Network::ObjectPoolCore<GraphicEffect::Reference>& IdleReferences() {
     static auto& idle = *new BX::Network::ObjectPoolCore<GraphicEffect::Reference>(64);
     return idle;
 }
-base::Ref<GraphicEffect::Reference> GraphicEffect::Reference::Take(::GraphicEffect& graphicEffect) {
+base::Ref<GraphicEffect::Reference> GraphicEffect::Reference::Acquire(::GraphicEffect& graphicEffect) {
     Reference* idle = IdleReferences().MayGet();
     if (!idle) return base::Make<Reference>(graphicEffect);
     idle->m_graphicEffect = graphicEffect;
@@ -59,8 +59,8 @@ void GraphicEffect::TryDeInit() {
     if (m_effectID != -1) DeInit();
 }
 
-GraphicEffect::Played GraphicEffect::Play(const EffectPlace& place) {
-    return EffectManager::Instance().PlayEffect(m_effectID, place, 0, Reference::Take(*this));
+GraphicEffect::Played GraphicEffect::Play(const EffectPlacement& place) {
+    return EffectManager::Instance().PlayEffect(m_effectID, place, 0, Reference::Acquire(*this));
 }
 GraphicEffect::Played GraphicEffect::PlayEffect(const Selector& selector) {
     const Tag tag = Select(selector);

@@ -17,7 +17,7 @@ public:
     /// Pooled: reused after its effect has ended and the last reference was released.
     class Reference final : public EffectInfo::Reference {
     public:
-        static base::Ref<Reference> Take(::GraphicEffect& graphicEffect);
+        static base::Ref<Reference> Acquire(::GraphicEffect& graphicEffect);
         explicit Reference(::GraphicEffect& graphicEffect) : m_graphicEffect(graphicEffect) {}
         /// Null after the owner was destroyed.
         const engine::Handle<::GraphicEffect>& GraphicEffect() const noexcept { return m_graphicEffect; }
@@ -27,7 +27,7 @@ public:
         void TargetObjectDestroyLink() override;
         void SourceObjectDestroyLink() override;
         void OnUnreferenced() const noexcept override;
-        void LeaveOwner();
+        void RemoveFromOwner();
         engine::Handle<::GraphicEffect> m_graphicEffect;
     };
     using Played = base::Ref<EffectInfo::Reference>;
@@ -68,7 +68,7 @@ private:
     Tag Select(const Selector& selector) const {
         return selector ? selector(m_effectTags) : RandomSelector(m_effectTags);
     }
-    Played Play(const EffectPlace& place);
+    Played Play(const EffectPlacement& place);
 
     std::string m_effectName;
     BXList<Tag> m_effectTags;

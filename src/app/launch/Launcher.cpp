@@ -33,7 +33,7 @@ void Launcher::OnFrame() {
 }
 
 /// Next comes the display, which can block the frame for hours, for example while the computer sleeps.
-void Launcher::OnLate() { m_syncContext->ExcuseWait(); }
+void Launcher::OnLate() { m_syncContext->RestartWatchdog(); }
 
 void Launcher::OnDestroyed() {
     base::SyncContext::SetCurrent(nullptr);
@@ -82,12 +82,12 @@ Task<> Launcher::DisposeAsync() {
 
 // ---- Launch and restart. Frames aren't delayed during these, nor until the player is logged in.
 
-constexpr base::TimeSpan StartTime = std::chrono::seconds(5);
+constexpr base::TimeSpan ExpectedStartDuration = std::chrono::seconds(5);
 
 FireAndForget Launcher::BeginLaunch() {
     if (m_isQuitting) co_return;
     const Track launch = m_launchTaskTracker.Track();
-    engine::MainThreadWork::Expect(StartTime);
+    engine::MainThreadWork::Expect(ExpectedStartDuration);
     co_await LaunchAsync();
     m_isLaunched = true;
 }
@@ -108,7 +108,7 @@ FireAndForget Launcher::BeginRestartAsync(base::Action action) {
     co_await m_launchTaskTracker.WhenCompleted();
     m_isWaitingToRestart = false;
     const Track restart = m_launchTaskTracker.Track();
-    engine::MainThreadWork::Expect(StartTime);
+    engine::MainThreadWork::Expect(ExpectedStartDuration);
     m_isLaunched = false;
     co_await RestartAsync(std::move(action));
     m_isLaunched = true;

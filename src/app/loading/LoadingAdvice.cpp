@@ -27,7 +27,7 @@ std::string LoadingAdvice::Next(ViewType level, ArenaType arena) const {
 }
 
 /// Returns the counter and advances it to the next piece of advice. After the last one, it starts again at the first.
-static int32_t Take(int32_t& counter, int32_t last) {
+static int32_t AdvanceCounter(int32_t& counter, int32_t last) {
     const int32_t number = std::min(counter, last);
     counter = number == last ? 0 : number + 1;
     Profile::Instance().SaveMiscSettings();
@@ -38,7 +38,7 @@ std::string LoadingAdvice::NextInVillage() const {
     const int32_t last = m_maxLoadingVillageAdviceNumber;
     const bool isKnown = Profile::Instance().AuthenticationSettings.PlayerID > 0; // otherwise this is the first start
     return m_loadingVillageAdviceLabel +
-           base::ToText(isKnown ? Take(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
+           base::ToText(isKnown ? AdvanceCounter(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
                                 : RandomUtils::GetRandomNumber(0, last + 1));
 }
 
@@ -49,7 +49,7 @@ std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
     const bool isOwn = wasGeneric && own && own->MaxAdviceNumber > 0;
     wasGeneric = !isOwn;
     if (!isOwn)
-        return m_loadingBattleGenericAdviceLabel + base::ToText(Take(player.CurrentLoadingBattleGenericAdviceNumber,
+        return m_loadingBattleGenericAdviceLabel + base::ToText(AdvanceCounter(player.CurrentLoadingBattleGenericAdviceNumber,
                                                                      m_maxLoadingBattleGenericAdviceNumber));
     Profile::Instance().SaveMiscSettings();
     return AnyFor(*own);

@@ -44,7 +44,7 @@ Task<> LoadingScreen::DisposeAsync() {
 void LoadingScreen::ShowLoadingScreenView() const {
     LoadingScreenView::Instance().Show(CurrentViewType, CurrentBattleMode);
 }
-void LoadingScreen::Tell(const std::string& text) const { LoadingScreenView::Instance().Tell(text); }
+void LoadingScreen::ShowText(const std::string& text) const { LoadingScreenView::Instance().ShowText(text); }
 void LoadingScreen::HideLoadingScreenView() const { LoadingScreenView::Instance().Hide(); }
 void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().HACKUnloadBack(); }
 
@@ -58,9 +58,9 @@ Task<> LoadingScreen::LoadAsync(std::string levelName) {
     Log().Information("Loading of level '{LvlName}' called.", levelName);
     ShowLoadingScreenView();
     m_levelName = std::move(levelName);
-    co_await LeaveLevelAsync();
+    co_await UnloadLevelAsync();
     while (DebugSuspendBattleStarting) co_await EngineAsync::Update();
-    co_await EnterLevelAsync();
+    co_await LoadNewLevelAsync();
     Log().Information("Loading of level '{LevelName}' is completed.", m_levelName);
 
     ZRApplication::SetTickingRunModeEnabled(true);
@@ -72,9 +72,9 @@ static Task<> ReleaseUnusedAssets(const std::string& levelName) {
     return EngineAsync::Run(engine::Resources::ReleaseUnused());
 }
 
-static void ReturnMemory() {
+static void ReleaseFreeMemory() {
     Log().Information("Giving free memory back to the system.");
-    engine::Device::Current().ReturnMemory();
+    engine::Device::Current().ReleaseFreeMemory();
     Log().Information("Gave free memory back to the system.");
 }
 
@@ -123,7 +123,7 @@ Task<> LoadingScreen::UnloadAtlases(std::string sceneName) {
 }
 
 /// Loads an empty scene between two levels, so that the old level is released before the new one needs memory.
-Task<> LoadingScreen::LeaveLevelAsync() {
+Task<> LoadingScreen::UnloadLevelAsync() {
     static constexpr const char* LoadingSceneName = "loading";
     LoadingScreenView::Instance().UnloadInactiveResources();
     Log().Information("Loading of loading screen scene '{LoadingSceneName}'.", LoadingSceneName);
@@ -133,11 +133,11 @@ Task<> LoadingScreen::LeaveLevelAsync() {
 
     co_await ReleaseUnusedAssets(m_levelName);
     BX::Network::NetMessageModule::ResetNetMessagePool();
-    ReturnMemory();
+    ReleaseFreeMemory();
     co_await EngineAsync::Update();
 }
 
-Task<> LoadingScreen::EnterLevelAsync() {
+Task<> LoadingScreen::LoadNewLevelAsync() {
     if (const auto effects = BX::Core::SingletonManual<IEffectManager>::Instance()) {
         effects->UpdateDisabledEffects();
         effects->PreloadEffects();
@@ -153,7 +153,7 @@ Task<> LoadingScreen::EnterLevelAsync() {
     if (!IsVillageView() && CurrentBattleMode == BattleMode::Benchmark)
         co_await EngineAsync::Run(ZR_Client::Shared::BenchmarkManager::Instance().LoadBenchmarkAsync());
     co_await ReleaseUnusedAssets(m_levelName);
-    ReturnMemory(); // loading takes more memory than the level itself
+    ReleaseFreeMemory(); // loading takes more memory than the level itself
 }
 
 /// The archive is closed at the end of this function. The assets that the scene uses stay loaded.

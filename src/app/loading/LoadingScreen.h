@@ -26,7 +26,7 @@ public:
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
     /// Shows this text instead of what is being loaded, until the view is shown again.
-    void Tell(const std::string& text) const;
+    void ShowText(const std::string& text) const;
     void HideLoadingScreenView() const;
     /// Releases the pictures. Call it after the view was hidden.
     void HACKUnloadBackView() const;
@@ -52,8 +52,8 @@ public:
 private:
     Duskel::Async::Task<> InitAsync() override;
     Duskel::Async::Task<> DisposeAsync() override;
-    Duskel::Async::Task<> LeaveLevelAsync();
-    Duskel::Async::Task<> EnterLevelAsync();
+    Duskel::Async::Task<> UnloadLevelAsync();
+    Duskel::Async::Task<> LoadNewLevelAsync();
     Duskel::Async::Task<> LoadSceneAsync();
 
     std::string m_levelName;

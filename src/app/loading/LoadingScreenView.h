@@ -9,7 +9,7 @@ class LoadingScreenView : public BX::Core::Engine::SingletonSceneObjectManual<Lo
 public:
     /// May be called while the view is visible already.
     virtual void Show(LoadingScreen::ViewType type, BattleMode battleSubType) = 0;
-    virtual void Tell(const std::string& /*text*/) {}
+    virtual void ShowText(const std::string& /*text*/) {}
     virtual void Hide() = 0;
     virtual bool IsShown() const { return GetObject().IsActive(); }
     /// Called before the current level is unloaded: must release everything that belongs to it.

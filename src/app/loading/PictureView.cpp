@@ -40,7 +40,7 @@ public:
 
 private:
     void Show(ViewType type, BattleMode battleSubType) override;
-    void Tell(const std::string& text) override;
+    void ShowText(const std::string& text) override;
     void Hide() override;
     bool IsShown() const override { return _screen->IsActive(); }
     void UnloadInactiveResources() override;
@@ -91,7 +91,7 @@ static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
 void PictureView::Show(ViewType type, BattleMode battleSubType) {
     const LoadingScreen& screen = LoadingScreen::Instance();
     const bool isBattle = LoadingScreen::GetGroup(type) == ViewType::Battle;
-    Tell(StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village"));
+    ShowText(StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village"));
 
     m_splashScreen->SetOn(LoadingScreen::HasPicture);
     if (LoadingScreen::HasPicture)
@@ -111,7 +111,7 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
     m_download.Add(download->EventUpdateDownloadFinished, [this](const std::string&) { SetDownloading(false); });
 }
 
-void PictureView::Tell(const std::string& text) {
+void PictureView::ShowText(const std::string& text) {
     _loadingLabel->SetText(text);
     engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
                                        text); // visible if the window isn't
@@ -185,5 +185,5 @@ void PictureView::SetDownloading(bool isDownloading) {
 }
 void PictureView::OnProgress(float share) {
     _downloaded->SetAnchorMax({share, 1});
-    _percentageLabel->SetText(Numbers::Localized(base::ToText(share * 100, "0.00")) + " %");
+    _percentageLabel->SetText(Numbers::LocalizeDecimalPoint(base::ToText(share * 100, "0.00")) + " %");
 }

@@ -24,7 +24,7 @@ void MemoryManager::ReceivedMemoryWarning(std::string_view) {
         engine::Resources::ReleaseUnused();
         m_unloadAssetsTime = Time::Game() + m_unloadAssetsPeriod;
     }
-    Device::Current().ReturnMemory();
+    Device::Current().ReleaseFreeMemory();
     if (m_heapLimit < 1) return;
     m_warningReceived = true;
     m_checkMemoryTime = Time::Game() + m_checkMemoryPeriod;
@@ -33,5 +33,5 @@ void MemoryManager::ReceivedMemoryWarning(std::string_view) {
 void MemoryManager::Tick() {
     if (!m_warningReceived || Time::Game() <= m_checkMemoryTime) return;
     m_checkMemoryTime = Time::Game() + m_checkMemoryPeriod;
-    if (Device::Current().UsedMemory() >= m_heapLimit) Device::Current().ReturnMemory();
+    if (Device::Current().UsedMemory() >= m_heapLimit) Device::Current().ReleaseFreeMemory();
 }

@@ -9,7 +9,7 @@
 using BX::Core::IStorage;
 
 /// Settings that are only valid for the same build and default server.
-static const SettingsTable<AuthenticationSettings>& ChoiceTable() {
+static const SettingsTable<AuthenticationSettings>& ServerChoiceTable() {
     using A = AuthenticationSettings;
     static const SettingsTable<A> table{
         {"UpdateVersion", &A::UpdateVersion, {.Absent = -1}},
@@ -21,7 +21,7 @@ static const SettingsTable<AuthenticationSettings>& ChoiceTable() {
 
 static const SettingsTable<AuthenticationSettings>& AccountTable() {
     using A = AuthenticationSettings;
-    constexpr auto Secret = SettingForm::Secret;
+    constexpr auto Secret = SettingFormat::Secret;
     static const SettingsTable<A> table{
         {"PlayerID", &A::PlayerID, {.Absent = -1, .ResetAccountData = -1}},
         {"PlayerName", &A::PlayerName, {.Absent = "Player", .ResetAccountData = "Player"}},
@@ -55,13 +55,13 @@ static const SettingsTable<AuthenticationSettings>& BattleTable() {
         {"BattleIP", &A::BattleIP},
         {"BattleDomainName", &A::BattleDomainName},
         {"BattlePort", &A::BattlePort, {.Reset = -1}},
-        {"BattleStartTime", &A::BattleEndTime, {}, SettingForm::Ticks}, // the key has its original name
+        {"BattleStartTime", &A::BattleEndTime, {}, SettingFormat::Ticks}, // the key has its original name
         {"BattleArenaType", &A::LastArenaType},
         {"LastBattleMode", &A::LastBattleMode},
         {"LastMods", &A::LastMods},
         {"BattleConnectAttempsCount", &A::BattleConnectAttempsCount},
         {"BalancePublicKey", &A::BalancePublicKey},
-        {"SecretBattleKey", &A::SecretBattleKey, {}, SettingForm::Secret},
+        {"SecretBattleKey", &A::SecretBattleKey, {}, SettingFormat::Secret},
     };
     return table;
 }
@@ -81,21 +81,21 @@ static base::Ref<ServerSettings> ReadServerSettings(const IStorage& storage, bas
     }
 }
 
-void AuthenticationSettings::ResetChoice() {
-    ServerSettings = m_default;
-    ChoiceTable().Reset(*this);
+void AuthenticationSettings::ResetServerChoice() {
+    ServerSettings = m_defaultServer;
+    ServerChoiceTable().Reset(*this);
 }
 
 // ---- All settings
 
 void AuthenticationSettings::Load(const IStorage& storage) {
     const bool isSameServer = storage.HasKey("DefaultServerGatewaySettingsName") &&
-                              storage.GetString("DefaultServerGatewaySettingsName") == m_default->Name();
+                              storage.GetString("DefaultServerGatewaySettingsName") == m_defaultServer->Name();
     if (isSameServer && storage.GetInt("ClientVersion", -1) == BXInfoHelperCombo::GetBuildVersion()) {
-        ServerSettings = ReadServerSettings(storage, m_default);
-        ChoiceTable().Load(*this, storage);
+        ServerSettings = ReadServerSettings(storage, m_defaultServer);
+        ServerChoiceTable().Load(*this, storage);
     } else {
-        ResetChoice();
+        ResetServerChoice();
     }
     AccountTable().Load(*this, storage);
     BattleTable().Load(*this, storage);
@@ -103,16 +103,16 @@ void AuthenticationSettings::Load(const IStorage& storage) {
 }
 
 void AuthenticationSettings::Save(IStorage& storage) const {
-    storage.SetString("DefaultServerGatewaySettingsName", m_default->Name());
+    storage.SetString("DefaultServerGatewaySettingsName", m_defaultServer->Name());
     storage.SetString("ServerGatewaySettings", JsonSerializer::ToJson(*ServerSettings));
-    ChoiceTable().Save(*this, storage);
+    ServerChoiceTable().Save(*this, storage);
     AccountTable().Save(*this, storage);
     BattleTable().Save(*this, storage);
     storage.SetInt("ClientVersion", ClientVersion);
 }
 
 void AuthenticationSettings::Reset() {
-    ResetChoice();
+    ResetServerChoice();
     AccountTable().Reset(*this);
     ClearBH();
     TokenExpires = {};
@@ -120,14 +120,14 @@ void AuthenticationSettings::Reset() {
 }
 
 void AuthenticationSettings::ResetAccountData() {
-    ChoiceTable().ResetAccountData(*this);
+    ServerChoiceTable().ResetAccountData(*this);
     AccountTable().ResetAccountData(*this);
     TokenExpires = {};
 }
 
-BX::Network::Rudp::RudpConfiguration AuthenticationSettings::WayToBattle(std::string url, std::string key) const {
+BX::Network::Rudp::RudpConfiguration AuthenticationSettings::BattleConnectionConfig(std::string url, std::string key) const {
     using BX::Network::Uri;
-    const bool isFriends = ServerSettings->AreFriends();
+    const bool isFriends = ServerSettings->IsFriendServer();
     if (isFriends) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);
     const bool staysHere = !isFriends && url.starts_with("rudp://127.0.0.1:");
     return {.Url = std::move(url), .Secret = staysHere ? "" : std::move(key)};

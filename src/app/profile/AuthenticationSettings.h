@@ -16,9 +16,9 @@ public:
 
     /// The same object as the default, unless another server was chosen.
     base::Ref<::ServerSettings> ServerSettings;
-    const base::Ref<::ServerSettings>& DefaultServerSettings() const noexcept { return m_default; }
+    const base::Ref<::ServerSettings>& DefaultServerSettings() const noexcept { return m_defaultServer; }
     /// Must be called before the first Load.
-    void SetDefaultServerSettings(base::Ref<::ServerSettings> settings) { m_default = std::move(settings); }
+    void SetDefaultServerSettings(base::Ref<::ServerSettings> settings) { m_defaultServer = std::move(settings); }
     const std::string& ApiGatewayUrl() const { return ServerSettings->ApiGatewayUrl; }
     std::string MasterServerAlias() const { return ServerSettings->Alias.value_or(""); }
     int32_t UpdateVersion{};                ///< of the most recently loaded balance files
@@ -55,7 +55,7 @@ public:
     /// Returns the configuration for connecting to a battle. `url` is the address that the servers gave, such as
     /// "rudp://127.0.0.1:40123". A friend's servers only know their local address, so its host is replaced by that of
     /// the invite link. Unless the connection is local, it is encrypted with the key.
-    BX::Network::Rudp::RudpConfiguration WayToBattle(std::string url, std::string key) const;
+    BX::Network::Rudp::RudpConfiguration BattleConnectionConfig(std::string url, std::string key) const;
     std::string BattleExitToken; ///< from the last battle that the player left; sent with the next login
 
     void Load(const BX::Core::IStorage& storage);
@@ -67,6 +67,6 @@ public:
     void ClearBH();
 
 private:
-    void ResetChoice();
-    base::Ref<::ServerSettings> m_default = base::Make<::ServerSettings>();
+    void ResetServerChoice();
+    base::Ref<::ServerSettings> m_defaultServer = base::Make<::ServerSettings>();
 };

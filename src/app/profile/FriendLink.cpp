@@ -16,11 +16,11 @@ static std::string ReadLink(const std::filesystem::path& file) {
 
 static void WriteLink(const std::filesystem::path& file, const std::string& link) {
     Folders::MakePersistentData();
-    base::WriteFile(file, base::AsBytes(link), base::Readers::OwnerOnly);
+    base::WriteFile(file, base::AsBytes(link), base::FilePermissions::OwnerOnly);
 }
 
 /// Removes surrounding whitespace and trailing slashes.
-static std::string Trimmed(std::string_view link) {
+static std::string TrimLink(std::string_view link) {
     link = base::Trim(link);
     return std::string(link.substr(0, link.find_last_not_of('/') + 1));
 }
@@ -32,7 +32,7 @@ void FriendLink::Choose(const std::string& chosen) {
         remove(last, error);
         return;
     }
-    const std::string link = chosen.empty() ? ReadLink(last) : Trimmed(chosen);
+    const std::string link = chosen.empty() ? ReadLink(last) : TrimLink(chosen);
     if (link.empty()) return;
     const auto key = base::InviteKey::FindIn(link);
     if (!key || !link.starts_with("https://") || !link.ends_with(key->ToPath()))

@@ -79,7 +79,7 @@ public:
 
 private:
     struct Table;
-    void OnAllSet();
+    void RaiseChangeEvents();
 
     bool m_villageTitleDisplayEnabled{}, m_villageSnowEffectsEnabled{}, m_obsceneCensorEnabled{};
 };

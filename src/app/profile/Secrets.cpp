@@ -12,12 +12,12 @@ static constexpr std::string_view Mask = "***";
 
 namespace {
 std::mutex s_mutex;
-[[clang::no_destroy]] std::set<std::string> s_known; // includes old secrets, which may still occur in texts
+[[clang::no_destroy]] std::set<std::string> s_knownSecrets; // includes old secrets, which may still occur in texts
 }
 
 void RememberSecret(const std::string& secret) {
     std::lock_guard guard(s_mutex);
-    if (secret.size() > 3) s_known.insert(secret);
+    if (secret.size() > 3) s_knownSecrets.insert(secret);
 }
 
 void RememberSecrets() {
@@ -33,7 +33,7 @@ void RememberSecrets() {
 static std::string WithoutKnownSecrets(std::string text) {
     if (engine::MainThread::IsCurrent()) RememberSecrets();
     std::lock_guard guard(s_mutex);
-    for (const std::string& secret : s_known) text = base::Replace(text, secret, Mask);
+    for (const std::string& secret : s_knownSecrets) text = base::Replace(text, secret, Mask);
     return text;
 }
 
@@ -46,7 +46,7 @@ static size_t FindValue(std::string_view text, size_t at) {
 }
 
 std::string WithoutSecrets(std::string text) {
-    text = base::InviteKey::Hide(WithoutKnownSecrets(std::move(text)));
+    text = base::InviteKey::Mask(WithoutKnownSecrets(std::move(text)));
     const std::string lower = base::ToLower(text);
     if (lower.size() != text.size()) return text; // lower case changed the length, so the positions wouldn't match
     std::string result;

@@ -26,18 +26,18 @@ template <class T> struct SettingValues {
                                             ///< value
 };
 
-enum class SettingForm : uint8_t {
-    Usual,
+enum class SettingFormat : uint8_t {
+    Default,
     Ticks, ///< a date in full precision
     Secret ///< a password or key, which is only stored in the device's secure storage
 };
 
 namespace settings {
-std::string ReadText(const BX::Core::IStorage& storage, const std::string& key, SettingForm form);
-void WriteText(BX::Core::IStorage& storage, const std::string& key, SettingForm form, const std::string& text);
-base::DateTime ReadDate(const BX::Core::IStorage& storage, const std::string& key, SettingForm form,
+std::string ReadText(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form);
+void WriteText(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const std::string& text);
+base::DateTime ReadDate(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form,
                         const base::DateTime& absent);
-void WriteDate(BX::Core::IStorage& storage, const std::string& key, SettingForm form, const base::DateTime& date);
+void WriteDate(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const base::DateTime& date);
 
 template <class T> constexpr bool IsOptional = false;
 template <class T> constexpr bool IsOptional<std::optional<T>> = true;
@@ -52,7 +52,7 @@ template <class T> T ReadJson(const std::string& text, const T& absent) {
 }
 
 template <class T>
-T Read(const BX::Core::IStorage& storage, const std::string& key, SettingForm form, const T& absent) {
+T Read(const BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const T& absent) {
     if constexpr (std::same_as<T, bool>)
         return storage.GetBool(key, absent);
     else if constexpr (std::same_as<T, float>)
@@ -68,12 +68,12 @@ T Read(const BX::Core::IStorage& storage, const std::string& key, SettingForm fo
     else if constexpr (std::same_as<T, base::DateTime>)
         return ReadDate(storage, key, form, absent);
     else if constexpr (std::same_as<T, std::string>)
-        return form == SettingForm::Secret ? ReadText(storage, key, form) : storage.GetString(key, absent);
+        return form == SettingFormat::Secret ? ReadText(storage, key, form) : storage.GetString(key, absent);
     else
         return ReadJson(ReadText(storage, key, form), absent);
 }
 
-template <class T> void Write(BX::Core::IStorage& storage, const std::string& key, SettingForm form, const T& value) {
+template <class T> void Write(BX::Core::IStorage& storage, const std::string& key, SettingFormat form, const T& value) {
     if constexpr (std::same_as<T, bool>)
         storage.SetBool(key, value);
     else if constexpr (std::same_as<T, float>)
@@ -101,7 +101,7 @@ public:
     public:
         template <class T>
         Row(std::string key, T Group::*field, std::type_identity_t<SettingValues<T>> values = {},
-            SettingForm form = SettingForm::Usual)
+            SettingFormat form = SettingFormat::Default)
             : m_setting(std::make_shared<SettingOf<T>>(std::move(key), field, std::move(values), form)) {}
 
     private:
@@ -114,7 +114,7 @@ public:
             virtual void ResetAccountData(Group& group) const = 0;
         };
         template <class T> struct SettingOf final : Setting {
-            SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingForm form)
+            SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingFormat form)
                 : Key(std::move(key)), Field(field), Values(std::move(values)), Form(form) {}
             void Load(Group& group, const BX::Core::IStorage& storage) const override {
                 try {
@@ -133,7 +133,7 @@ public:
             const std::string Key;
             T Group::*const Field;
             const SettingValues<T> Values;
-            const SettingForm Form;
+            const SettingFormat Form;
         };
         std::shared_ptr<const Setting> m_setting;
     };

@@ -8,7 +8,7 @@ DESCRIBE(ServerSettings, Named(Alias, "_alias"), Named(ApiGatewayUrl, "_apiGatew
 DESCRIBE(ServerSettingsContainer, Base<engine::Asset>, _serverSettings)
 DESCRIBE(DefaultServerSettingsContainer, Base<engine::Asset>, _serverSettings)
 
-bool ServerSettings::AreFriends() const { return base::InviteKey::FindIn(ApiGatewayUrl).has_value(); }
+bool ServerSettings::IsFriendServer() const { return base::InviteKey::FindIn(ApiGatewayUrl).has_value(); }
 
 void ServerSettingsContainer::Sort() {
     std::ranges::stable_sort(_serverSettings, {}, [](const auto& server) { return base::RecordText(*server); });

@@ -12,7 +12,7 @@ public:
 
     const std::string& Name() const noexcept { return ApiGatewayUrl; }
     /// True if this is a friend's server, which is reached by an invite link.
-    bool AreFriends() const;
+    bool IsFriendServer() const;
     /// The name in lists.
     const std::string& Title() const noexcept { return Alias && !Alias->empty() ? *Alias : ApiGatewayUrl; }
     /// True if the addresses are equal. The aliases may differ.

@@ -26,7 +26,7 @@ private:
         if (m_isEnded)
             waiting.Dispatch();
         else
-            m_waiting = &waiting;
+            m_continuation = &waiting;
     }
     void GetResult(int16_t, void* result) override { Read(m_outcome, result); }
     bool DoTryComplete(const EmptyTaskOutcome& outcome) override {
@@ -40,16 +40,16 @@ private:
     }
     void End() noexcept {
         m_isEnded = true;
-        TaskContinuation* waiting = std::exchange(m_waiting, nullptr);
+        TaskContinuation* waiting = std::exchange(m_continuation, nullptr);
         if (!waiting) return;
-        if (!waiting->GoesOnHere()) return waiting->Dispatch();
+        if (!waiting->ResumesHere()) return waiting->Dispatch();
         const Duskel::Async::FlowScope restored(Duskel::Async::FlowScope::Current());
         waiting->Continue().resume();
     }
 
     bool m_isEnded = false;
     std::optional<EmptyTaskOutcome> m_outcome;
-    TaskContinuation* m_waiting = nullptr;
+    TaskContinuation* m_continuation = nullptr;
 };
 
 template <class Wait> engine::Routine<> CompleteAfter(Wait wait, base::Ref<EngineAwaiter> awaiter) {

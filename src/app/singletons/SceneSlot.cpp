@@ -8,7 +8,7 @@ namespace BX::Core::Engine {
 
 using engine::SceneObject;
 
-std::string SceneSlot::UsualPath(const std::string& className) {
+std::string SceneSlot::DefaultPath(const std::string& className) {
     return "templates/scripts/" + className.substr(className.rfind('.') + 1);
 }
 

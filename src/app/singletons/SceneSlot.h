@@ -28,12 +28,12 @@ struct SceneSlot {
     static engine::SceneObject& Holder(bool survivesScenes);
 
 private:
-    static std::string UsualPath(const std::string& className);
+    static std::string DefaultPath(const std::string& className);
     template <class T> static std::string PathOf() {
         if constexpr (requires { T::TemplatePath; })
             return T::TemplatePath;
         else
-            return UsualPath(base::TypeName<T>());
+            return DefaultPath(base::TypeName<T>());
     }
     template <class T> static constexpr bool SurvivesScenesOf() {
         if constexpr (requires { T::DontDestoyOnLoad; })

@@ -72,7 +72,7 @@ public:
         s_instance = nullptr;
     }
     /// Releases the object at program exit without disposing it.
-    static void ForgetInstance() noexcept {
+    static void ReleaseInstance() noexcept {
         s_inited = false;
         s_instance = nullptr;
     }

@@ -4,13 +4,13 @@
 #include "core/diagnostics/Guards.h"
 #include "engine/routine/Time.h"
 
-static engine::Handle<engine::AudioSource> Checked(engine::Handle<engine::AudioSource> source) {
+static engine::Handle<engine::AudioSource> RequireSource(engine::Handle<engine::AudioSource> source) {
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(source, "audioSource");
     return source;
 }
 
 AudioSourceController::AudioSourceController(engine::Handle<engine::AudioSource> audioSource)
-    : m_audioSource(Checked(std::move(audioSource))), m_maxVolume(m_audioSource->Volume) {}
+    : m_audioSource(RequireSource(std::move(audioSource))), m_maxVolume(m_audioSource->Volume) {}
 
 void AudioSourceController::Play(std::string soundName, engine::Handle<engine::Object> soundObject, Vector3f position,
                                  engine::Handle<engine::SceneObject> parentTransform, bool followTransform) {

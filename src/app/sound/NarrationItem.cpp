@@ -56,6 +56,6 @@ void NarrationItem::Stop() {
     m_narrationState = State::Idle;
     const auto source = std::exchange(m_sourceController, nullptr);
     if (!source) return;
-    constexpr float RingsOn = 0.6f; // in seconds, for interrupted narrations
-    source->IsPlaying() ? source->Fade(AudioSourceController::FadeSettings{RingsOn, 1, 0}) : source->Stop();
+    constexpr float FadeOutTime = 0.6f; // in seconds, for interrupted narrations
+    source->IsPlaying() ? source->Fade(AudioSourceController::FadeSettings{FadeOutTime, 1, 0}) : source->Stop();
 }

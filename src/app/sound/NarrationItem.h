@@ -48,8 +48,8 @@ protected:
     virtual void ProcessNarration() {}
     bool EnqueueNarration();
 
-    static base::Ptr<BattleSessionBase> Session() { return Main().Session(); }
-    static base::Ptr<::BattleController> BattleController() { return Main().BattleController(); }
+    static base::Ptr<BattleSessionBase> Session() { return GetMainManager().Session(); }
+    static base::Ptr<::BattleController> BattleController() { return GetMainManager().BattleController(); }
     INarrationQueue* NarrationQueue = nullptr; // null outside of battles
 
 private:

@@ -109,7 +109,7 @@ Task<> SoundManager::DisposeAsync() {
 }
 
 /// If the same sound starts several times in a frame, keeps only the nearest: together they would just be louder.
-static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
+static void StopDuplicates(const BXList<SoundManager::SoundLevelCount>& levels) {
     const auto forEachNew = [&](auto deed) {
         for (const auto& level : levels)
             for (const auto& sound : level.AudioSourceControllers) {
@@ -130,20 +130,20 @@ static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
 }
 
 void SoundManager::Tick() {
-    base::Unhandled::Show([this] {
+    base::Unhandled::RunVisual([this] {
         if (!m_battleStarted) return;
         m_narrationController.Tick();
-        if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->Tick();
+        if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->Tick();
     });
-    base::Unhandled::Show([this] {
+    base::Unhandled::RunVisual([this] {
         for (SoundLevelCount& level : m_levelCounts) level.Tick();
-        DropDoubles(m_levelCounts);
+        StopDuplicates(m_levelCounts);
     });
 }
 
 void SoundManager::GameBegin() {
     m_battleStarted = true;
-    if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->Init();
+    if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->Init();
 }
 
 void SoundManager::GameShow() {
@@ -154,7 +154,7 @@ void SoundManager::GameShow() {
 void SoundManager::GameEnd() {
     if (!std::exchange(m_battleStarted, false)) return;
     m_narrationController.DeInit();
-    if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->DeInit();
+    if (const auto voice = Voice(); voice && !GetMainManager().IsReplay()) voice->DeInit();
 }
 
 void SoundManager::ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject) {

@@ -38,7 +38,7 @@ engine::Routine<> StreamAssetBundleFromFile::LoadAsyncInside() {
         co_await opening;
         if (IsLoaded()) co_return;
         if (!opening->Opened()) continue;
-        ForgetRoutine();
+        ClearRoutine();
         SetBundle(opening->Opened());
         UnloadIfUnused();
         co_return;
@@ -53,24 +53,24 @@ base::Ref<WebRequest> StreamAssetBundle::SendRequest() const {
                                      m_createFromMemory ? "" : BXInfoHelperCombo::BundleVersion());
 }
 
-void StreamAssetBundle::Fail(const WebRequest& request) const {
-    request.RefuseAnswer();
-    const base::HttpResponse& answer = request.Answer();
+void StreamAssetBundle::ThrowLoadingError(const WebRequest& request) const {
+    request.RejectResponse();
+    const base::HttpResponse& answer = request.Response();
     throw base::Exception(base::Format("Error while loading {0} '{1}' from '{2}': '{3}'!", GetAssetType(), GetName(),
                                        answer.Url, answer.Error.empty() ? "It is no archive." : answer.Error));
 }
 
-const base::Bytes& StreamAssetBundle::AnswerOf(const WebRequest& request) const {
-    if (!request.Answer().Error.empty()) Fail(request);
-    return request.Answer().Body;
+const base::Bytes& StreamAssetBundle::ResponseBody(const WebRequest& request) const {
+    if (!request.Response().Error.empty()) ThrowLoadingError(request);
+    return request.Response().Body;
 }
 
 void StreamAssetBundle::LoadImmediate() {
     StopAsyncLoading();
     const auto request = SendRequest();
     request->Wait();
-    const auto bundle = Archive::Open(AnswerOf(*request));
-    if (!bundle) Fail(*request);
+    const auto bundle = Archive::Open(ResponseBody(*request));
+    if (!bundle) ThrowLoadingError(*request);
     SetBundle(bundle);
 }
 
@@ -78,11 +78,11 @@ engine::Routine<> StreamAssetBundle::LoadAsyncInside() {
     const auto request = SendRequest();
     co_await request;
     if (IsLoaded()) co_return;
-    const auto opening = Archive::OpenAsync(AnswerOf(*request));
+    const auto opening = Archive::OpenAsync(ResponseBody(*request));
     co_await opening;
     if (IsLoaded()) co_return;
-    if (!opening->Opened()) Fail(*request);
-    ForgetRoutine();
+    if (!opening->Opened()) ThrowLoadingError(*request);
+    ClearRoutine();
     SetBundle(opening->Opened());
     UnloadIfUnused();
 }

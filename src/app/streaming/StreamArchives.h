@@ -58,8 +58,8 @@ private:
 
     base::Ref<engine::WebRequest> SendRequest() const;
     /// Throws if the request failed.
-    const base::Bytes& AnswerOf(const engine::WebRequest& request) const;
-    [[noreturn]] void Fail(const engine::WebRequest& request) const;
+    const base::Bytes& ResponseBody(const engine::WebRequest& request) const;
+    [[noreturn]] void ThrowLoadingError(const engine::WebRequest& request) const;
 
     const bool m_createFromMemory;
 };

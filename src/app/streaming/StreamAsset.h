@@ -43,7 +43,7 @@ protected:
     virtual void Unload() = 0;
 
     /// Must be called at the end of a background load, before EventLoaded is raised.
-    void ForgetRoutine() { m_asyncLoadingRoutine = {}; }
+    void ClearRoutine() { m_asyncLoadingRoutine = {}; }
     void UnloadIfUnused();
 
 private:
@@ -97,7 +97,7 @@ protected:
         const auto request = FindAsync(engine::AssetClass::Of<T>());
         co_await request;
         if (this->IsLoaded()) co_return;
-        this->ForgetRoutine();
+        this->ClearRoutine();
         Finish(request->Found());
         this->UnloadIfUnused();
     }

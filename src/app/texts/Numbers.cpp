@@ -2,14 +2,14 @@
 
 #include "app/texts/StringExt.h"
 
-std::string Numbers::Grouped(int64_t number, int32_t digitCount) {
+std::string Numbers::FormatGrouped(int64_t number, int32_t digitCount) {
     std::string text = std::to_string(number);
     for (int32_t at = int32_t(text.size()) - digitCount; at > (number < 0); at -= digitCount)
-        text.insert(size_t(at), Space);
+        text.insert(size_t(at), GroupSeparator);
     return text;
 }
 
-std::string Numbers::Localized(std::string number) {
+std::string Numbers::LocalizeDecimalPoint(std::string number) {
     const size_t point = number.find('.');
     if (point != number.npos && StringExt::HasTranslate("decimal_point"))
         number.replace(point, 1, StringExt::Translate("decimal_point"));

@@ -11,27 +11,27 @@ using Aldermoor::Logging::AotLog;
 // Patterns and texts are converted to one byte per character, since only Latin and Russian letters matter. This way,
 // positions in one text are valid in the other.
 
-static constexpr char Other = 1; // any other character; doesn't occur in texts
+static constexpr char UnknownCharacter = 1; // any other character; doesn't occur in texts
 
 static char ByteOf(char32_t character) {
     if (character < 0x80) return char(character);
     if (character >= U'А' && character <= U'я') return char(0xC0 + (character - U'А'));
     if (character == U'ё') return char(0xB8);
-    return Other;
+    return UnknownCharacter;
 }
 
 static std::string BytesOf(std::string_view text) {
     std::string bytes;
-    while (!text.empty()) bytes += ByteOf(base::TakeCharacter(text));
+    while (!text.empty()) bytes += ByteOf(base::PopCharacter(text));
     return bytes;
 }
 
 // ---- Texts
 
 /// The simplified text that the patterns are applied to.
-struct WordFilter::Letters {
+struct WordFilter::SimplifiedText {
     std::string Bytes;
-    std::vector<uint32_t> Places; // the start of each character in the original text, and its end
+    std::vector<uint32_t> Offsets; // the start of each character in the original text, and its end
 };
 
 /// Punctuation becomes whitespace.
@@ -106,35 +106,35 @@ static std::vector<WordPattern::Match> FindAll(const std::optional<WordPattern>&
     return pattern ? pattern->FindAll(text) : std::vector<WordPattern::Match>();
 }
 
-WordFilter::Letters WordFilter::Read(std::string_view text) const {
+WordFilter::SimplifiedText WordFilter::SimplifyText(std::string_view text) const {
     constexpr std::string_view Roof = "/\\"; // together they look like a Russian letter
-    Letters letters;
+    SimplifiedText letters;
     for (std::string_view rest = text; !rest.empty();) {
-        letters.Places.push_back(uint32_t(text.size() - rest.size()));
+        letters.Offsets.push_back(uint32_t(text.size() - rest.size()));
         if (rest.starts_with(Roof)) {
             letters.Bytes += ByteOf(U'л');
             rest.remove_prefix(Roof.size());
         } else {
-            letters.Bytes += Simplify(base::TakeCharacter(rest));
+            letters.Bytes += Simplify(base::PopCharacter(rest));
         }
     }
-    letters.Places.push_back(uint32_t(text.size()));
+    letters.Offsets.push_back(uint32_t(text.size()));
     for (const auto [begin, end] : FindAll(m_exceptions, letters.Bytes))
         std::fill(letters.Bytes.begin() + begin, letters.Bytes.begin() + end, ' ');
     return letters;
 }
 
-bool WordFilter::HasBadWords(std::string_view text) const { return !FindAll(m_badWords, Read(text).Bytes).empty(); }
+bool WordFilter::HasBadWords(std::string_view text) const { return !FindAll(m_badWords, SimplifyText(text).Bytes).empty(); }
 
 std::string WordFilter::FilterText(std::string_view text) const {
-    const Letters letters = Read(text);
+    const SimplifiedText letters = SimplifyText(text);
     std::string result;
     size_t copied = 0; // the number of bytes of `text` that are in the result
     for (const auto [begin, end] : FindAll(m_badWords, letters.Bytes)) {
-        const size_t from = letters.Places[begin], to = letters.Places[end];
+        const size_t from = letters.Offsets[begin], to = letters.Offsets[end];
         result += text.substr(copied, from - copied);
         for (std::string_view word = text.substr(from, to - from); !word.empty(); result += '*')
-            base::TakeCharacter(word);
+            base::PopCharacter(word);
         copied = to;
     }
     return result += text.substr(copied);
@@ -142,8 +142,8 @@ std::string WordFilter::FilterText(std::string_view text) const {
 
 const WordFilter& ObsceneCensorManager::Filter() {
     const auto& words = ZR_Core::Managers::BalanceManager::Instance().ObsceneCensorSettings;
-    if (!m_filter || m_words != words) {
-        m_words = words;
+    if (!m_filter || m_settings != words) {
+        m_settings = words;
         m_filter = std::make_unique<const WordFilter>(*words);
     }
     return *m_filter;

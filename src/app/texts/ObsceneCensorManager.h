@@ -20,8 +20,8 @@ public:
     std::string FilterText(std::string_view text) const;
 
 private:
-    struct Letters;
-    Letters Read(std::string_view text) const;
+    struct SimplifiedText;
+    SimplifiedText SimplifyText(std::string_view text) const;
 
     std::optional<WordPattern> m_badWords, m_exceptions; // not set if there are no such words
 };
@@ -35,6 +35,6 @@ public:
 private:
     const WordFilter& Filter();
 
-    ZR_Core::BalanceRecord<ZR_Core::ObsceneCensorDesc> m_words;
+    ZR_Core::BalanceRecord<ZR_Core::ObsceneCensorDesc> m_settings;
     std::unique_ptr<const WordFilter> m_filter;
 };

@@ -37,7 +37,7 @@ BXDictionary<std::string, std::string> StringExt::ParseQueryString(std::string_v
 }
 
 /// Parses a placeholder like "{0}" at the start of the text.
-static std::optional<size_t> PlaceAt(std::string_view text, size_t& end) {
+static std::optional<size_t> PlaceholderIndex(std::string_view text, size_t& end) {
     end = text.find('}');
     if (end == text.npos || end < 2 || text.substr(1, end - 1).find_first_not_of("0123456789") != text.npos) return {};
     return base::TryParse<uint32_t>(text.substr(1, end - 1));
@@ -49,7 +49,7 @@ std::string StringExt::Fill(std::string_view text, const std::vector<std::string
         filled += text.substr(0, open);
         text.remove_prefix(open);
         size_t end = 0;
-        const std::optional<size_t> place = PlaceAt(text, end);
+        const std::optional<size_t> place = PlaceholderIndex(text, end);
         const bool isFilled = place && *place < arguments.size();
         filled += isFilled ? arguments[*place] : "{";
         text.remove_prefix(isFilled ? end + 1 : 1);
@@ -67,7 +67,7 @@ std::string_view StringExt::DeleteSuffix(std::string_view text, std::string_view
 std::string StringExt::RemoveSurrogatePairs(std::string_view text) {
     std::string kept;
     while (!text.empty()) {
-        const char32_t character = base::TakeCharacter(text);
+        const char32_t character = base::PopCharacter(text);
         const bool isSurrogate = character >= 0xD800 && character <= 0xDFFF;
         if (character <= 0xFFFF && !isSurrogate) base::AppendCharacter(kept, character);
     }

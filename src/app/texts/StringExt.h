@@ -19,7 +19,7 @@ struct StringExt {
     /// placeholders, and placeholders without an argument are kept. Numbers are formatted for players, so pass years,
     /// IDs and the like as strings.
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
-        return Fill(text, {Shown(arguments)...});
+        return Fill(text, {ToDisplayText(arguments)...});
     }
     static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
 
@@ -27,11 +27,11 @@ struct StringExt {
     /// ArgumentException if a key occurs twice.
     static BXDictionary<std::string, std::string> ParseQueryString(std::string_view query);
 
-    template <class T> static std::string Shown(const T& argument) {
+    template <class T> static std::string ToDisplayText(const T& argument) {
         if constexpr (std::is_floating_point_v<T>)
-            return Numbers::Localized(base::ToText(argument));
+            return Numbers::LocalizeDecimalPoint(base::ToText(argument));
         else if constexpr (std::integral<T> && !std::same_as<T, bool>)
-            return Numbers::Grouped(argument);
+            return Numbers::FormatGrouped(argument);
         else
             return base::ToText(argument);
     }

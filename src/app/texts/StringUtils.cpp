@@ -18,7 +18,7 @@ using base::TimeSpan;
 // ---- Numbers
 
 std::string StringUtils::FormatNumberByDigitNumber(int64_t number, int32_t digitNumber) {
-    return Numbers::Grouped(number, digitNumber);
+    return Numbers::FormatGrouped(number, digitNumber);
 }
 
 std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount) {
@@ -29,25 +29,25 @@ std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNu
         fraction -= 1;
         whole += 1;
     }
-    std::string text = (number < 0 ? "-" : "") + Numbers::Grouped(base::TowardZero<int64_t>(whole), digitNumber);
+    std::string text = (number < 0 ? "-" : "") + Numbers::FormatGrouped(base::TowardZero<int64_t>(whole), digitNumber);
     const std::string decimals = base::ToText(fraction);
     if (int32_t(decimals.size()) >= floatPartCount + 2)
-        text += Numbers::Localized(decimals.substr(1, floatPartCount + 1));
+        text += Numbers::LocalizeDecimalPoint(decimals.substr(1, floatPartCount + 1));
     return text;
 }
 
 std::string StringUtils::FormatNumberByDigitNumber3(float number, int32_t countOfCharsAfterPoint) {
     const std::string text =
-        base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", Numbers::Space);
+        base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", Numbers::GroupSeparator);
     const size_t point = text.find('.');
     if (point == text.npos) {
         BX::Core::Engine::Assert::Throw(text + "is not determined fractional part");
         return text;
     }
-    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : Numbers::Localized(text);
+    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : Numbers::LocalizeDecimalPoint(text);
 }
 
-std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + Numbers::Grouped(value); }
+std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + Numbers::FormatGrouped(value); }
 
 std::string StringUtils::ConvertToRomeDigit(int32_t value) {
     if (value < 1 || value > 20) return "";
@@ -156,11 +156,11 @@ std::filesystem::path StringUtils::GetUpdatePath() { return engine::Folders::Per
 // ---- Characters
 
 /// Applies `change` to each character. It returns the same text, another one, or an empty string.
-template <class F> static std::string EachCharacter(std::string_view text, F change) {
+template <class F> static std::string TransformCharacters(std::string_view text, F change) {
     std::string changed;
     while (!text.empty()) {
         const std::string_view rest = text;
-        const char32_t character = base::TakeCharacter(text);
+        const char32_t character = base::PopCharacter(text);
         changed += change(character, rest.substr(0, rest.size() - text.size()));
     }
     return changed;
@@ -168,7 +168,7 @@ template <class F> static std::string EachCharacter(std::string_view text, F cha
 
 std::string StringUtils::GetAllowedString(std::string_view text, std::string_view allowedChars,
                                           std::string_view notAllowedChars) {
-    return EachCharacter(text, [&](char32_t, std::string_view character) {
+    return TransformCharacters(text, [&](char32_t, std::string_view character) {
         const bool isAllowed = allowedChars.empty() || allowedChars.find(character) != allowedChars.npos;
         return isAllowed && notAllowedChars.find(character) == notAllowedChars.npos ? character : "";
     });
@@ -177,7 +177,7 @@ std::string StringUtils::GetAllowedString(std::string_view text, std::string_vie
 std::string StringUtils::ReplaceUnsupportedCharacters(std::string_view text, const engine::Font& font,
                                                       std::string_view replace) {
     bool canReplace = true;
-    EachCharacter(replace, [&](char32_t character, std::string_view) {
+    TransformCharacters(replace, [&](char32_t character, std::string_view) {
         canReplace &= font.Has(character);
         return "";
     });
@@ -185,14 +185,14 @@ std::string StringUtils::ReplaceUnsupportedCharacters(std::string_view text, con
         BX::Core::Engine::Assert::Throw("Font not contain character " + std::string(replace));
         return "";
     }
-    return EachCharacter(
+    return TransformCharacters(
         text, [&](char32_t character, std::string_view same) { return font.Has(character) ? same : replace; });
 }
 
 std::string StringUtils::TitleUpper(std::string_view text) {
     if (text.empty()) return "";
     std::string title;
-    base::AppendCharacter(title, base::ToUpper(base::TakeCharacter(text)));
+    base::AppendCharacter(title, base::ToUpper(base::PopCharacter(text)));
     return title.append(text);
 }
 

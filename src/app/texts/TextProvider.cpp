@@ -46,7 +46,7 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
             text = names.TextOf(names.Load(value));
         } else {
             base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                            [&](auto& number) { text = StringExt::Shown(number); });
+                            [&](auto& number) { text = StringExt::ToDisplayText(number); });
         }
     });
     return text;
@@ -54,7 +54,7 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
 
 /// Replaces each "[Name]" with what `write` returns for the effect's member. An empty string means that there is no
 /// such member.
-template <class F> static std::string Process(std::string text, const TextProvider::EffectDesc& effect, F write) {
+template <class F> static std::string ReplacePlaceholders(std::string text, const TextProvider::EffectDesc& effect, F write) {
     for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
         const size_t end = text.find(']', begin);
         if (end == text.npos) break;
@@ -69,27 +69,27 @@ template <class F> static std::string Process(std::string text, const TextProvid
     return text;
 }
 
-static std::string FigureOf(const TextProvider::EffectDesc& effect, std::string_view name) {
+static std::string MemberTextOf(const TextProvider::EffectDesc& effect, std::string_view name) {
     const base::AnyRecord record = effect.AsRecord();
     const base::Member* member = record.Type.FindMember(name);
     return member ? TextOf(*member, record) : "";
 }
 
 std::string TextProvider::ProcessCharacterEffectDesc(std::string desc, const EffectDesc& balanceDesc) {
-    return Process(std::move(desc), balanceDesc, [&](const std::string& name) { return FigureOf(balanceDesc, name); });
+    return ReplacePlaceholders(std::move(desc), balanceDesc, [&](const std::string& name) { return MemberTextOf(balanceDesc, name); });
 }
 
 std::string TextProvider::ProcessCharacterEffectRangeDesc(std::string desc, const EffectDesc& firstDesc,
                                                           const EffectDesc& lastDesc) {
-    return Process(std::move(desc), firstDesc, [&](const std::string& name) {
-        const std::string first = FigureOf(firstDesc, name), last = FigureOf(lastDesc, name);
+    return ReplacePlaceholders(std::move(desc), firstDesc, [&](const std::string& name) {
+        const std::string first = MemberTextOf(firstDesc, name), last = MemberTextOf(lastDesc, name);
         return first.empty() || last.empty() || first == last ? last : first + "-" + last;
     });
 }
 
 // ---- Glyphs
 
-static std::string InEffect(const std::string& description) {
+static std::string FormatGlyphEffect(const std::string& description) {
     return StringExt::Fill(StringExt::Translate("lbl_glyph_effect"), {description});
 }
 
@@ -97,11 +97,11 @@ std::string TextProvider::GetCreatedGlyphDescription(const EffectDesc& desc) {
     return ProcessCharacterEffectDesc(GetShortDescription(ProductType::Glyph, desc.CharacterEffectType), desc);
 }
 std::string TextProvider::GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level) {
-    return InEffect(GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(effectType, level)));
+    return FormatGlyphEffect(GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(effectType, level)));
 }
 std::string TextProvider::GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level) {
     const auto effect = BalanceManager::Instance().GetGlyphEffect(effectType, level);
-    return InEffect(
+    return FormatGlyphEffect(
         ProcessCharacterEffectDesc(GetMinimizedDescription(ProductType::Glyph, effect->CharacterEffectType), *effect));
 }
 std::string TextProvider::GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level) {
@@ -111,11 +111,11 @@ std::string TextProvider::GetGlyphTotalDescription(CharacterEffectType effectTyp
     const auto firstEffect = balance.GetGlyphEffect(effectType, first);
     const int32_t highest = first + balance.GetGlyphType(effectType)->LevelsCount;
     const auto lastEffect = balance.GetGlyphEffect(effectType, std::clamp(level, first, highest));
-    return InEffect(ProcessCharacterEffectRangeDesc(
+    return FormatGlyphEffect(ProcessCharacterEffectRangeDesc(
         GetShortDescription(ProductType::Glyph, firstEffect->CharacterEffectType), *firstEffect, *lastEffect));
 }
 std::string TextProvider::GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc) {
-    return InEffect(ProcessCharacterEffectDesc(GetFullDescription(ProductType::Glyph, balanceDesc.CharacterEffectType),
+    return FormatGlyphEffect(ProcessCharacterEffectDesc(GetFullDescription(ProductType::Glyph, balanceDesc.CharacterEffectType),
                                                balanceDesc));
 }
 bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc) {
@@ -128,7 +128,7 @@ std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHe
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
     auto members = LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord());
     for (const auto& member : CleanupList(members)) {
-        const std::string figure = std::visit([](auto value) { return StringExt::Shown(value); }, member.Value);
+        const std::string figure = std::visit([](auto value) { return StringExt::ToDisplayText(value); }, member.Value);
         text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
     }
     return text;
@@ -145,21 +145,21 @@ std::string TextProvider::GetEquipmentTypeNotification(int32_t type) {
     return std::visit([](auto kind) { return Lower("notification_equipment_type_", kind); }, category);
 }
 
-static std::string InColor(const std::string& text, engine::Color color) {
+static std::string AddColorTag(const std::string& text, engine::Color color) {
     return "<color=" + ColorExt::ToHtmlString(color) + ">" + text + "</color>";
 }
 std::string TextProvider::GetEquipmentItem(const EquipmentItemDesc& desc, const ColorSettings& colorSettings) {
-    return InColor(GetEquipmentItem(desc), colorSettings.GetMaterialColor(desc));
+    return AddColorTag(GetEquipmentItem(desc), colorSettings.GetMaterialColor(desc));
 }
 std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings) {
-    return InColor(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
+    return AddColorTag(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
                    colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
 }
 
 // ---- Tasks
 
 /// Returns how often the player has repeated the task, including the time that is being completed.
-static int32_t RepeatsOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
+static int32_t RepeatCountOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
     const auto repeats = BX::Core::SingletonManual<ITaskRepeats>::Instance();
     const bool isOneMore = task.TaskType() == ZR_Core::TaskType::RepeatableTaskAdvertisementView && state.IsCompleted &&
                            !state.IsRewardTaken;
@@ -177,13 +177,13 @@ std::string TextProvider::DescriptionOf(const ZR_Core::TaskDesc& task, const Tas
     if (const auto* season = dynamic_cast<const ZR_Core::ChallengeSeasonTaskSettings*>(settings))
         return Translate(key + "_" + std::to_string(season->PlaceStart) + "_" + std::to_string(season->PlaceEnd));
     if (const auto* repeated = dynamic_cast<const ZR_Core::RepeatableTaskSettings*>(settings))
-        return StringExt::SetMessageArgs(Translate(key), RepeatsOf(task, state), repeated->MaxCount,
+        return StringExt::SetMessageArgs(Translate(key), RepeatCountOf(task, state), repeated->MaxCount,
                                          Lower("", repeated->Period));
     if (const auto* upgrade = dynamic_cast<const ZR_Core::UpgradeBuildingTaskSettings*>(settings))
         key += base::EnumText(upgrade->VillageBuildingType);
     if (const auto* taken = dynamic_cast<const ZR_Core::TakeResourcesTaskSettings*>(settings))
         key += base::EnumText(taken->ResourceType);
-    std::vector<std::string> args{StringExt::Shown(state.GoalScore), StringExt::Shown(state.CurrentScore)};
+    std::vector<std::string> args{StringExt::ToDisplayText(state.GoalScore), StringExt::ToDisplayText(state.CurrentScore)};
     args.insert(args.end(), state.Args.begin(), state.Args.end());
     return StringExt::Fill(Translate(key), args);
 }
@@ -204,7 +204,7 @@ static std::string TextOf(const TextProvider::CardArgument& argument) {
             if constexpr (std::is_enum_v<std::decay_t<decltype(value)>>)
                 return base::EnumText(value);
             else
-                return StringExt::Shown(value);
+                return StringExt::ToDisplayText(value);
         },
         argument);
 }
@@ -218,7 +218,7 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
     std::vector<std::string> texts;
     for (const CardArgument& argument : args) texts.push_back(TextOf(argument));
     if (type == CardType::FastExpirience) {
-        texts.at(0) = StringExt::Shown(std::get<float>(args.at(0)) + 1);
+        texts.at(0) = StringExt::ToDisplayText(std::get<float>(args.at(0)) + 1);
         texts.at(1) = HoursText(std::get<int32_t>(args.at(1)));
     } else if (type == CardType::Material) {
         texts = {GetCardName(type, args), texts.at(2), texts.at(3)};

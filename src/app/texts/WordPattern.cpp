@@ -25,14 +25,14 @@ template <class F> Letters LettersThat(F fit) {
 
 const Letters Digits = LettersThat([](int c) { return c >= '0' && c <= '9'; });
 const Letters Blanks = LettersThat([](int c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
-const Letters OfWords = LettersThat([](int c) {
+const Letters WordCharacters = LettersThat([](int c) {
     return Digits[c] || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == 0xB8 || c >= 0xC0;
 });
 
 // ---- Parsing
 
 /// Conditions on the position between two letters.
-enum Edge { OfWord, NotOfWord, TextBegin, TextEnd };
+enum Edge { WordBoundary, NoWordBoundary, TextBegin, TextEnd };
 
 /// A node of the syntax tree.
 struct Node {
@@ -47,35 +47,35 @@ struct Node {
     bool IsLazy = false;  ///< prefers fewer repetitions
 };
 
-class Reader {
+class Parser {
 public:
-    explicit Reader(std::string_view pattern) : m_rest(pattern) {}
+    explicit Parser(std::string_view pattern) : m_remaining(pattern) {}
     Node Read() {
         Node all = ReadChoice();
-        if (!m_rest.empty()) throw FormatException("A \")\" has no \"(\".");
+        if (!m_remaining.empty()) throw FormatException("A \")\" has no \"(\".");
         return all;
     }
 
 private:
-    static constexpr int Deepest = 100;
+    static constexpr int MaxDepth = 100;
 
     bool Skip(std::string_view text) {
-        const bool isNext = m_rest.starts_with(text);
-        if (isNext) m_rest.remove_prefix(text.size());
+        const bool isNext = m_remaining.starts_with(text);
+        if (isNext) m_remaining.remove_prefix(text.size());
         return isNext;
     }
-    uint8_t Take() {
-        if (m_rest.empty()) throw FormatException("The pattern ends too early.");
-        const uint8_t letter = m_rest[0];
-        m_rest.remove_prefix(1);
+    uint8_t ReadByte() {
+        if (m_remaining.empty()) throw FormatException("The pattern ends too early.");
+        const uint8_t letter = m_remaining[0];
+        m_remaining.remove_prefix(1);
         return letter;
     }
-    std::optional<int> TakeNumber(int base = 10, size_t longest = 9) {
+    std::optional<int> ReadNumber(int base = 10, size_t longest = 9) {
         int number = 0;
-        const char* begin = m_rest.data();
-        const auto end = std::from_chars(begin, begin + std::min(longest, m_rest.size()), number, base).ptr;
+        const char* begin = m_remaining.data();
+        const auto end = std::from_chars(begin, begin + std::min(longest, m_remaining.size()), number, base).ptr;
         if (end == begin || *begin == '-') return {};
-        m_rest.remove_prefix(end - begin);
+        m_remaining.remove_prefix(end - begin);
         return number;
     }
 
@@ -87,7 +87,7 @@ private:
     }
     Node ReadSequence() {
         Node sequence{Node::Sequence};
-        while (!m_rest.empty() && m_rest[0] != '|' && m_rest[0] != ')') sequence.Parts.push_back(ReadRepeated());
+        while (!m_remaining.empty() && m_remaining[0] != '|' && m_remaining[0] != ')') sequence.Parts.push_back(ReadRepeated());
         return sequence;
     }
     Node ReadRepeated() {
@@ -107,33 +107,33 @@ private:
     }
     /// Reads "{2}", "{2,}" or "{2,4}". Any other brace is a letter.
     bool SkipCount(Node& repeat) {
-        const std::string_view before = m_rest;
+        const std::string_view before = m_remaining;
         if (Skip("{"))
-            if (const auto min = TakeNumber()) {
+            if (const auto min = ReadNumber()) {
                 const bool isRange = Skip(",");
                 repeat.Min = *min;
-                repeat.Max = isRange ? TakeNumber().value_or(Node::Endless) : *min;
+                repeat.Max = isRange ? ReadNumber().value_or(Node::Endless) : *min;
                 if (Skip("}") && repeat.Min <= repeat.Max) return true;
             }
-        m_rest = before;
+        m_remaining = before;
         return false;
     }
 
     Node ReadOnce() {
         if (Skip("(")) return ReadGroup();
         if (Skip("[")) return {Node::Letter, ReadClass()};
-        if (Skip("\\b")) return {.Kind = Node::Edge, .Which = OfWord};
-        if (Skip("\\B")) return {.Kind = Node::Edge, .Which = NotOfWord};
+        if (Skip("\\b")) return {.Kind = Node::Edge, .Which = WordBoundary};
+        if (Skip("\\B")) return {.Kind = Node::Edge, .Which = NoWordBoundary};
         if (Skip("^")) return {.Kind = Node::Edge, .Which = TextBegin};
         if (Skip("$")) return {.Kind = Node::Edge, .Which = TextEnd};
         if (Skip(".")) return {Node::Letter, ~Letters().set('\n')};
-        if (std::string_view("*+?").find(m_rest[0]) != std::string_view::npos)
+        if (std::string_view("*+?").find(m_remaining[0]) != std::string_view::npos)
             throw FormatException("There is nothing to repeat.");
         return {Node::Letter, ReadLetters()};
     }
     Node ReadGroup() {
-        if (!Skip("?:") && m_rest.starts_with('?')) throw FormatException("Groups of this kind aren't known.");
-        if (++m_depth > Deepest) throw FormatException("The groups lie too deep in each other.");
+        if (!Skip("?:") && m_remaining.starts_with('?')) throw FormatException("Groups of this kind aren't known.");
+        if (++m_depth > MaxDepth) throw FormatException("The groups lie too deep in each other.");
         Node group = ReadChoice();
         --m_depth;
         if (!Skip(")")) throw FormatException("A group has no end.");
@@ -145,7 +145,7 @@ private:
         do { // a "]" at the start is a member
             const Letters first = ReadLetters();
             members |= first;
-            if (m_rest.size() < 2 || m_rest[0] != '-' || m_rest[1] == ']' || first.count() != 1) continue;
+            if (m_remaining.size() < 2 || m_remaining[0] != '-' || m_remaining[1] == ']' || first.count() != 1) continue;
             Skip("-");
             const Letters last = ReadLetters();
             const size_t from = first._Find_first(), to = last._Find_first();
@@ -156,29 +156,29 @@ private:
     }
     /// Reads a letter, or an escape sequence for a set of letters.
     Letters ReadLetters() {
-        const uint8_t letter = Take();
+        const uint8_t letter = ReadByte();
         if (letter != '\\') return Letters().set(letter);
-        const uint8_t escape = Take();
+        const uint8_t escape = ReadByte();
         switch (escape) {
         case 'd': return Digits;
         case 'D': return ~Digits;
         case 's': return Blanks;
         case 'S': return ~Blanks;
-        case 'w': return OfWords;
-        case 'W': return ~OfWords;
+        case 'w': return WordCharacters;
+        case 'W': return ~WordCharacters;
         case 't': return Letters().set('\t');
         case 'n': return Letters().set('\n');
         case 'r': return Letters().set('\r');
         case 'x':
-            if (const auto code = TakeNumber(16, 2)) return Letters().set(*code);
+            if (const auto code = ReadNumber(16, 2)) return Letters().set(*code);
             break;
         default:
-            if (!OfWords[escape]) return Letters().set(escape);
+            if (!WordCharacters[escape]) return Letters().set(escape);
         }
         throw FormatException("An escape isn't known.");
     }
 
-    std::string_view m_rest;
+    std::string_view m_remaining;
     int m_depth = 0;
 };
 
@@ -194,17 +194,17 @@ struct Step {
 /// What is on one side of a position in the text.
 enum Side { Nothing, WordLetter, OtherLetter };
 constexpr Side Sides[] = {Nothing, WordLetter, OtherLetter};
-Side SideOf(uint8_t letter) { return OfWords[letter] ? WordLetter : OtherLetter; }
+Side SideOf(uint8_t letter) { return WordCharacters[letter] ? WordLetter : OtherLetter; }
 
-struct Surroundings {
-    Side Before, Behind;
-    bool Have(int edge) const {
-        const bool isOfWord = (Before == WordLetter) != (Behind == WordLetter);
+struct Neighbours {
+    Side Before, After;
+    bool HaveEdge(int edge) const {
+        const bool isOfWord = (Before == WordLetter) != (After == WordLetter);
         switch (edge) {
-        case OfWord: return isOfWord;
-        case NotOfWord: return !isOfWord;
+        case WordBoundary: return isOfWord;
+        case NoWordBoundary: return !isOfWord;
         case TextBegin: return Before == Nothing;
-        default: return Behind == Nothing;
+        default: return After == Nothing;
         }
     }
 };
@@ -212,20 +212,20 @@ struct Surroundings {
 /// The NFA states that a search is in at the same time, highest priority first.
 using Steps = std::vector<int>;
 
-class Search {
+class Nfa {
 public:
-    explicit Search(const Node& pattern) {
+    explicit Nfa(const Node& pattern) {
         const int found = Add({Step::Found});
-        m_begin = {Make(pattern, found)};
-        m_reached.resize(m_steps.size());
+        m_begin = {Build(pattern, found)};
+        m_lastVisits.resize(m_steps.size());
     }
 
     const std::vector<Letters>& Sets() const { return m_sets; }
-    Steps Begin() { return Follow(m_begin, nullptr); }
-    Steps Take(uint8_t letter, const Steps& steps);
+    Steps Begin() { return EpsilonClosure(m_begin, nullptr); }
+    Steps Advance(uint8_t letter, const Steps& steps);
     /// Returns the states that can be reached without reading a letter. Edges remain in the result if `place` is null.
     /// States with a lower priority than a match are dropped.
-    Steps Follow(const Steps& steps, const Surroundings* place);
+    Steps EpsilonClosure(const Steps& steps, const Neighbours* place);
     bool HasFound(const Steps& steps) const { return !steps.empty() && m_steps[steps.back()].Kind == Step::Found; }
     bool HasEdges(const Steps& steps) const {
         return std::ranges::any_of(steps, [this](int step) { return m_steps[step].Kind == Step::Edge; });
@@ -233,28 +233,28 @@ public:
 
 private:
     /// Limits the time and memory that a pattern from a server can take.
-    void Work(size_t amount = 1) {
-        constexpr size_t Most = 10'000'000;
-        if ((m_work += amount) > Most) throw FormatException("The pattern is too complicated.");
+    void AddCost(size_t amount = 1) {
+        constexpr size_t MaxCost = 10'000'000;
+        if ((m_cost += amount) > MaxCost) throw FormatException("The pattern is too complicated.");
     }
     int Add(Step step) {
         m_steps.push_back(step);
         return int(m_steps.size()) - 1;
     }
-    int Make(const Node& node, int next);
-    int MakeRepeat(const Node& node, int next);
+    int Build(const Node& node, int next);
+    int BuildRepeat(const Node& node, int next);
 
-    size_t m_work = 0;
+    size_t m_cost = 0;
     std::vector<Step> m_steps;
     std::vector<Letters> m_sets;
     Steps m_begin;
-    std::vector<size_t> m_reached; // when each state was last reached
-    size_t m_now = 0;
+    std::vector<size_t> m_lastVisits; // when each state was last reached
+    size_t m_visitNumber = 0;
 };
 
 /// Builds the states from back to front, since each one needs its successor.
-int Search::Make(const Node& node, int next) {
-    Work(100 + m_sets.size()); // also accounts for its memory
+int Nfa::Build(const Node& node, int next) {
+    AddCost(100 + m_sets.size()); // also accounts for its memory
     switch (node.Kind) {
     case Node::Letter: {
         const auto set = int(std::ranges::find(m_sets, node.Fits) - m_sets.begin());
@@ -262,21 +262,21 @@ int Search::Make(const Node& node, int next) {
         return Add({Step::Letter, next, set});
     }
     case Node::Edge: return Add({Step::Edge, next, node.Which});
-    case Node::Repeat: return MakeRepeat(node, next);
+    case Node::Repeat: return BuildRepeat(node, next);
     case Node::Sequence:
-        for (const Node& part : std::views::reverse(node.Parts)) next = Make(part, next);
+        for (const Node& part : std::views::reverse(node.Parts)) next = Build(part, next);
         return next;
     default: break;
     }
     int choice = -1;
     for (const Node& part : std::views::reverse(node.Parts)) {
-        const int way = Make(part, next);
+        const int way = Build(part, next);
         choice = choice < 0 ? way : Add({Step::Fork, way, choice});
     }
     return choice;
 }
 
-int Search::MakeRepeat(const Node& node, int next) {
+int Nfa::BuildRepeat(const Node& node, int next) {
     const Node& part = node.Parts[0];
     const auto fork = [&](int again, int end) {
         return node.IsLazy ? Step{Step::Fork, end, again} : Step{Step::Fork, again, end};
@@ -284,44 +284,44 @@ int Search::MakeRepeat(const Node& node, int next) {
     int required = node.Min, repeat = next;
     if (node.Max == Node::Endless) {
         const int end = Add({Step::Fork});
-        repeat = Make(part, end);
+        repeat = Build(part, end);
         m_steps[end] = fork(repeat, next);
         if (required-- == 0) repeat = Add(fork(repeat, next));
     } else {
-        for (int i = node.Min; i < node.Max; ++i) repeat = Add(fork(Make(part, repeat), next));
+        for (int i = node.Min; i < node.Max; ++i) repeat = Add(fork(Build(part, repeat), next));
     }
-    while (required-- > 0) repeat = Make(part, repeat);
+    while (required-- > 0) repeat = Build(part, repeat);
     return repeat;
 }
 
-Steps Search::Follow(const Steps& steps, const Surroundings* place) {
-    ++m_now;
+Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* place) {
+    ++m_visitNumber;
     Steps reached;
     for (Steps open(steps.rbegin(), steps.rend()); !open.empty();) {
         const int step = open.back();
         open.pop_back();
-        Work();
-        if (std::exchange(m_reached[step], m_now) == m_now) continue;
+        AddCost();
+        if (std::exchange(m_lastVisits[step], m_visitNumber) == m_visitNumber) continue;
         const auto [kind, next, other] = m_steps[step];
         if (kind == Step::Fork)
             open.insert(open.end(), {other, next});
         else if (kind != Step::Edge || !place)
             reached.push_back(step);
-        else if (place->Have(other))
+        else if (place->HaveEdge(other))
             open.push_back(next);
         if (kind == Step::Found) break;
     }
     return reached;
 }
 
-Steps Search::Take(uint8_t letter, const Steps& steps) {
-    Work(steps.size());
+Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
+    AddCost(steps.size());
     Steps taken;
     for (const int step : steps)
         if (m_steps[step].Kind == Step::Letter && m_sets[m_steps[step].Other][letter])
             taken.push_back(m_steps[step].Next);
-    Steps reached = Follow(taken, nullptr);
-    Work(5 * reached.size()); // accounts for looking them up and storing them
+    Steps reached = EpsilonClosure(taken, nullptr);
+    AddCost(5 * reached.size()); // accounts for looking them up and storing them
     return reached;
 }
 
@@ -329,15 +329,15 @@ Steps Search::Take(uint8_t letter, const Steps& steps) {
 
 // ---- The transition table of the deterministic automaton (DFA)
 
-constexpr size_t MostStates = 0x8000, LargestTable = 1 << 19; // so that it fits into the processor's cache
+constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19; // so that it fits into the processor's cache
 constexpr uint16_t Dead = 0;                                  // the state without any possible match
 constexpr uint16_t HasFound = 0x8000;                         // added to the next state if a match ends before this
                                                               // letter
-constexpr uint16_t TextEndKind = 0;                           // the letter class for the end of the text
+constexpr uint16_t TextEndClass = 0;                           // the letter class for the end of the text
 
 WordPattern::WordPattern(std::string_view pattern) {
-    Search search(Reader(pattern).Read());
-    SortLetters(search.Sets());
+    Nfa search(Parser(pattern).Read());
+    ClassifyLetters(search.Sets());
     using State = std::pair<Side, Steps>; // what precedes the position, if it matters, and the NFA states
     std::map<State, uint16_t> numbers;
     std::vector<const State*> states;
@@ -348,33 +348,33 @@ WordPattern::WordPattern(std::string_view pattern) {
         return place->second;
     };
     numberOf(Nothing, {}); // Dead
-    for (const Side before : Sides) m_first[before] = numberOf(before, search.Begin());
+    for (const Side before : Sides) m_startStates[before] = numberOf(before, search.Begin());
     for (size_t i = 0; i < states.size(); ++i) {
-        if (states.size() > MostStates || m_next.size() > LargestTable)
+        if (states.size() > MaxStates || m_transitions.size() > MaxTableSize)
             throw FormatException("The pattern is too complicated.");
         const auto& [before, steps] = *states[i];
         std::array<Steps, 3> reached;
         for (const Side behind : Sides) {
-            const Surroundings place{before, behind};
-            reached[behind] = search.Follow(steps, &place);
+            const Neighbours place{before, behind};
+            reached[behind] = search.EpsilonClosure(steps, &place);
         }
-        m_next.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
-        for (const uint8_t letter : m_examples) {
+        m_transitions.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
+        for (const uint8_t letter : m_classExamples) {
             const Side side = SideOf(letter);
-            const uint16_t next = numberOf(side, search.Take(letter, reached[side]));
-            m_next.push_back(next | (search.HasFound(reached[side]) ? HasFound : 0));
+            const uint16_t next = numberOf(side, search.Advance(letter, reached[side]));
+            m_transitions.push_back(next | (search.HasFound(reached[side]) ? HasFound : 0));
         }
     }
 }
 
-void WordPattern::SortLetters(const std::vector<Letters>& sets) {
+void WordPattern::ClassifyLetters(const std::vector<Letters>& sets) {
     std::map<std::vector<bool>, uint16_t> kinds;
     for (int letter = 0; letter < 256; ++letter) {
-        std::vector<bool> fits = {OfWords[letter]};
+        std::vector<bool> fits = {WordCharacters[letter]};
         for (const Letters& set : sets) fits.push_back(set[letter]);
         const auto [kind, isNew] = kinds.try_emplace(std::move(fits), uint16_t(kinds.size() + 1));
-        if (isNew) m_examples.push_back(uint8_t(letter));
-        m_kinds[letter] = kind->second;
+        if (isNew) m_classExamples.push_back(uint8_t(letter));
+        m_letterClasses[letter] = kind->second;
     }
 }
 
@@ -385,16 +385,16 @@ std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) cons
     std::vector<size_t> ends(text.size()); // where the match that starts at each letter ends
     Side before = Nothing;
     for (size_t at = 0; at <= text.size(); ++at) {
-        uint16_t kind = TextEndKind;
+        uint16_t kind = TextEndClass;
         if (at < text.size()) {
-            kind = m_kinds[uint8_t(text[at])];
+            kind = m_letterClasses[uint8_t(text[at])];
             begins.push_back(uint32_t(at));
-            states.push_back(m_first[before]);
+            states.push_back(m_startStates[before]);
             before = SideOf(text[at]);
         }
         size_t left = 0;
         for (size_t i = 0; i < states.size(); ++i) {
-            const uint16_t next = m_next[states[i] * (m_examples.size() + 1) + kind];
+            const uint16_t next = m_transitions[states[i] * (m_classExamples.size() + 1) + kind];
             if (next & HasFound) ends[begins[i]] = at;
             begins[left] = begins[i];
             states[left] = next & ~HasFound;

@@ -21,7 +21,7 @@ struct SceneBehaviourExtensions {
     static BXList<engine::Handle<T>>
     GetComponentsInChildrenOnly(const engine::Component& component,
                                 engine::Inactive inactive = engine::Inactive::Skipped) {
-        return component.GetObject().GetAllBelow<T>(inactive).FindAll(
+        return component.GetObject().GetAllInChildren<T>(inactive).FindAll(
             [&](const auto& found) { return dynamic_cast<const engine::Component*>(found.Get()) != &component; });
     }
     /// Finds components on the children only.
@@ -30,7 +30,7 @@ struct SceneBehaviourExtensions {
     GetComponentsInChildrenOnly(const engine::SceneObject& sceneObject,
                                 engine::Inactive inactive = engine::Inactive::Skipped) {
         const auto own = sceneObject.GetAll<T>();
-        return sceneObject.GetAllBelow<T>(inactive).FindAll([&](const auto& found) { return !own.Contains(found); });
+        return sceneObject.GetAllInChildren<T>(inactive).FindAll([&](const auto& found) { return !own.Contains(found); });
     }
 
     /// Logs an error if designers have left a field of the component empty.

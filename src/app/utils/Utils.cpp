@@ -17,16 +17,16 @@ Handle<SceneObject> Utils::GetBestEffectPoint(const SceneObject& weaponPoint,
     return nearest == points.end() ? nullptr : *nearest;
 }
 
-static void AddBelow(const SceneObject& parent, std::string_view name, BXList<Handle<SceneObject>>& found) {
+static void AddDescendantsNamed(const SceneObject& parent, std::string_view name, BXList<Handle<SceneObject>>& found) {
     for (int32_t i = 0; i < parent.ChildCount(); ++i) {
         SceneObject& child = parent.Child(i);
         if (child.Name() == name) found.Add(child);
-        AddBelow(child, name, found);
+        AddDescendantsNamed(child, name, found);
     }
 }
 BXList<Handle<SceneObject>> Utils::FindChildsRecursive(const SceneObject& parent, std::string_view childName) {
     BXList<Handle<SceneObject>> found;
-    AddBelow(parent, childName, found);
+    AddDescendantsNamed(parent, childName, found);
     return found;
 }
 

@@ -19,7 +19,7 @@ struct Utils {
         BXList<engine::Handle<T>> found;
         for (const auto& root : engine::Scene::Roots())
             if (includeKept || !root->IsKeptAcrossScenes())
-                found.AddRange(root->GetAllBelow<T>(engine::Inactive::Included));
+                found.AddRange(root->GetAllInChildren<T>(engine::Inactive::Included));
         return found;
     }
     /// Returns the nearest point, the first one if several are equally near, or null if there are no points.

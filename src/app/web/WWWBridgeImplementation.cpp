@@ -9,7 +9,7 @@ base::Bytes WWWBridgeImplementation::ReadBytes(const std::string& path) {
     if (path.find("://") == path.npos) return base::ReadFile(path);
     const auto request = HttpHeadersFunctions::Get(path);
     request->Wait();
-    const base::HttpResponse& answer = request->Answer();
+    const base::HttpResponse& answer = request->Response();
     if (!answer.Error.empty()) throw base::Exception("Error unpacking " + path + "\n" + answer.Error);
     return answer.Body;
 }

@@ -68,25 +68,25 @@ BehaviourManager::~BehaviourManager() = default;
 
 void BehaviourManager::Init(::BattleController& battleController) {
     _battleController = &battleController;
-    m_isResting = false;
+    m_isBattleDecided = false;
     _behaviourContainer = engine::Scene::Find(ContainerPath);
     if (!_behaviourContainer) _behaviourContainer = engine::Scene::Create(ContainerPath);
     _behaviourSettings = engine::Resources::Load<BehaviourSettings>(BehaviourSettingsPath);
-    if (!Main().IsLocalBattleLogic()) return;
+    if (!GetMainManager().IsLocalBattleLogic()) return;
     m_subscriptions.Add(battleController.CharacterManager->EventCharacterInit,
                         Method<&BehaviourManager::OnCharacterRegistered>(this));
     m_subscriptions.Add(battleController.CharacterManager->EventCharacterDeInit,
                         Method<&BehaviourManager::OnCharacterDeregister>(this));
     battleController.BreakableManager->StartObjectCollection(Method<&BehaviourManager::OnBreakableRegistered>(this),
                                                              Method<&BehaviourManager::OnBreakableDeregister>(this));
-    Main().Session()->StartCollectionSessionInfoPlayer(
+    GetMainManager().Session()->StartCollectionSessionInfoPlayer(
         Method<&BehaviourManager::OnSessionInfoPlayerRegistered>(this),
         Method<&BehaviourManager::OnSessionInfoPlayerDeregistered>(this));
 }
 
 void BehaviourManager::DeInit() {
-    if (Main().IsLocalBattleLogic()) {
-        Main().Session()->StopCollectionSessionInfoPlayer(
+    if (GetMainManager().IsLocalBattleLogic()) {
+        GetMainManager().Session()->StopCollectionSessionInfoPlayer(
             Method<&BehaviourManager::OnSessionInfoPlayerRegistered>(this),
             Method<&BehaviourManager::OnSessionInfoPlayerDeregistered>(this));
         _battleController->BreakableManager->StopObjectCollection(
@@ -126,16 +126,16 @@ static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<bas
 }
 
 void BehaviourManager::Tick() {
-    if (IsAnyFinish(Main().Session()->SessionState())) return Rest();
+    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return StopFighting();
     TickAll(_behavioursBySession, m_tickingSessions);
     TickAll(_behavioursByNpc, m_tickingNpcs);
 }
 
 /// Once the battle is decided, bots stop fighting, so that the winners aren't hit until the result is shown.
-void BehaviourManager::Rest() {
-    if (std::exchange(m_isResting, true)) return;
-    for (const auto& [account, participant] : _behavioursBySession) participant->Rest();
-    for (const auto& [uid, npc] : _behavioursByNpc) npc->Rest();
+void BehaviourManager::StopFighting() {
+    if (std::exchange(m_isBattleDecided, true)) return;
+    for (const auto& [account, participant] : _behavioursBySession) participant->StopFighting();
+    for (const auto& [uid, npc] : _behavioursByNpc) npc->StopFighting();
 }
 
 // ---- For other code
@@ -184,7 +184,7 @@ void BehaviourManager::ReturnCharacterBehaviour(engine::BehaviourTree& tree, Beh
 }
 
 engine::BehaviourTree& BehaviourManager::InstantiateBehaviour(BehaviourType type) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const BotDifficultyType difficulty = BalanceManager::Instance().GetBattleLevel(session.BattleLevel)->DifficultyType;
     const auto source = _behaviourSettings->SelectBehaviour(session.ArenaType(), type, difficulty);
     engine::SceneObject& object = engine::Instantiate(*source, {.Parent = _behaviourContainer});

@@ -104,7 +104,7 @@ public:
     void ReturnCharacterBehaviour(engine::BehaviourTree& tree, BehaviourType type);
 
 private:
-    void Rest();
+    void StopFighting();
     engine::BehaviourTree& InstantiateBehaviour(BehaviourType type);
     static void ApplyBalance(engine::BehaviourTree& tree, const std::string& templateName);
     void OnCharacterRegistered(CharacterHuman& character, CharacterRespawnData& point);
@@ -120,7 +120,7 @@ private:
     BXList<base::Ref<SessionController>> m_tickingSessions; // kept to reuse their memory
     BXList<base::Ref<CharacterController>> m_tickingNpcs;
     base::Ref<BehaviourSettings> _behaviourSettings;
-    bool m_isResting = false; // the battle is decided
+    bool m_isBattleDecided = false; // the battle is decided
     base::Ptr<::BattleController> _battleController;
     engine::Handle<engine::SceneObject> _behaviourContainer;
     Subscriptions m_subscriptions;

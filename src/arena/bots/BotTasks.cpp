@@ -28,7 +28,7 @@ const BXList<engine::Handle<ControlPoint>>& ControlPoints() {
     return ScenarioSettings::Active ? ScenarioSettings::Active->_controlPoints : none;
 }
 
-Ability* UsableAbility(const CharacterHuman& character, const std::function<bool(const Ability&)>& isWanted) {
+Ability* FindUsableAbility(const CharacterHuman& character, const std::function<bool(const Ability&)>& isWanted) {
     const auto* found = character.Abilities.Find(
         [&](const base::Ref<Ability>& ability) { return ability->CanActivate() && isWanted(*ability); });
     return found ? found->Get() : nullptr;

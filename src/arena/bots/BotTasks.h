@@ -54,14 +54,14 @@ inline void Lower(float& secondsLeft) {
 }
 /// All control points of the arena; empty if it has no scene.
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
-inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
+inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *GetMainManager().SceneController()->ScenarioManager(); }
 
 /// The seconds that the character would have to wait for an object that others have just used. Negative if it is ready
 /// before the character arrives.
-float WaitAt(const ITarget& target, const ::Character& character);
+float WaitTimeAt(const ITarget& target, const ::Character& character);
 
 /// The first wanted ability that the character can use now, or null.
-Ability* UsableAbility(
+Ability* FindUsableAbility(
     const CharacterHuman& character,
     const std::function<bool(const Ability&)>& isWanted = [](const Ability&) { return true; });
 
@@ -108,7 +108,7 @@ protected:
 };
 
 /// A task with a cooldown after its work.
-template <class TaskBase> class RestingTaskOf : public CharacterTaskOf<TaskBase> {
+template <class TaskBase> class CooldownTaskOf : public CharacterTaskOf<TaskBase> {
 public:
     float ExecutionCooldownLeft = 0;
     float CooldownLeft() const final { return ExecutionCooldownLeft; }
@@ -122,7 +122,7 @@ protected:
     float _executionCooldownMin = 0, _executionCooldownMax = 0;
 };
 
-class CharacterAction : public RestingTaskOf<engine::TreeAction> {
+class CharacterAction : public CooldownTaskOf<engine::TreeAction> {
 public:
     /// Keeps running, and fails during the cooldown.
     TreeStatus OnUpdate() override { return IsOnCooldown() ? TreeStatus::Failure : TreeStatus::Running; }
@@ -136,7 +136,7 @@ protected:
     virtual void HandleInactiveUpdate() {}
 };
 
-class CharacterConditional : public RestingTaskOf<engine::TreeConditional> {
+class CharacterConditional : public CooldownTaskOf<engine::TreeConditional> {
 public:
     /// False if the tree only evaluates the condition again while another task is running.
     bool DirectlyEvaluating() const noexcept { return IsRunning(); }

@@ -64,7 +64,7 @@ void CharacterController::Disable() {
     BehaviourTree->GetObject().SetActive(false);
 }
 
-void CharacterController::Rest() {
+void CharacterController::StopFighting() {
     Disable();
     if (const auto listener = Listener(); listener && m_character->IsAliveHuman()) {
         listener->OnSetState(*m_character, ::CharacterAction::Block, 0);

@@ -27,7 +27,7 @@ public:
     void Enable();
     void Disable();
     /// Makes the character stand still for the rest of the battle.
-    void Rest();
+    void StopFighting();
 
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;

@@ -68,7 +68,7 @@ SessionController::SessionController(engine::BehaviourTree& tree, SessionInfoPla
     : BehaviourManager(behaviourManager), BehaviourTree(tree), SessionInfo(&player),
       Commands(std::make_unique<CommandController>(*this)),
       _formation(base::Make<CharacterFormation<PlayerController>>()), _behaviours(tree.TasksOf<ISessionBehaviour>()) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     BehaviourUtils::SetVariable(tree, BehaviourUtils::TutorialMode, session.TutorialSpawnMode());
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->OnSessionRegistered(*this);
     tree.GetObject().SetName("Account - " + std::to_string(player.AccountID));
@@ -101,17 +101,17 @@ void SessionController::Disable() {
     Commands->CancelAll();
 }
 
-void SessionController::Rest() {
+void SessionController::StopFighting() {
     for (const auto& [character, player] : _playerControllersByCharacter)
-        if (player->ActiveController) player->ActiveController->Rest();
+        if (player->ActiveController) player->ActiveController->StopFighting();
 }
 
 void SessionController::Tick() {
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->Tick();
-    m_ticking.Clear();
-    for (const auto& [character, player] : _playerControllersByCharacter) m_ticking.Add(player);
-    for (const auto& player : m_ticking) player->Tick(); // characters may die in it
-    m_ticking.Clear();
+    m_tickingPlayers.Clear();
+    for (const auto& [character, player] : _playerControllersByCharacter) m_tickingPlayers.Add(player);
+    for (const auto& player : m_tickingPlayers) player->Tick(); // characters may die in it
+    m_tickingPlayers.Clear();
     BehaviourTree->Update();
 }
 
@@ -149,7 +149,7 @@ void SessionController::SendCommand(CommandType type, int32_t senderAccountId, i
     command.Type = type;
     command.RecipientType = recipient;
     command.SenderAccountID = senderAccountId;
-    Main().BattleController()->BattleSmileyController->SelectCommand(command);
+    GetMainManager().BattleController()->BattleSmileyController->SelectCommand(command);
 }
 
 /// Selects the tree that controls a character.

@@ -46,7 +46,7 @@ public:
     void Tick();
     void Enable();
     void Disable();
-    void Rest();
+    void StopFighting();
 
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;
@@ -73,7 +73,7 @@ private:
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);
 
     BXDictionary<base::Ptr<CharacterHuman>, base::Ref<PlayerController>> _playerControllersByCharacter;
-    BXList<base::Ref<PlayerController>> m_ticking; // kept to reuse its memory
+    BXList<base::Ref<PlayerController>> m_tickingPlayers; // kept to reuse its memory
     const base::Ref<CharacterFormation<PlayerController>> _formation;
     std::vector<ISessionBehaviour*> _behaviours;
     bool _botAlwaysEnabled = false;

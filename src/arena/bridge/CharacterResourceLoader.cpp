@@ -27,21 +27,21 @@ std::string CharacterResources::GetCharacterTemplatePath(CharacterViewType viewT
 void CharacterResources::Init(const CharacterRespawnData& data) {
     RespawnData = data;
     SuccessfullyCompleted = false;
-    if (Main().IsHost()) return Complete(); // a host doesn't show characters
-    TakeArchive();
-    TakeTemplate();
+    if (GetMainManager().IsHost()) return Complete(); // a host doesn't show characters
+    FindArchive();
+    FindTemplate();
     Await<&CharacterResources::OnArchiveLoaded>(*m_assetArchive, m_assetArchive->EventBundleLoaded);
     Await<&CharacterResources::OnTemplateLoaded>(*m_rendererResource, m_rendererResource->EventLoaded);
 }
 
-void CharacterResources::TakeArchive() {
+void CharacterResources::FindArchive() {
     const auto& body = CharacterLocomotionManager::Instance().GetLocomotionDesc(RespawnData.ViewType);
     m_assetArchive = base::Ref(dynamic_cast<IStreamAssetBundle*>(body.GetAssetArchive().Get()));
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_assetArchive, "AssetArchive", base::EnumText(RespawnData.ViewType));
     m_assetArchive->IncRefCount();
 }
 
-void CharacterResources::TakeTemplate() {
+void CharacterResources::FindTemplate() {
     const std::string path = GetCharacterTemplatePath(RespawnData.ViewType);
     m_rendererResource =
         base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, true).Get()));
@@ -71,7 +71,7 @@ void CharacterResources::OnTemplateLoaded(Template&) {
 }
 
 void CharacterResources::LoadSync() {
-    if (!m_rendererResource) TakeTemplate();
+    if (!m_rendererResource) FindTemplate();
     m_rendererResource->EventLoaded -= Method<&CharacterResources::OnTemplateLoaded>(this);
     if (!m_rendererResource->IsLoaded()) m_rendererResource->LoadImmediate();
     Preload(*m_rendererResource->GetData(), []<class T>(const std::string& path) {
@@ -145,7 +145,7 @@ void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data,
     m_preparedResources.push_back({resources, std::move(callback)});
     resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     resources->Init(data);
-    if (Main().IsReplay()) resources->LoadSync();
+    if (GetMainManager().IsReplay()) resources->LoadSync();
 }
 
 void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& resources) {

@@ -37,8 +37,8 @@ public:
 private:
     using Template = StreamAsset<engine::SceneObject>;
 
-    void TakeArchive();
-    void TakeTemplate();
+    void FindArchive();
+    void FindTemplate();
     /// Calls the handler when the asset is loaded, possibly immediately.
     template <auto OnLoaded> void Await(auto& asset, auto& loaded) {
         loaded += Method<OnLoaded>(this);

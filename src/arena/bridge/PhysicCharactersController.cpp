@@ -41,7 +41,7 @@ void PhysicCharactersController::CreateController(Character& character, Characte
 
     auto& body = capsule.Add<CharacterBody>();
     character.CharacterController = &body.Controller.emplace(*capsule.Get<engine::CapsuleMover>(), character);
-    const auto agent = capsule.GetBelow<engine::NavigationAgent>(engine::Inactive::Included);
+    const auto agent = capsule.GetInChildren<engine::NavigationAgent>(engine::Inactive::Included);
     character.NavMeshAgent = &body.Agent.emplace(*agent);
     agent->SetOn(true);
 }
@@ -111,7 +111,7 @@ std::span<const RayHit> Cast(Physics::Cast cast) {
 
 /// The breakable that the collider belongs to, or belonged to.
 base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
-    auto& scene = static_cast<SceneController&>(*Main().SceneController());
+    auto& scene = static_cast<SceneController&>(*GetMainManager().SceneController());
     return scene.Breakables().GetItemByController(collider);
 }
 

@@ -21,7 +21,7 @@ DESCRIBE(PhysicDrakarController, Base<PhysicObjectBase>)
 DESCRIBE(PhysicRobBuildingController, Base<engine::Component>, m_oneWayCollision)
 
 static PhysicCharactersController& Characters() {
-    return static_cast<SceneController&>(*Main().SceneController()).Characters();
+    return static_cast<SceneController&>(*GetMainManager().SceneController()).Characters();
 }
 
 // ---- All objects
@@ -96,7 +96,7 @@ PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBre
 
 // ---- Other objects
 
-void PhysicKeyGateController::Switch(bool isOpen) {
+void PhysicKeyGateController::SetOpen(bool isOpen) {
     for (const auto& obstacle : m_obstacles) obstacle->GetObject().SetActive(!isOpen);
     _animation->Play((isOpen ? _openAnimation : _closeAnimation)->Name());
     Controller->SetOn(!isOpen);

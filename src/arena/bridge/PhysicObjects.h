@@ -75,12 +75,12 @@ class PhysicKeyGateController final : public PhysicInteractivObjectController,
 public:
     void Init() override { InitCollider(); }
     void DeInit() override { DeInitCollider(); }
-    void Opened() override { Switch(true); }
-    void Closed() override { Switch(false); }
+    void Opened() override { SetOpen(true); }
+    void Closed() override { SetOpen(false); }
     RECORD(PhysicKeyGateController)
 
 private:
-    void Switch(bool isOpen);
+    void SetOpen(bool isOpen);
 
     engine::Handle<engine::Animation> _animation;
     base::Ref<engine::AnimationClip> _openAnimation, _closeAnimation;

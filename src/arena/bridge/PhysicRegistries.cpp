@@ -8,7 +8,7 @@ namespace Vevozu::Engine {
 
 namespace {
 /// Creates a copy of a template at a point of the scene. Throws if there is no such template.
-engine::SceneObject& Make(const std::string& path, Vector3f position, Quaternion rotation) {
+engine::SceneObject& CreateFromTemplate(const std::string& path, Vector3f position, Quaternion rotation) {
     engine::SceneObject& object =
         *BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(path, {.FailActionType = ::FailActionType::Crash});
     object.SetPosition(position);
@@ -29,7 +29,7 @@ void Discard(engine::Component& controller) {
 
 void PhysicBreakablesController::CreateController(BreakableBase& breakable, IBreakablePoint& point) {
     auto& controller = ComponentOf<PhysicBreakableController>(
-        Make("entity/controllers/breakable/" + point.Name() + "_controller", point.Position(), point.Rotation()));
+        CreateFromTemplate("entity/controllers/breakable/" + point.Name() + "_controller", point.Position(), point.Rotation()));
     breakable.Controller = &controller;
     controller.Init();
 }
@@ -65,7 +65,7 @@ base::Ptr<BreakableBase> PhysicBreakablesController::GetItemByController(const e
 void PhysicInteractivObjectsController::CreateController(InteractiveObject& object,
                                                          ZR_Core::Interactive::InteractiveObjectRespawnData& point) {
     auto& controller = ComponentOf<ZR_Core::Interactive::IPhysicInteractiv>(
-        Make("entity/controllers/interactive/" + point.Name + "_controller", point.Position, point.Rotation));
+        CreateFromTemplate("entity/controllers/interactive/" + point.Name + "_controller", point.Position, point.Rotation));
     object.Controller = &controller;
     controller.Init();
 }
@@ -81,7 +81,7 @@ void PhysicInteractivObjectsController::OnRuntimeRegistered(InteractiveObject& o
 
 void PhysicDrakarsController::CreateController(Drakar& drakar, ZR_Core::SyncData::DrakarRespawnData& point) {
     auto& controller = ComponentOf<PhysicDrakarController>(
-        Make("entity/controllers/drakkars/drakar_controller", point.Position, point.Rotation));
+        CreateFromTemplate("entity/controllers/drakkars/drakar_controller", point.Position, point.Rotation));
     drakar.Controller = &controller;
     controller.Init();
 }

@@ -20,7 +20,7 @@ DESCRIBE(ControlPoint, Base<engine::Component>, _settings, _center, _id)
 using enum ControlPointState;
 
 Vevozu::Engine::ScenarioManager& ControlPoint::Scenario() {
-    return static_cast<Vevozu::Engine::ScenarioManager&>(*Main().SceneController()->ScenarioManager());
+    return static_cast<Vevozu::Engine::ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
 }
 
 bool ControlPoint::IsIdle() const {
@@ -31,25 +31,25 @@ bool ControlPoint::InCaptureRange(Vector3f position) const {
     return (GetObject().Position() - position).sqrMagnitude() < _settings->Radius() * _settings->Radius();
 }
 
-bool ControlPoint::IsWorking() const {
-    return !m_syncData.IsDisabled() && Main().Session()->SessionState() == BattleSessionState::Battle;
+bool ControlPoint::IsEnabledNow() const {
+    return !m_syncData.IsDisabled() && GetMainManager().Session()->SessionState() == BattleSessionState::Battle;
 }
 
 // ---- Each tick
 
 void ControlPoint::Tick() {
-    if (Main().IsLocalBattleLogic()) {
+    if (GetMainManager().IsLocalBattleLogic()) {
         _updateTimeLeft -= TimeManager::DeltaTime;
         if (_updateTimeLeft <= 0) {
             _updateTimeLeft = _settings->UpdateInterval();
-            if (IsWorking()) {
+            if (IsEnabledNow()) {
                 UpdatePresence();
                 UpdateOwnership();
             }
         }
     }
     UpdateProgress();
-    if (Main().IsRemoteBattleLogic()) return;
+    if (GetMainManager().IsRemoteBattleLogic()) return;
     UpdateScore();
     if (!std::exchange(m_syncData.HasStateChanges, false)) return;
     if (const auto listener = Scenario().Listener) listener->OnControlPointStateChanged(m_syncData);
@@ -57,7 +57,7 @@ void ControlPoint::Tick() {
 
 void ControlPoint::UpdatePresence() {
     _teamsInRadius.clear();
-    for (const auto& character : Main().BattleController()->CharacterManager->Objects) {
+    for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects) {
         const TeamType team = character->TeamUID();
         if (character->Dead() || IsPresent(team)) continue;
         if (team == TeamType::Neutral && !_settings->NeutralsPreventCapture()) continue;
@@ -121,7 +121,7 @@ void ControlPoint::UpdateProgress() {
     const float speed = state == Capturing      ? _settings->CaptureSpeed()
                         : state == Neutralizing ? _settings->NeutralizationSpeed()
                                                 : _settings->ChangeControlSpeed();
-    if (!MoveProgress(isTaking ? 1 : 0, speed) || Main().IsRemoteBattleLogic()) return;
+    if (!MoveProgress(isTaking ? 1 : 0, speed) || GetMainManager().IsRemoteBattleLogic()) return;
     if (isTaking) {
         _scoreTimeLeft = _settings->ScoreInterval();
         Capture(m_syncData.CapturingTeam());
@@ -146,7 +146,7 @@ void ControlPoint::UpdateScore() {
     if (_scoreTimeLeft > 0) return;
     _scoreTimeLeft = _settings->ScoreInterval();
     const int32_t factor = Scenario().AreAllPointsUnderControl(team) ? _settings->TotalControlPointsScoreModifier() : 1;
-    Main().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
+    GetMainManager().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
                                                              ActionType::ControlPointOwnership);
 }
 

@@ -74,14 +74,14 @@ public:
     bool IsIdle() const;
     int32_t MinControlPointToEnableScoring() const { return _settings->MinControlPointToEnableScoring(); }
     /// Returns true once after a change. Called by the renderer of the point.
-    bool TakeStateChanges() { return std::exchange(m_syncData.HasStateChanges, false); }
+    bool ConsumeStateChanges() { return std::exchange(m_syncData.HasStateChanges, false); }
     void SetDisabled(bool isDisabled) { m_syncData.SetIsDisabled(isDisabled); }
     RECORD(ControlPoint)
 
 private:
     void OnCreated() override { m_syncData = ZR_Core::ControlPointSyncData(_id); }
     static Vevozu::Engine::ScenarioManager& Scenario();
-    bool IsWorking() const;
+    bool IsEnabledNow() const;
     bool IsPresent(TeamType team) const { return _teamsInRadius.contains(team); }
     void UpdatePresence();
     void UpdateOwnership();

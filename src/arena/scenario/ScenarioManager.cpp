@@ -40,10 +40,10 @@ ScenarioManager::~ScenarioManager() = default;
 
 void ScenarioManager::Init() {
     Settings = ScenarioSettings::Active;
-    const ::BattleController& battle = *Main().BattleController();
+    const ::BattleController& battle = *GetMainManager().BattleController();
     OpenTutorialPoints();
-    NumberDefenceGroups();
-    NumberOwnerGroups();
+    AssignDefenceGroupIds();
+    AssignOwnerGroupIds();
     Settings->_zoneCollector->Init(*this);
     for (const auto& trigger : Settings->_triggers) trigger->Init();
     for (const auto& point : Settings->_prespawnedInteractives)
@@ -68,20 +68,20 @@ void ScenarioManager::Tick() {
 }
 
 void ScenarioManager::OpenTutorialPoints() {
-    const BattleMode mode = Main().Session()->BattleMode();
+    const BattleMode mode = GetMainManager().Session()->BattleMode();
     if (mode != BattleMode::Tutorial && mode != BattleMode::Benchmark) return;
     for (const auto& point : Settings->_respawnPoints) point->SetEnabled(point->IsDefaultTutorialPoint());
 }
 
 /// Numbers the groups from 1: first NPCs that defend something, then the objects that are defended.
-void ScenarioManager::NumberDefenceGroups() {
+void ScenarioManager::AssignDefenceGroupIds() {
     int32_t group = 0;
     for (const auto& point : Settings->_respawnPoints) {
         NPCRespawn& npc = point->NPCRespawn();
         if (point->IsForPlayers() || (npc.m_defTargets.empty() && !IsLancelot(npc.m_viewType))) continue;
         npc.DefenseGroupId = ++group;
         for (const auto& target : npc.m_defTargets) {
-            if (const auto defended = target->Get<ISceneGroup>()) defended->GroupsOfDefenders().Add(group);
+            if (const auto defended = target->Get<ISceneGroup>()) defended->DefenderGroupIds().Add(group);
             if (const auto other = target->Get<RespawnPoint>()) other->NPCRespawn().DefendersGroupIds.Add(group);
         }
     }
@@ -89,7 +89,7 @@ void ScenarioManager::NumberDefenceGroups() {
         if (!point->m_defendersGroupIds.empty()) point->m_defenseGroupId = ++group;
 }
 
-void ScenarioManager::NumberOwnerGroups() {
+void ScenarioManager::AssignOwnerGroupIds() {
     int32_t group = 0;
     for (const auto& point : Settings->_respawnPoints) {
         NPCRespawn& npc = point->NPCRespawn();
@@ -105,18 +105,18 @@ void ScenarioManager::RegisterBuildings() {
     for (const auto& building : Settings->_robBuildings) {
         const auto point = base::Make<RobBuildingPoint>(*building);
         m_buildingPoints.Add(point);
-        Main().BattleController()->RobBuildingController->RegisterRobBuilding(*point);
+        GetMainManager().BattleController()->RobBuildingController->RegisterRobBuilding(*point);
     }
 }
 
 void ScenarioManager::ResetAllBuildings() {
-    const ::BattleController& battle = *Main().BattleController();
+    const ::BattleController& battle = *GetMainManager().BattleController();
     const auto& objects = battle.InteractivObjectManager->Objects;
     for (int32_t i = 0; i < objects.Count(); ++i)
         if (auto* gate = dynamic_cast<KeyGate*>(objects[i].Get())) gate->Close();
     battle.RobBuildingController->DeregisterAllBuildings(true);
     RegisterBuildings();
-    if (Main().IsLocalBattleLogic()) ZR_Core::Interactive::LootRandomizer::GenerateLoot(*Main().Session());
+    if (GetMainManager().IsLocalBattleLogic()) ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
     battle.RobBuildingController->EventAllBuildingsReset.SafeInvoke();
 }
 
@@ -209,7 +209,7 @@ using Respawns = ScenarioManager::RespawnController;
 
 Respawns::RespawnController(ScenarioManager& scenarioManager)
     : _scenarioManager(scenarioManager),
-      _resourceLoader(static_cast<SceneController&>(*Main().SceneController()).Resources()) {
+      _resourceLoader(static_cast<SceneController&>(*GetMainManager().SceneController()).Resources()) {
     for (const auto& point : scenarioManager.Settings->_respawnPoints) {
         _respawnPointsByName.Add(point->Name(), point);
         if (!point->IsForPlayers() && !point->IsDefaultTutorialPoint()) ++m_npcRespawnPointCount;
@@ -223,14 +223,14 @@ void Respawns::Dispose() {
 
 /// True if a character is standing on the point.
 static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
-    return std::ranges::any_of(Main().BattleController()->CharacterManager->Humans(), [&](const auto& human) {
+    return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Humans(), [&](const auto& human) {
         const float reach = human->Locomotion().GetCharacterRadius() * 2;
         return (human->Position() - point->Position()).sqrMagnitude() <= reach * reach;
     });
 }
 
 engine::Handle<RespawnPoint> Respawns::Find(int32_t accountId, bool filterOccupied) const {
-    const TeamType team = Main().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
+    const TeamType team = GetMainManager().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
     std::vector<engine::Handle<RespawnPoint>> points;
     for (const auto& point : _scenarioManager.Settings->_respawnPoints)
         if (point->IsEnabled() && point->Team() == team) points.push_back(point);
@@ -249,19 +249,19 @@ RespawnPoint& Respawns::FindEmptyPoint(int32_t accountId) const {
     return *point;
 }
 
-static Respawns::Place PlaceOf(const RespawnPoint& point) { return {point.Position(), point.Rotation(), point.Name()}; }
+static Respawns::SpawnPoint SpawnPointOf(const RespawnPoint& point) { return {point.Position(), point.Rotation(), point.Name()}; }
 
-Respawns::Place Respawns::FindPlace(int32_t accountId) const { return PlaceOf(FindEmptyPoint(accountId)); }
+Respawns::SpawnPoint Respawns::FindSpawnPoint(int32_t accountId) const { return SpawnPointOf(FindEmptyPoint(accountId)); }
 
-std::optional<Respawns::Place> Respawns::FindAnyPlace(int32_t accountId) const {
+std::optional<Respawns::SpawnPoint> Respawns::FindAnySpawnPoint(int32_t accountId) const {
     const auto point = Find(accountId, false);
-    return point ? std::optional(PlaceOf(*point)) : std::nullopt;
+    return point ? std::optional(SpawnPointOf(*point)) : std::nullopt;
 }
 
-std::optional<Respawns::Place> Respawns::FindShipPlace(int32_t accountId, TeamType team, int32_t index) {
+std::optional<Respawns::SpawnPoint> Respawns::FindShipPosition(int32_t accountId, TeamType team, int32_t index) {
     const auto point = BindDrakkarPointToAccount(accountId, team, index);
     if (!point) return std::nullopt;
-    return Place{point->GetObject().Position(), point->GetObject().Rotation(), point->Name()};
+    return SpawnPoint{point->GetObject().Position(), point->GetObject().Rotation(), point->Name()};
 }
 
 engine::Handle<RespawnPoint> Respawns::FindPoint(const std::string& name) const {
@@ -287,7 +287,7 @@ void Respawns::MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vec
 
 void Respawns::Respawn(const CharacterRespawnData& data) {
     CharacterRespawnData own = data;
-    const auto character = Main().BattleController()->CharacterManager->Create(own);
+    const auto character = GetMainManager().BattleController()->CharacterManager->Create(own);
     character->ApplyRespawnData(own);
     const auto point = own.RespawnPointName.empty() ? nullptr : FindPoint(own.RespawnPointName);
     if (!point) return;

@@ -97,8 +97,8 @@ public:
 
 private:
     void OpenTutorialPoints();
-    void NumberDefenceGroups();
-    void NumberOwnerGroups();
+    void AssignDefenceGroupIds();
+    void AssignOwnerGroupIds();
     void RegisterBuildings();
 
     BXList<base::Ref<RobBuildingPoint>> m_buildingPoints; // including those from before a reset: characters may still
@@ -116,9 +116,9 @@ public:
     /// A free spawn point for a player, at their own ship if they have one. If all are occupied, any of them. Throws
     /// AssertException if the player's team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
-    Place FindPlace(int32_t accountId) const override;
-    std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) override;
-    std::optional<Place> FindAnyPlace(int32_t accountId) const override;
+    SpawnPoint FindSpawnPoint(int32_t accountId) const override;
+    std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) override;
+    std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override;
     bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(Find(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
     /// The ship of a team with this index. If there are fewer ships, returns null and logs a fatal error.

@@ -23,8 +23,8 @@ ZR_Core::SyncData::DrakarRespawnData DrakarPoint::ToRespawnData() const {
     ZR_Core::SyncData::DrakarRespawnData data;
     data.UID = NoUID;
     data.CurrHealth = -1;
-    data.Position = PlacePosition();
-    data.Rotation = PlaceRotation();
+    data.Position = ScenePosition();
+    data.Rotation = SceneRotation();
     data.AccountID = AccountID;
     data.DrakkarHeadType = DrakkarHeadType;
     data.DrakkarHeadLevel = DrakkarHeadLevel;
@@ -37,8 +37,8 @@ base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() c
     const auto data = MakeRespawnData();
     data->UID = UID;
     data->IsSynced = IsSynced;
-    data->Position = PlacePosition();
-    data->Rotation = PlaceRotation();
+    data->Position = ScenePosition();
+    data->Rotation = SceneRotation();
     data->ScenarioInteractivePointId = _scenarioId;
     data->Name = m_interactivObjectName;
     data->InteractiveType = m_interactivObjectType;

@@ -13,15 +13,15 @@
 
 class ScenarioPoint : public engine::Component {
 public:
-    Vector3f PlacePosition() const { return GetObject().Position(); }
-    Quaternion PlaceRotation() const { return GetObject().Rotation(); }
+    Vector3f ScenePosition() const { return GetObject().Position(); }
+    Quaternion SceneRotation() const { return GetObject().Rotation(); }
     RECORD(ScenarioPoint)
 };
 
 /// An object that NPCs can defend, in groups.
 struct ISceneGroup {
     virtual ~ISceneGroup() = default;
-    virtual BXList<int32_t>& GroupsOfDefenders() = 0;
+    virtual BXList<int32_t>& DefenderGroupIds() = 0;
 };
 
 class BreakablePoint final : public ScenarioPoint, public IBreakablePoint, public ISceneGroup {
@@ -29,8 +29,8 @@ public:
     int32_t m_defenseGroupId = 0;
     BXList<int32_t> m_defendersGroupIds;
 
-    Vector3f Position() const override { return PlacePosition(); }
-    Quaternion Rotation() const override { return PlaceRotation(); }
+    Vector3f Position() const override { return ScenePosition(); }
+    Quaternion Rotation() const override { return SceneRotation(); }
     uint32_t GetUID() const override { return NoUID; }
     const std::string& Name() const override { return m_breakableName; }
     ::BreakableViewType BreakableType() const override { return m_breakableType; }
@@ -38,7 +38,7 @@ public:
     TeamType TeamID() const override { return m_teamID; }
     int32_t DefenseGroupId() const override { return m_defenseGroupId; }
     const BXList<int32_t>& DefendersGroupIds() const override { return m_defendersGroupIds; }
-    BXList<int32_t>& GroupsOfDefenders() override { return m_defendersGroupIds; }
+    BXList<int32_t>& DefenderGroupIds() override { return m_defendersGroupIds; }
     const BXList<int32_t>& DestroyLevels() const { return m_destroyLevels; }
     RECORD(BreakablePoint)
 

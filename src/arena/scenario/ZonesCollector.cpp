@@ -35,7 +35,7 @@ void ZonesCollector::Init(Vevozu::Engine::ScenarioManager& scenarioManager) {
     }
     for (const FireZone& zone : m_fireZones)
         for (const auto& collider : zone.Colliders) m_colliderFireZones.Add(collider, &zone);
-    const ::BattleController& battle = *Main().BattleController();
+    const ::BattleController& battle = *GetMainManager().BattleController();
     battle.BreakableManager->StartObjectCollection(Method<&ZonesCollector::OnBreakableRegistered>(this),
                                                    Method<&ZonesCollector::OnBreakableDeregister>(this));
     battle.InteractivObjectManager->StartObjectCollection(Method<&ZonesCollector::OnInteractiveRegistered>(this),
@@ -44,7 +44,7 @@ void ZonesCollector::Init(Vevozu::Engine::ScenarioManager& scenarioManager) {
 
 void ZonesCollector::DeInit() {
     InitUtils::ValidateDeInit(*this);
-    const ::BattleController& battle = *Main().BattleController();
+    const ::BattleController& battle = *GetMainManager().BattleController();
     battle.BreakableManager->StopObjectCollection(Method<&ZonesCollector::OnBreakableRegistered>(this),
                                                   Method<&ZonesCollector::OnBreakableDeregister>(this));
     battle.InteractivObjectManager->StopObjectCollection(Method<&ZonesCollector::OnInteractiveRegistered>(this),
@@ -56,7 +56,7 @@ void ZonesCollector::DeInit() {
 // ---- Zones
 
 /// Casts a ray from high above, on the layer of the zones.
-static std::span<const engine::RayHit> ZonesBelow(Vector3f point) {
+static std::span<const engine::RayHit> FindZoneHits(Vector3f point) {
     static std::array<engine::RayHit, 128> hits; // kept to reuse its memory
     static const auto layer = engine::LayerMask::Of({ZonesCollector::ZoneLayerName});
     const int32_t count = engine::Physics::RayInto(
@@ -67,14 +67,14 @@ static std::span<const engine::RayHit> ZonesBelow(Vector3f point) {
 
 BattleZone ZonesCollector::GetZoneInPoint(Vector3f position) const {
     BattleZone zones{};
-    for (const engine::RayHit& hit : ZonesBelow(position))
+    for (const engine::RayHit& hit : FindZoneHits(position))
         if (m_colliderZones.ContainsKey(hit.Collider)) zones = zones | m_colliderZones[hit.Collider]->m_type;
     return zones;
 }
 
 int32_t ZonesCollector::GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const {
     int32_t level = 3;
-    for (const engine::RayHit& hit : ZonesBelow(point))
+    for (const engine::RayHit& hit : FindZoneHits(point))
         if (m_colliderFireZones.ContainsKey(hit.Collider))
             level = std::min(level, m_colliderFireZones[hit.Collider]->GetAlarmLevel(torchbearerTeam));
     return level;
@@ -82,7 +82,7 @@ int32_t ZonesCollector::GetFireAlarmLevel(Vector3f point, TeamType torchbearerTe
 
 void ZonesCollector::EnableZone(BattleZone zones) {
     m_activeZones = m_activeZones | zones;
-    for (const auto& character : Main().BattleController()->CharacterManager->Objects)
+    for (const auto& character : GetMainManager().BattleController()->CharacterManager->Objects)
         character->EnableByZone(m_activeZones);
 }
 

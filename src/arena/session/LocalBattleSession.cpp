@@ -111,15 +111,15 @@ void LocalBattleSession::OnStartRespawn(CharacterRespawnData& data) {
 
 void LocalBattleSession::Respawn(CharacterRespawnData& data) {
     if (data.ControlType != CharacterControlType::NPC) {
-        const auto place = SceneController->ScenarioManager()->Respawn().FindPlace(data.AccountID);
+        const auto place = SceneController->ScenarioManager()->Respawn().FindSpawnPoint(data.AccountID);
         data.Position = place.Position;
         data.TargetDir = place.Rotation * Vector3f::forward;
         data.RespawnPointName = place.PointName;
     }
-    BringIn(data.UID, data.Position, data.TargetDir);
+    SpawnAt(data.UID, data.Position, data.TargetDir);
 }
 
-void LocalBattleSession::BringIn(uint32_t characterUID, Vector3f position, Vector3f direction) {
+void LocalBattleSession::SpawnAt(uint32_t characterUID, Vector3f position, Vector3f direction) {
     SceneController->ScenarioManager()->Respawn().MakeCharacterRespawn(characterUID, position, direction);
 }
 
@@ -131,7 +131,7 @@ void LocalBattleSession::SpawnDrakars() {
             if (accountID == player->AccountID) break;
             index++;
         }
-        const auto place = places.FindShipPlace(player->AccountID, player->TeamUID, index);
+        const auto place = places.FindShipPosition(player->AccountID, player->TeamUID, index);
         if (!place) continue;
         const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
         DrakarRespawnData data;

@@ -57,7 +57,7 @@ protected:
     // The steps in which a character joins the battle. It has its UID from the first one on.
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
-    virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);
+    virtual void SpawnAt(uint32_t characterUID, Vector3f position, Vector3f direction);
     /// Removes a character that leaves the battle.
     virtual void OnNeedDeregister(CharacterHuman& human, bool isForced) { DeregisterCharacter(human, isForced); }
 
@@ -124,7 +124,7 @@ private:
     float _finishDelayLeft = 0; // seconds
     const base::Ref<::RespawnControllerServer> m_respawnControllerServer;
     Subscriptions m_subscriptions;
-    Followed<BreakableBase> m_breakables;
-    Followed<CharacterEffect> m_effects;
-    Followed<Drakar> m_drakars;
+    RegistrySubscriber<BreakableBase> m_breakables;
+    RegistrySubscriber<CharacterEffect> m_effects;
+    RegistrySubscriber<Drakar> m_drakars;
 };

@@ -23,16 +23,16 @@ std::optional<base::HttpRequest> StreamAvatar::Request() const {
     if (!ZR_Core::Utils::ZRStringUtils::IsUrl(m_avatarPath)) return std::nullopt;
     auto request = base::HttpRequest::Get(m_avatarPath);
     request.Timeout = std::chrono::seconds(30);
-    request.MaxAnswerSize = base::Limits::PictureFile;
+    request.MaxResponseSize = base::Limits::PictureFile;
     const bool isOfServers = m_avatarPath.starts_with(ApiGateway::Url("")); // which also simulate social networks
     if (isOfServers)
         request.RedirectLimit = 0;
     else
-        request.StaysOutside = true;
+        request.PublicAddressOnly = true;
     return request;
 }
 
-static MaybePicture Unpack(const base::HttpResponse& answer) {
+static MaybePicture DecodePicture(const base::HttpResponse& answer) {
     if (answer.IsNetworkError() || answer.IsHttpError()) return std::nullopt;
     try {
         return engine::ReadThumbnail(answer.Body, base::Limits::PortraitSide, base::Limits::PictureSide);
@@ -43,12 +43,12 @@ static MaybePicture Unpack(const base::HttpResponse& answer) {
 }
 
 /// Decodes a picture in the thread pool, because a large one would delay the frame.
-class UnpackedPicture final : public engine::Request {
+class PictureDecodeRequest final : public engine::Request {
 public:
-    static base::Ref<UnpackedPicture> Begin(const base::HttpResponse& answer) {
-        const auto request = base::Make<UnpackedPicture>();
+    static base::Ref<PictureDecodeRequest> Begin(const base::HttpResponse& answer) {
+        const auto request = base::Make<PictureDecodeRequest>();
         base::ThreadPool::Post([request, answer] {
-            engine::MainThread::HandOver([request, picture = Unpack(answer)]() mutable {
+            engine::MainThread::Post([request, picture = DecodePicture(answer)]() mutable {
                 request->Picture = std::move(picture);
                 request->Complete();
             });
@@ -58,7 +58,7 @@ public:
     MaybePicture Picture;
 };
 
-void StreamAvatar::Show(engine::Picture picture) {
+void StreamAvatar::SetPicture(engine::Picture picture) {
     const auto sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(std::move(picture)));
     sprite->SetName("dynamic_texture_StreamAvatar_" + GetName());
     SetData(sprite);
@@ -70,12 +70,12 @@ engine::Routine<> StreamAvatar::LoadAsyncInside() {
     if (auto request = Request()) {
         const auto download = base::Make<engine::WebRequest>(*std::move(request));
         co_await download;
-        const auto unpacked = UnpackedPicture::Begin(download->Answer());
+        const auto unpacked = PictureDecodeRequest::Begin(download->Response());
         co_await unpacked;
         picture = std::move(unpacked->Picture);
     }
-    if (picture) Show(*std::move(picture));
-    ForgetRoutine();
+    if (picture) SetPicture(*std::move(picture));
+    ClearRoutine();
     m_holderPath.clear();
     EventImageLoadFinish.SafeInvoke(*this);
 }
@@ -86,7 +86,7 @@ void StreamAvatar::LoadImmediate() {
     if (!request) return;
     const engine::WebRequest download(*std::move(request));
     download.Wait();
-    if (auto picture = Unpack(download.Answer())) Show(*std::move(picture));
+    if (auto picture = DecodePicture(download.Response())) SetPicture(*std::move(picture));
 }
 
 void StreamAvatar::Unload() {

@@ -38,7 +38,7 @@ private:
     void Unload() override;
     /// The address comes from other players, so it may be anything.
     std::optional<base::HttpRequest> Request() const;
-    void Show(engine::Picture picture);
+    void SetPicture(engine::Picture picture);
 
     const AvatarType m_type;
     const std::string m_avatarPath;

@@ -15,7 +15,7 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/util/ZRStringUtils.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
 
@@ -31,7 +31,7 @@ void UIAvatar::OnInit() {
     if (engine::As<IAvatarPanel>(Panel())) {
         if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&UIAvatar::OnClick>(this));
         if (HasVillage())
-            m_subscriptions.Add(PlayersEvents().EventAvatarChanged, Method<&UIAvatar::OnAvatarChanged>(this));
+            m_subscriptions.Add(PlayerEvents().EventAvatarChanged, Method<&UIAvatar::OnAvatarChanged>(this));
     }
     ResetSelection();
 }
@@ -51,7 +51,7 @@ void UIAvatar::ShowSelection(bool isSelected) {
     UpdateApplyButton();
 }
 
-void UIAvatar::ShowWhetherCurrent(AvatarType current) {
+void UIAvatar::UpdateCurrentMark(AvatarType current) {
     if (!m_currentAvatarIcon) return;
     m_currentAvatarIcon->SetActive(current == m_type);
     UpdateApplyButton();
@@ -66,7 +66,7 @@ void UIAvatar::UpdateApplyButton() {
 static AvatarType CurrentAvatar() {
     const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
     if (main && IsBattle(main->CurrentGameState())) return main->Session()->LocalPlayerGameplayInfo().Avatar.Type;
-    return HasVillage() ? PlayersSession().PlayerDesc.Avatar : AvatarType::Unknown;
+    return HasVillage() ? PlayerSession().PlayerDesc.Avatar : AvatarType::Unknown;
 }
 
 // ---- The picture
@@ -97,7 +97,7 @@ void UIAvatar::SetAvatar(AvatarType type, const std::string& url) {
         SetSprite(Target(), AssetPathProvider::DefaultAvatar(type, m_useHalfResolutionAvatar));
     else
         BX::Core::Engine::Assert::Throw("AvatarType '" + base::EnumText(type) + "' not supported now!", this);
-    if (m_currentAvatarIcon) ShowWhetherCurrent(CurrentAvatar());
+    if (m_currentAvatarIcon) UpdateCurrentMark(CurrentAvatar());
     if (isOfNetwork) ShowNetworkPicture();
 }
 
@@ -137,10 +137,10 @@ void UIAvatar::OnAvatarImageLoadFinish(StreamAvatar& avatar) {
 void UIAvatarLock::SetAvatar(AvatarType type, const std::string& url) {
     UIAvatar::SetAvatar(type, url);
     const bool isOfNetwork = !ZR::MetagameService::IsDefault(type);
-    if (m_lockedIcon) m_lockedIcon->SetActive(isOfNetwork && url.empty() && !OwnNetworkPicture(type));
+    if (m_lockedIcon) m_lockedIcon->SetActive(isOfNetwork && url.empty() && !OwnNetworkPictureUrl(type));
 }
 
-std::optional<std::string> OwnNetworkPicture(AvatarType type) {
+std::optional<std::string> OwnNetworkPictureUrl(AvatarType type) {
     using enum SocialNetwork::AuthorizeType;
     const auto network = SocialNetwork::Find(type == AvatarType::VK ? Vkontakte : Facebook);
     if (ZR::MetagameService::IsDefault(type) || !network || !network->IsLoggedIn()) return std::nullopt;

@@ -36,8 +36,8 @@ public:
 
 private:
     void OnClick();
-    void OnAvatarChanged(const ZR_Core::PlayerDesc& player) { ShowWhetherCurrent(player.Avatar); }
-    void ShowWhetherCurrent(AvatarType current);
+    void OnAvatarChanged(const ZR_Core::PlayerDesc& player) { UpdateCurrentMark(player.Avatar); }
+    void UpdateCurrentMark(AvatarType current);
     void ShowSelection(bool isSelected);
     void UpdateApplyButton();
 
@@ -76,7 +76,7 @@ private:
 
 /// The address of the player's own picture in a social network. Empty unless they are logged in there with the account
 /// that is linked to this one.
-std::optional<std::string> OwnNetworkPicture(AvatarType type);
+std::optional<std::string> OwnNetworkPictureUrl(AvatarType type);
 
 }
 

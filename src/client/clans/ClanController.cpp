@@ -21,7 +21,7 @@ using enum base::HttpStatusCode;
 DESCRIBE(ClanController::OutgoingInvite, Base<ClanInviteOfPlayerDto>, AccountId)
 
 static constexpr const char* PatchMethod = "PATCH";
-static constexpr const char* Everything = "/"; // the clans themselves
+static constexpr const char* AllClansPath = "/"; // the clans themselves
 
 std::string ClanController::Url() const { return ApiGateway::Url("metagame/clans"); }
 
@@ -30,7 +30,7 @@ std::string ClanController::Url() const { return ApiGateway::Url("metagame/clans
 namespace {
 constexpr int64_t Unprocessable = 422;
 
-struct Meaning {
+struct RefusalHandler {
     int64_t Code;
     void (*Throw)(const ResponseCodeException& refusal);
 };
@@ -44,54 +44,54 @@ std::string BodyCopy(const ResponseCodeException& refusal) {
 }
 
 /// One of the lists below.
-struct Meanings {
-    template <size_t N> constexpr Meanings(const Meaning (&meanings)[N]) : First(meanings), Last(meanings + N) {}
-    const Meaning* First;
-    const Meaning* Last;
-    const Meaning* begin() const { return First; }
-    const Meaning* end() const { return Last; }
+struct RefusalHandlers {
+    template <size_t N> constexpr RefusalHandlers(const RefusalHandler (&meanings)[N]) : First(meanings), Last(meanings + N) {}
+    const RefusalHandler* First;
+    const RefusalHandler* Last;
+    const RefusalHandler* begin() const { return First; }
+    const RefusalHandler* end() const { return Last; }
 };
-constexpr Meaning Invalid{int64_t(BadRequest), ThrowText<ClanValidationException>};
-constexpr Meaning NoRole{int64_t(Forbidden), Throw<NotHaveRequiredRolesException>};
-constexpr Meaning NoClanOfOwn{int64_t(NotFound), Throw<NotInClanException>};
-constexpr Meaning NoSuchMember{int64_t(NotFound), Throw<MemberNotFoundException>};
-constexpr Meaning Failed{Unprocessable, ThrowText<ClanResponseException>};
+constexpr RefusalHandler Invalid{int64_t(BadRequest), ThrowText<ClanValidationException>};
+constexpr RefusalHandler NoRole{int64_t(Forbidden), Throw<NotHaveRequiredRolesException>};
+constexpr RefusalHandler NotInClan{int64_t(NotFound), Throw<NotInClanException>};
+constexpr RefusalHandler NoSuchMember{int64_t(NotFound), Throw<MemberNotFoundException>};
+constexpr RefusalHandler Failed{Unprocessable, ThrowText<ClanResponseException>};
 
-constexpr Meaning OfClans[] = {{int64_t(NotFound), Throw<ClanNotFoundException>}};
-constexpr Meaning OfOwnClan[] = {NoClanOfOwn};
-constexpr Meaning OfCreate[] = {Invalid, {Unprocessable, Throw<AlreadyInClanException>}};
-constexpr Meaning OfJoin[] = {Failed};
-constexpr Meaning OfLeave[] = {NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
+constexpr RefusalHandler ClanRefusals[] = {{int64_t(NotFound), Throw<ClanNotFoundException>}};
+constexpr RefusalHandler OwnClanRefusals[] = {NotInClan};
+constexpr RefusalHandler CreateRefusals[] = {Invalid, {Unprocessable, Throw<AlreadyInClanException>}};
+constexpr RefusalHandler JoinRefusals[] = {Failed};
+constexpr RefusalHandler LeaveRefusals[] = {NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
                                                  if (BodyCopy(refusal) == "ClanIsNotEmpty")
                                                      throw ClanNotEmptyException();
                                              }}};
-constexpr Meaning OfChange[] = {Invalid, NoRole, NoClanOfOwn};
-constexpr Meaning OfRank[] = {NoRole, NoSuchMember, Failed};
-constexpr Meaning OfExpulsion[] = {NoRole, NoSuchMember};
-constexpr Meaning OfLeaders[] = {NoRole, NoClanOfOwn};
-constexpr Meaning OfTransfers[] = { // of gold or leadership, to a player who may just have left
+constexpr RefusalHandler ChangeRefusals[] = {Invalid, NoRole, NotInClan};
+constexpr RefusalHandler RankRefusals[] = {NoRole, NoSuchMember, Failed};
+constexpr RefusalHandler ExpulsionRefusals[] = {NoRole, NoSuchMember};
+constexpr RefusalHandler LeaderRefusals[] = {NoRole, NotInClan};
+constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a player who may just have left
     NoRole,
-    NoClanOfOwn,
+    NotInClan,
     {Unprocessable, Throw<MemberNotFoundException>}};
 /// Here, the other player is in a clan.
-void ThrowOfInvitation(const ResponseCodeException& refusal) {
+void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
 }
-constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, {Unprocessable, ThrowOfInvitation}};
-constexpr Meaning OfRejection[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
+constexpr RefusalHandler InvitationRefusals[] = {NoRole, NotInClan, {Unprocessable, ThrowInvitationRefusal}};
+constexpr RefusalHandler RejectionRefusals[] = {NoRole, NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
                                                              throw ClanResponseException(BodyCopy(refusal));
                                                          }}};
-constexpr Meaning OfRemoval[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
-constexpr Meaning OfQuestion[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
+constexpr RefusalHandler RemovalRefusals[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
+constexpr RefusalHandler JoinRequestRefusals[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
                                   {Unprocessable, Throw<InvalidClanOperationException>}};
 
 /// Errors without a meaning are thrown unchanged.
-template <class T> Task<T> Explained(Task<T> answer, Meanings meanings) {
+template <class T> Task<T> HandleRefusals(Task<T> answer, RefusalHandlers meanings) {
     try {
         co_return co_await std::move(answer);
     } catch (const ResponseCodeException& refusal) {
-        for (const Meaning& meaning : meanings)
+        for (const RefusalHandler& meaning : meanings)
             if (meaning.Code == refusal.ResponseCode()) meaning.Throw(refusal);
         throw;
     }
@@ -120,10 +120,10 @@ void ClanController::DeInit() { m_subscriptions.Clear(); }
 void ClanController::OnClanUpdated(ClanUpdateKind kind) {
     if (kind != ClanUpdateKind::Clan && kind != ClanUpdateKind::Members) return;
     m_isOutdated = true;
-    if (!m_isFollowing) FollowClan();
+    if (!m_isReloading) ReloadClan();
 }
-Duskel::Async::FireAndForget ClanController::FollowClan() {
-    m_isFollowing = true;
+Duskel::Async::FireAndForget ClanController::ReloadClan() {
+    m_isReloading = true;
     try {
         while (std::exchange(m_isOutdated, false)) {
             const std::optional<int32_t> channel = ChatChannelId();
@@ -134,7 +134,7 @@ Duskel::Async::FireAndForget ClanController::FollowClan() {
         if (!ZR_Client::IsRequestFailure(std::current_exception()))
             Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
     }
-    m_isFollowing = false;
+    m_isReloading = false;
 }
 
 Duskel::Async::FireAndForget ClanController::SendInvite(int32_t accountId) {
@@ -165,7 +165,7 @@ Task<> ClanController::EnterClan(ClanDto clan, Token token) {
 }
 
 Task<> ClanController::LoadConfiguration(Token token) {
-    ConfigurationData = co_await GetRequest<ClanConfigurationData>("/configuration", std::move(token), {}, Proof::None);
+    ConfigurationData = co_await GetRequest<ClanConfigurationData>("/configuration", std::move(token), {}, Authorization::None);
 }
 Task<std::optional<ClanDto>> ClanController::GetCurrentClan(Token token) {
     SetClan(co_await IfFound(GetRequest<ClanDto>("/current", token)));
@@ -174,16 +174,16 @@ Task<std::optional<ClanDto>> ClanController::GetCurrentClan(Token token) {
     co_return CurrentClan;
 }
 Task<> ClanController::GetCurrentClanChat(Token token) {
-    CurrentChat = co_await Explained(GetRequest<ClanChatDto>("/current/chat", std::move(token)), OfOwnClan);
+    CurrentChat = co_await HandleRefusals(GetRequest<ClanChatDto>("/current/chat", std::move(token)), OwnClanRefusals);
 }
 Task<ClanMemberDto> ClanController::GetCurrentClanMember(Token token) {
-    return Explained(GetRequest<ClanMemberDto>("/current/members/current", std::move(token)), OfOwnClan);
+    return HandleRefusals(GetRequest<ClanMemberDto>("/current/members/current", std::move(token)), OwnClanRefusals);
 }
 Task<ClanStartPageDto> ClanController::GetCurrentClanStartInfo(Token token) {
-    return Explained(GetRequest<ClanStartPageDto>("/current/start", std::move(token)), OfOwnClan);
+    return HandleRefusals(GetRequest<ClanStartPageDto>("/current/start", std::move(token)), OwnClanRefusals);
 }
 Task<> ClanController::LeaveFromClan(Token token) {
-    co_await Explained(DeleteRequest("/current", std::move(token)), OfLeave);
+    co_await HandleRefusals(DeleteRequest("/current", std::move(token)), LeaveRefusals);
     SetClan(std::nullopt);
     EventOnClanRefresh.SafeInvoke();
 }
@@ -191,53 +191,53 @@ Task<> ClanController::LeaveFromClan(Token token) {
 // ---- All clans
 
 Task<BXList<DetailedClanDto>> ClanController::GetClans(Parameters parameters, Token token) {
-    return GetRequest<BXList<DetailedClanDto>>(Everything, std::move(token), std::move(parameters));
+    return GetRequest<BXList<DetailedClanDto>>(AllClansPath, std::move(token), std::move(parameters));
 }
 Task<ClanDto> ClanController::GetClan(int32_t clanId, Token token) {
-    return Explained(GetRequest<ClanDto>(Format("/{0}", clanId), std::move(token)), OfClans);
+    return HandleRefusals(GetRequest<ClanDto>(Format("/{0}", clanId), std::move(token)), ClanRefusals);
 }
 Task<DetailedClanDto> ClanController::GetClanDetailed(int32_t clanId, Token token) {
-    return Explained(GetRequest<DetailedClanDto>(Format("/{0}/detailed", clanId), std::move(token)), OfClans);
+    return HandleRefusals(GetRequest<DetailedClanDto>(Format("/{0}/detailed", clanId), std::move(token)), ClanRefusals);
 }
 Task<BXList<ClanMemberDto>> ClanController::GetClanMembers(int32_t clanId, Token token) {
-    return Explained(GetRequest<BXList<ClanMemberDto>>(Format("/{0}/members", clanId), std::move(token)), OfClans);
+    return HandleRefusals(GetRequest<BXList<ClanMemberDto>>(Format("/{0}/members", clanId), std::move(token)), ClanRefusals);
 }
 Task<BXList<DetailedClanMemberDto>> ClanController::GetClanDetailedMembers(int32_t clanId, Token token) {
-    return Explained(
-        GetRequest<BXList<DetailedClanMemberDto>>(Format("/{0}/members/detailed", clanId), std::move(token)), OfClans);
+    return HandleRefusals(
+        GetRequest<BXList<DetailedClanMemberDto>>(Format("/{0}/members/detailed", clanId), std::move(token)), ClanRefusals);
 }
 Task<ClanStartPageDto> ClanController::GetClanStartInfo(int32_t clanId, Token token) {
-    return Explained(GetRequest<ClanStartPageDto>(Format("/{0}/start", clanId), std::move(token)), OfClans);
+    return HandleRefusals(GetRequest<ClanStartPageDto>(Format("/{0}/start", clanId), std::move(token)), ClanRefusals);
 }
 
 Task<> ClanController::CreateClan(CreateClanRequest request, Token token) {
-    const Response answer = co_await Explained(Send(Everything, PostMethod, request, token), OfCreate);
+    const Response answer = co_await HandleRefusals(Send(AllClansPath, PostMethod, request, token), CreateRefusals);
     co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
 }
 Task<> ClanController::JoinClan(JoinToClanRequest request, Token token) {
-    const Response answer = co_await Explained(Send("/current", PostMethod, request, token), OfJoin);
+    const Response answer = co_await HandleRefusals(Send("/current", PostMethod, request, token), JoinRefusals);
     if (answer.Code == int64_t(Created)) co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
 }
 
 // ---- For leaders of clans
 
 Task<> ClanController::ChangeClan(ModifyClanRequest request, Token token) {
-    return Explained(Send("/current", PatchMethod, request, std::move(token)), OfChange);
+    return HandleRefusals(Send("/current", PatchMethod, request, std::move(token)), ChangeRefusals);
 }
 Task<> ClanController::ChangeClanMemberRank(int32_t accountId, ClanMemberModifyDto rank, Token token) {
-    return Explained(Send(Format("/current/members/{0}", accountId), PatchMethod, rank, std::move(token)), OfRank);
+    return HandleRefusals(Send(Format("/current/members/{0}", accountId), PatchMethod, rank, std::move(token)), RankRefusals);
 }
 Task<> ClanController::RemovePlayerFromClan(int32_t accountId, Token token) {
-    return Explained(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)), OfExpulsion);
+    return HandleRefusals(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)), ExpulsionRefusals);
 }
 Task<> ClanController::TransferClanLeader(ChangeLeaderRequest request, Token token) {
-    return Explained(Send("/current/members/leader", PostMethod, request, std::move(token)), OfTransfers);
+    return HandleRefusals(Send("/current/members/leader", PostMethod, request, std::move(token)), TransferRefusals);
 }
 Task<ClanBankDto> ClanController::GetBank(Token token) {
-    return Explained(GetRequest<ClanBankDto>("/current/bank", std::move(token)), OfOwnClan);
+    return HandleRefusals(GetRequest<ClanBankDto>("/current/bank", std::move(token)), OwnClanRefusals);
 }
 Task<> ClanController::DistributeGold(ClanBankTransactionDto transaction, Token token) {
-    return Explained(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), OfTransfers);
+    return HandleRefusals(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), TransferRefusals);
 }
 
 // ---- Invitations and requests to join
@@ -247,16 +247,16 @@ Task<BXList<ClanInviteOfPlayerDto>> ClanController::GetClanInvites(Token token) 
     co_return std::move(invites).value_or(BXList<ClanInviteOfPlayerDto>());
 }
 Task<ClanInviteDto> ClanController::GetClanInvites(int32_t accountId, Token token) {
-    return Explained(GetRequest<ClanInviteDto>(Format("/invites/by-account/{0}", accountId), std::move(token)),
-                     OfClans);
+    return HandleRefusals(GetRequest<ClanInviteDto>(Format("/invites/by-account/{0}", accountId), std::move(token)),
+                     ClanRefusals);
 }
 Task<BXList<ClanController::OutgoingInvite>> ClanController::GetCurrentClanInvites(Token token) {
     OutgoingInvites =
-        co_await Explained(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)), OfLeaders);
+        co_await HandleRefusals(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)), LeaderRefusals);
     co_return OutgoingInvites;
 }
 Task<> ClanController::SendInvite(InviteToClanRequest request, Token token) {
-    return Explained(Send("/current/invites", PostMethod, request, std::move(token)), OfInvitation);
+    return HandleRefusals(Send("/current/invites", PostMethod, request, std::move(token)), InvitationRefusals);
 }
 Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
     try {
@@ -270,21 +270,21 @@ Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
     co_return false;
 }
 Task<> ClanController::RemoveInvite(int64_t inviteId, Token token) {
-    return Explained(DeleteRequest(Format("/invites/{0}", inviteId), std::move(token)), OfRemoval);
+    return HandleRefusals(DeleteRequest(Format("/invites/{0}", inviteId), std::move(token)), RemovalRefusals);
 }
 Task<> ClanController::AcceptRequest(int64_t joinRequestId, Token token) {
-    return Explained(
+    return HandleRefusals(
         Request(Format("/current/join-requests/accepted/{0}", joinRequestId), PostMethod, {}, std::move(token)),
-        OfInvitation);
+        InvitationRefusals);
 }
 Task<> ClanController::RejectRequest(int64_t joinRequestId, Token token) {
-    return Explained(DeleteRequest(Format("/current/join-requests/{0}", joinRequestId), std::move(token)), OfRejection);
+    return HandleRefusals(DeleteRequest(Format("/current/join-requests/{0}", joinRequestId), std::move(token)), RejectionRefusals);
 }
 Task<std::optional<bool>> ClanController::RequestWasAccepted(int64_t joinRequestId, Token token) {
     const auto answer =
-        co_await Explained(IfFound(GetRequest<ClanJoinRequestResponseDto>(
+        co_await HandleRefusals(IfFound(GetRequest<ClanJoinRequestResponseDto>(
                                Format("/current/join-requests/accepted/{0}", joinRequestId), std::move(token))),
-                           OfQuestion);
+                           JoinRequestRefusals);
     co_return answer ? std::optional(answer->Accepted) : std::nullopt;
 }
 

@@ -97,7 +97,7 @@ public:
 
 private:
     void OnClanUpdated(ZR::MetagameService::Clans::ClanUpdateKind kind);
-    Duskel::Async::FireAndForget FollowClan();
+    Duskel::Async::FireAndForget ReloadClan();
     void SetClan(std::optional<ClanDto> clan);
     Task<> EnterClan(ClanDto clan, Token token);
     template <class T> Task<Response> Send(std::string path, const char* method, const T& request, Token token) {
@@ -105,7 +105,7 @@ private:
     }
 
     Token m_session;
-    bool m_isOutdated = false, m_isFollowing = false;
+    bool m_isOutdated = false, m_isReloading = false;
     Subscriptions m_subscriptions;
 };
 

@@ -30,19 +30,19 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
     m_model.CanTransferClanLeader = own == Leader && rank == CoLeader;
 }
 
-Task<> ClanMemberController::TellAfter(Task request) {
+Task<> ClanMemberController::NotifyAfter(Task request) {
     const base::Ref self(this);
     co_await std::move(request);
     m_onMembersInfoChanged.SafeInvoke();
 }
 Task<> ClanMemberController::ChangeClanMemberRank(ClanRankType rank, Token token) {
-    return TellAfter(PlayersClans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
+    return NotifyAfter(PlayerClans().ChangeClanMemberRank(m_model.ClanMemberInfo.AccountId, {rank}, std::move(token)));
 }
 Task<> ClanMemberController::TransferClanLeader(Token token) {
-    return TellAfter(PlayersClans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
+    return NotifyAfter(PlayerClans().TransferClanLeader({m_model.ClanMemberInfo.AccountId}, std::move(token)));
 }
 Task<> ClanMemberController::RemovePlayerFromClan(Token token) {
-    return TellAfter(PlayersClans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
+    return NotifyAfter(PlayerClans().RemovePlayerFromClan(m_model.ClanMemberInfo.AccountId, std::move(token)));
 }
 
 }

@@ -31,7 +31,7 @@ public:
 
 private:
     void UpdateModel(const ClanRecords::ClanMemberDto& player, const ClanRecords::ClanConfigurationData& configuration);
-    Task TellAfter(Task request);
+    Task NotifyAfter(Task request);
 
     ClanMemberModel m_model;
     Handler<> m_onMembersInfoChanged;

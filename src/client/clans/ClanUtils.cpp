@@ -73,7 +73,7 @@ static void ShowFailure(const ClanResponseException& error, const Handler<>& onC
         if (row.Reason == *reason) Show(row.Shown, onClosed);
 }
 
-static void ShowMistakes(const ClanValidationException& error, const Handler<>& onClosed) {
+static void ShowValidationErrors(const ClanValidationException& error, const Handler<>& onClosed) {
     const auto mistakes = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
     if (mistakes.Errors.empty()) return onClosed.SafeInvoke();
     AotLog::Error("{Mistakes}", mistakes.ToString());
@@ -85,7 +85,7 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
         co_await std::move(request);
         co_return true;
     } catch (const ClanValidationException& error) {
-        ShowMistakes(error, onClosed);
+        ShowValidationErrors(error, onClosed);
     } catch (const ClanResponseException& error) {
         ShowFailure(error, onClosed);
     } catch (const ClanException& error) {
@@ -121,20 +121,20 @@ ClanError ClanUtils::AppropriateClanMessage(std::string_view text) {
     return ClanRecords::ContainsForbiddenSymbols(text) ? ClanError::WrongClanMessage : ClanError::None;
 }
 
-static ClanError CanPayFor(std::string_view name, ResourceType type, int32_t cost) {
+static ClanError CheckNameAndCost(std::string_view name, ResourceType type, int32_t cost) {
     const ClanError error = ClanUtils::AppropriateClanName(name);
     if (error != ClanError::None) return error;
     const auto& village = Village();
     return village.HasResourceCount(type, cost) ? ClanError::None : ClanError::NotEnoughMoney;
 }
 ClanError ClanUtils::CanCreateClan(const ClanCreateModel& model) {
-    return CanPayFor(*model.Name, model.CreateClanResourceType, model.CreateClanCost);
+    return CheckNameAndCost(*model.Name, model.CreateClanResourceType, model.CreateClanCost);
 }
 ClanError ClanUtils::CanRenameClan(const CurrentClanModel& model) {
-    return CanPayFor(*model.Name, model.RenameResourceType, model.RenameCost);
+    return CheckNameAndCost(*model.Name, model.RenameResourceType, model.RenameCost);
 }
 
-void ClanUtils::ShowMistake(ClanError error, ResourceType type, int32_t cost, const std::string& source,
+void ClanUtils::ShowError(ClanError error, ResourceType type, int32_t cost, const std::string& source,
                             Handler<> pay) {
     static constexpr std::pair<ClanError, Board> Mistakes[] = {
         {ClanError::WrongClanName, Board::WrongClanName},
@@ -151,19 +151,19 @@ void ClanUtils::ShowMistake(ClanError error, ResourceType type, int32_t cost, co
 
 // ---- Names of values
 
-template <class E> static std::string TextOf(const char* prefix, E value) {
+template <class E> static std::string TranslateValue(const char* prefix, E value) {
     return StringExt::Translate(prefix + base::ToLower(base::EnumText(value)));
 }
 std::string TranslateUtils::Translate(ClanRecords::ClanInvitePolicyDto policy) {
-    return TextOf("invite_policy_", policy);
+    return TranslateValue("invite_policy_", policy);
 }
 std::string TranslateUtils::TranslateColored(ClanRecords::ClanInvitePolicyDto policy) {
-    return TextOf("invite_policy_colored_", policy);
+    return TranslateValue("invite_policy_colored_", policy);
 }
-std::string TranslateUtils::Translate(ClanRankType rank) { return TextOf("", rank); }
+std::string TranslateUtils::Translate(ClanRankType rank) { return TranslateValue("", rank); }
 std::string TranslateUtils::Translate(ClanRecords::ClanBankTransferType type) {
-    return TextOf("clan_treasure_log_", type);
+    return TranslateValue("clan_treasure_log_", type);
 }
-std::string TranslateUtils::Translate(ClanRecords::ClanActivity activity) { return TextOf("clan_activity_", activity); }
+std::string TranslateUtils::Translate(ClanRecords::ClanActivity activity) { return TranslateValue("clan_activity_", activity); }
 
 }

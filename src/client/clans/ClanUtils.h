@@ -27,7 +27,7 @@ struct ClanUtils {
         return AppropriateClanMessage(*model.WelcomeMessage);
     }
     /// Shows the player what is wrong. If they had too little of a resource, `pay` is called once they have got it.
-    static void ShowMistake(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay);
+    static void ShowError(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay);
     static ClanError AppropriateClanName(std::string_view name);
     static ClanError AppropriateClanMessage(std::string_view text);
 };

@@ -17,11 +17,11 @@ using ClanRecords::ClanMemberRole;
 using Duskel::Async::Task;
 
 /// Keeps the controller alive during a wait, because the player may log out in the meantime.
-static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&PlayersClans()); }
+static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&PlayerClans()); }
 
 // ---- The model
 
-void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
+void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
                                  const ClanRecords::ClanConfigurationData& configuration) {
     const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
@@ -35,7 +35,7 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
                .WelcomeMessage = clan.WelcomeMessage,
                .CountryCode = clan.CountryCode,
                .MinTrophies = clan.MinTrophies};
-    ShowSaved();
+    ApplySaved();
     m_model.NameAtServer = clan.Name;
     m_model.Members = page.Members;
     m_model.MemberCount = clan.MembersCount;
@@ -51,7 +51,7 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
 }
 
 /// Clears the data of the previous clan. If there was none, the player may be entering the name of a new clan.
-void CurrentClanController::ShowNoClan() {
+void CurrentClanController::ClearClan() {
     m_model.ClanExist = false;
     if (m_model.NameAtServer->empty()) return;
     m_model.NameAtServer = "";
@@ -60,7 +60,7 @@ void CurrentClanController::ShowNoClan() {
     m_model.EmblemGuid = base::Guid();
 }
 
-void CurrentClanController::ShowSaved() {
+void CurrentClanController::ApplySaved() {
     m_model.Name = m_saved.Name.value_or("");
     m_model.EmblemGuid = m_saved.EmblemGuid.value_or(base::Guid());
     m_model.InvitePolicy = m_saved.InvitePolicy.value_or(ClanRecords::ClanInvitePolicyDto());
@@ -74,9 +74,9 @@ Task<> CurrentClanController::Refresh(Token token) {
     try {
         const auto page = co_await clans->GetCurrentClanStartInfo(token);
         const auto player = co_await clans->GetCurrentClanMember(token);
-        Show(page, player, clans->ConfigurationData);
+        UpdateModel(page, player, clans->ConfigurationData);
     } catch (const NotInClanException&) {
-        ShowNoClan();
+        ClearClan();
     }
 }
 Task<> CurrentClanController::RefreshExist(Token token) {
@@ -85,7 +85,7 @@ Task<> CurrentClanController::RefreshExist(Token token) {
     if (clans->InClan())
         m_model.ClanExist = true;
     else
-        ShowNoClan();
+        ClearClan();
 }
 Task<> CurrentClanController::RefreshTreasury(Token token) {
     const auto bank = co_await OwnClans()->GetBank(std::move(token));
@@ -112,7 +112,7 @@ CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClan
         if (update->UpdateKind == Clan || update->UpdateKind == Members) co_await Refresh(m_updates.Token());
         if (update->UpdateKind == Bank) co_await RefreshTreasury(m_updates.Token());
     } catch (const NotInClanException&) { // the player has been expelled in the meantime
-        ShowNoClan();
+        ClearClan();
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
         Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
@@ -133,11 +133,11 @@ Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t join
 }
 
 /// If not, a message explains why.
-bool CurrentClanController::MayChange() const {
+bool CurrentClanController::ValidateChange() const {
     const bool isRenamed = *m_model.Name != *m_model.NameAtServer;
     const ClanError error = isRenamed ? ClanUtils::CanRenameClan(m_model) : ClanError::None;
     if (error != ClanError::None) {
-        ClanUtils::ShowMistake(error, m_model.RenameResourceType, m_model.RenameCost, "ChangeClan", nullptr);
+        ClanUtils::ShowError(error, m_model.RenameResourceType, m_model.RenameCost, "ChangeClan", nullptr);
         return false;
     }
     if (ClanUtils::CanChangeClanMessages(m_model) != ClanError::WrongClanMessage) return true;
@@ -149,8 +149,8 @@ bool CurrentClanController::MayChange() const {
 /// fail too.
 Task<> CurrentClanController::ChangeClan() {
     const base::Ref self(this); // the screen may be closed before the response arrives
-    if (!MayChange()) {
-        ShowSaved();
+    if (!ValidateChange()) {
+        ApplySaved();
         co_return;
     }
     const std::string name = m_model.Name;
@@ -165,9 +165,9 @@ Task<> CurrentClanController::ChangeClan() {
     const ResourceType type = m_model.RenameResourceType;
     const int32_t cost = m_model.RenameCost;
     try {
-        co_await OwnClans()->ChangeClan(request, PlayersSession().CancellationTokenSource.Token());
+        co_await OwnClans()->ChangeClan(request, PlayerSession().CancellationTokenSource.Token());
     } catch (...) {
-        ShowSaved();
+        ApplySaved();
         throw;
     }
     m_saved = request;
@@ -184,7 +184,7 @@ Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto
 
 Task<> CurrentClanController::LeaveFromClan(Token token) {
     co_await OwnClans()->LeaveFromClan(std::move(token));
-    ShowNoClan();
+    ClearClan();
 }
 
 }

@@ -50,11 +50,11 @@ public:
     Task<> LeaveFromClan(Token token);
 
 private:
-    void Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
+    void UpdateModel(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
               const ClanRecords::ClanConfigurationData& configuration);
-    bool MayChange() const;
-    void ShowSaved();
-    void ShowNoClan();
+    bool ValidateChange() const;
+    void ApplySaved();
+    void ClearClan();
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 
     CurrentClanModel m_model;

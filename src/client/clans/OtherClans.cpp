@@ -14,7 +14,7 @@ using ClanRecords::ClanInvitePolicyDto;
 using Duskel::Async::Task;
 
 /// Keeps the controller alive during a wait, because the player may log out in the meantime.
-static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayersClans()); }
+static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayerClans()); }
 
 // ---- Another clan
 
@@ -81,7 +81,7 @@ Task<> ClanCreateController::CreateClan() {
                                 .WelcomeMessage = m_model.WelcomeMessage,
                                 .CountryCode = m_model.CountryCode,
                                 .MinTrophies = m_model.MinTrophies},
-                               PlayersSession().CancellationTokenSource.Token());
+                               PlayerSession().CancellationTokenSource.Token());
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     if (clans->InClan()) m_model.ClanId = clans->ClanID();
 }

@@ -3,7 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Format.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -24,17 +24,17 @@
 
 namespace {
 
-template <class... A> void Tell(std::string_view line, const A&... arguments) {
+template <class... A> void PrintLine(std::string_view line, const A&... arguments) {
     Commentator::Say(base::Format(line, arguments...));
 }
 /// Includes the time of the battle.
-template <class... A> void TellOfBattle(std::string_view line, const A&... arguments) {
+template <class... A> void PrintBattleLine(std::string_view line, const A&... arguments) {
     const int32_t seconds = int32_t(Battle().CurrBattleTime());
-    Tell("  {0}:{1:D2}  {2}", seconds / 60, seconds % 60, base::Format(line, arguments...));
+    PrintLine("  {0}:{1:D2}  {2}", seconds / 60, seconds % 60, base::Format(line, arguments...));
 }
 
 /// "silver, gold and valor"
-std::string Joined(const BXList<std::string>& parts) {
+std::string JoinList(const BXList<std::string>& parts) {
     std::string text;
     for (int32_t i = 0; i < parts.Count(); ++i)
         text += (i == 0 ? "" : i + 1 < parts.Count() ? ", " : " and ") + parts[i];
@@ -49,7 +49,7 @@ std::string NameOf(int32_t account) { return NameOf(*Session().GetSessionInfoPla
 std::string NamesOf(const Team& team) {
     BXList<std::string> names;
     for (const auto& [account, player] : team.Players) names.Add(player->SessionInfo->Name());
-    return Joined(names);
+    return JoinList(names);
 }
 
 template <class T> int32_t CountOf(const BXList<T>& stacks) {
@@ -59,7 +59,7 @@ template <class T> int32_t CountOf(const BXList<T>& stacks) {
 }
 
 /// Describes what the player and their raiders have won or lost.
-std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
+std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
     BXList<std::string> gains;
     const auto add = [&](int32_t count, const char* what, const char* one = nullptr) {
         if (count != 0) gains.Add(base::Format("{0:N0} {1}", count, one && count == 1 ? one : what));
@@ -72,7 +72,7 @@ std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
     add(result.TotalTrophies(), "trophies", "trophy");
     add(CountOf(battle.Materials) + CountOf(raid.Materials), "materials", "material");
     add(CountOf(battle.Runes) + CountOf(raid.Runes), "runes", "rune");
-    return gains.empty() ? "nothing" : Joined(gains);
+    return gains.empty() ? "nothing" : JoinList(gains);
 }
 
 void OnDeath(Character& fallen, const PunchInfo& punch) {
@@ -81,15 +81,15 @@ void OnDeath(Character& fallen, const PunchInfo& punch) {
     const int32_t account = punch.m_enemy ? punch.m_enemy->AccountID() : punch.m_enemyAccountID;
     const auto enemy = Session().GetSessionInfoPlayerByAccount(account);
     if (enemy && enemy->AccountID != fallen.AccountID())
-        TellOfBattle("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(fallen.AccountID()));
+        PrintBattleLine("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(fallen.AccountID()));
     else
-        TellOfBattle("{0} loses a hero.", NameOf(fallen.AccountID()));
+        PrintBattleLine("{0} loses a hero.", NameOf(fallen.AccountID()));
 }
 
 void OnDecided(const base::Ptr<const Team>& winner) {
     const Team &own = Session().GetPlayerTeam(), &others = Session().GetEnemyTeam();
     const auto valor = [](const Team& team) { return Battle().ScoreController->GetScoresByTeam(team.TeamUID); };
-    TellOfBattle("{0}: valor {1:N0} to {2:N0}, ships burned {3} to {4}.",
+    PrintBattleLine("{0}: valor {1:N0} to {2:N0}, ships burned {3} to {4}.",
                  !winner          ? "A draw"
                  : winner == &own ? "Victory"
                                   : "Defeat",
@@ -104,35 +104,35 @@ Commentator::Commentator() {
     m_program.Add(MainManager::Instance()->EventClientGameShown, [this] { OnBattle(); });
     m_program.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage, [] {
         const auto& boards = UIMessageBoard::Instance();
-        if (boards.IsCurrentPanelImportant()) Tell("{0}", boards.CurrentMessage()->Message());
+        if (boards.IsCurrentPanelImportant()) PrintLine("{0}", boards.CurrentMessage()->Message());
     });
 }
 
 void Commentator::OnVillage() {
-    Tell("{0} is at home, with {1:N0} silver and {2:N0} gold.", PlayersSession().PlayerName(), Village().Silver(),
+    PrintLine("{0} is at home, with {1:N0} silver and {2:N0} gold.", PlayerSession().PlayerName(), Village().Silver(),
          Village().Gold());
     m_village.Clear();
-    m_village.Add(PlayersEvents().EventProcessedBattleEndAction,
-                  [] { Tell("The battle brings {0}.", Gains(PlayersBattleResults().back())); });
+    m_village.Add(PlayerEvents().EventProcessedBattleEndAction,
+                  [] { PrintLine("The battle brings {0}.", DescribeGains(PlayerBattleResults().back())); });
     m_village.Add(Buildings().EventBuildingUpgradeStarted, [](const VillageBuilding& building) {
         const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-        Tell("\"{0}\" rises to level {1} for {2:N0} silver.", TextProvider::Get(building.BuildingType()),
+        PrintLine("\"{0}\" rises to level {1} for {2:N0} silver.", TextProvider::Get(building.BuildingType()),
              building.Level() + 1, next->Cost);
     });
 }
 
 void Commentator::OnBattle() {
-    Tell("A battle in {0}: {1} against {2}.", Session().ArenaType(), NamesOf(Session().GetPlayerTeam()),
+    PrintLine("A battle in {0}: {1} against {2}.", Session().ArenaType(), NamesOf(Session().GetPlayerTeam()),
          NamesOf(Session().GetEnemyTeam()));
     m_battle.Clear();
     m_battle.Add(Battle().CharacterManager->EventCharacterDead, Method<&OnDeath>());
     m_battle.Add(Battle().ScoreController->EventScoreChanged, [](int32_t account, int32_t, ActionType deed) {
-        if (deed == ActionType::GateOpened) TellOfBattle("{0} opens a gate.", NameOf(account));
+        if (deed == ActionType::GateOpened) PrintBattleLine("{0} opens a gate.", NameOf(account));
     });
-    m_battle.Add(InteractivObjectManagerExtensions::EventOpenAllGates, [] { TellOfBattle("The gates are open."); });
+    m_battle.Add(InteractivObjectManagerExtensions::EventOpenAllGates, [] { PrintBattleLine("The gates are open."); });
     for (const auto& ship : Battle().DrakarManager->Objects)
         m_battle.Add(ship->EventBreak, [](const Drakar& burned, const PunchInfo& punch, bool) {
-            TellOfBattle("{0} burns the ship of {1}.", NameOf(punch.m_enemyAccountID), NameOf(burned.AccountID));
+            PrintBattleLine("{0} burns the ship of {1}.", NameOf(punch.m_enemyAccountID), NameOf(burned.AccountID));
         });
     m_battle.Add(Session().SessionController->EventTeamWin, [this](const base::Ptr<Team>& winner, BattleEndReason) {
         OnDecided(winner);

@@ -36,7 +36,7 @@ FireAndForget ExpiredTokensUpdater::UpdateExpiredTokensAsync() {
             const RefreshTokenResponse next = co_await m_accountController->RefreshToken(token);
             account().PlayerToken = next.Token;
             account().TokenExpires = next.Expires;
-            co_await Delay(LeastPause, token);
+            co_await Delay(MinInterval, token);
         }
     } catch (const base::OperationCanceledException&) {
     } catch (const ConnectionException&) { // already reported

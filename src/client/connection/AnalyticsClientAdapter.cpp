@@ -29,7 +29,7 @@ Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> messa
 }
 
 /// The list is emptied before the first callback is called, and an error in one callback doesn't affect the others.
-template <class... A> static void Answer(BXList<Handler<A...>>& waiting, const A&... answer) {
+template <class... A> static void InvokeAll(BXList<Handler<A...>>& waiting, const A&... answer) {
     for (const Handler<A...>& callback : std::exchange(waiting, {})) {
         try {
             callback.SafeInvoke(answer...);
@@ -51,7 +51,7 @@ void AnalyticsClientAdapter::RegisterRemoteNotification(Handler<std::string> onT
 void AnalyticsClientAdapter::OnPushTokenRecieved(const std::string& token) {
     if (const auto notifications = SingletonManual<IPushNotifications>::Instance())
         notifications->EventPushTokenRecieved -= Method<&AnalyticsClientAdapter::OnPushTokenRecieved>(this);
-    Answer(m_callbacks, token);
+    InvokeAll(m_callbacks, token);
 }
 
 void AnalyticsClientAdapter::FetchDeferredAppLinkData(Handler<std::string, std::string> onLink) {
@@ -61,7 +61,7 @@ void AnalyticsClientAdapter::FetchDeferredAppLinkData(Handler<std::string, std::
 }
 
 void AnalyticsClientAdapter::OnAppLinkRecieved(const IAppLinks::Link& link) {
-    Answer(m_appLinkCallbacks, link.TargetUrl, link.RawResult);
+    InvokeAll(m_appLinkCallbacks, link.TargetUrl, link.RawResult);
     if (link.Url.empty() && link.TargetUrl.empty()) return;
     HostLog::SendLogEventToHost("deferred_app_link", {{"deferred_app_link_url", link.Url},
                                                       {"deferred_app_link_target_url", link.TargetUrl},

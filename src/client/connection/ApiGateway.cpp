@@ -11,9 +11,9 @@ static bool IsThisMachine(const std::string& host) {
            (address && address->Bytes()[0] == 127 && address->Bytes().size() == 4);
 }
 
-bool ApiGateway::IsFriends() { return Profile::Instance().AuthenticationSettings.ServerSettings->AreFriends(); }
+bool ApiGateway::IsFriendServer() { return Profile::Instance().AuthenticationSettings.ServerSettings->IsFriendServer(); }
 
-Uri ApiGateway::FriendsPlace() {
+Uri ApiGateway::FriendServerUri() {
     Uri place = Uri::Parse(Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
     if (place.Port == 0) place.Port = 443;
     return place;
@@ -21,11 +21,11 @@ Uri ApiGateway::FriendsPlace() {
 
 bool ApiGateway::IsLocal() {
     const auto& account = Profile::Instance().AuthenticationSettings;
-    return !IsFriends() && *account.ServerSettings == *account.DefaultServerSettings() &&
+    return !IsFriendServer() && *account.ServerSettings == *account.DefaultServerSettings() &&
            IsThisMachine(Uri::Parse(account.ApiGatewayUrl()).Host);
 }
 
-bool ApiGateway::IsOpen() { return !IsLocal() || !LocalServers::Instance().Url().empty(); }
+bool ApiGateway::IsAvailable() { return !IsLocal() || !LocalServers::Instance().Url().empty(); }
 
 std::string ApiGateway::Url(std::string_view path) {
     const std::string& local = LocalServers::Instance().Url();

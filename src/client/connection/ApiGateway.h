@@ -11,12 +11,12 @@ struct ApiGateway {
     /// LocalServers).
     static bool IsLocal();
     /// True if the player is a guest on a friend's servers.
-    static bool IsFriends();
+    static bool IsFriendServer();
     /// The address of the friend's servers. The port is always set.
-    static BX::Network::Uri FriendsPlace();
+    static BX::Network::Uri FriendServerUri();
     /// False until the servers on this machine have reported their port: before that, another program may be listening
     /// at Url.
-    static bool IsOpen();
+    static bool IsAvailable();
     /// The address with the path appended. Throws InvalidOperationException if a server on another machine would be
     /// used without encryption, because others could then read the token of the player's account.
     static std::string Url(std::string_view path);

@@ -6,7 +6,7 @@
 #include "app/singletons/EndSafely.h"
 #include "app/sound/SoundManager.h"
 #include "async/TaskFunctions.h"
-#include "client/battle/session/BattleReception.h"
+#include "client/battle/session/BattleJoinHandlers.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -34,7 +34,7 @@ using ZR_Core::ClientBattleInfo;
 
 static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
-static void Remember(const ClientBattleInfo& battle) {
+static void SaveBattleInfo(const ClientBattleInfo& battle) {
     Account().LastArenaType = battle.ArenaType;
     Account().LastBattleMode = battle.BattleMode;
     Account().LastMods = battle.Mods;
@@ -45,12 +45,12 @@ static void Remember(const ClientBattleInfo& battle) {
 }
 
 /// A player who presents this token may join another battle.
-static void KeepExitToken(const std::string& token) {
+static void SaveExitToken(const std::string& token) {
     Account().BattleExitToken = token;
     Profile::Instance().SaveAuthenticationSettings();
 }
 
-static void Forget() {
+static void ClearBattleInfo() {
     Account().ClearBH();
     Profile::Instance().SaveAuthenticationSettings();
 }
@@ -59,7 +59,7 @@ static void Forget() {
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
-    auto way = Account().WayToBattle(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
+    auto way = Account().BattleConnectionConfig(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
     way.MaximumTransmissionUnit = 1312;
     way.SimulationOptions = BattleHost::Simulation;
     auto connection = Rudp::CreateRudpClientConnection(std::move(way));
@@ -78,28 +78,28 @@ public:
           m_clockSync(&TimeManager::RealtimeSinceStartupAsDateTime) {}
 
     ActionNative<> EventConnected;
-    ActionNative<float> EventTimeKnown;
+    ActionNative<float> EventTimeSynced;
 
 private:
     void OnConnected() override {
         EventConnected.SafeInvoke();
         Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
-        Connection->Send(m_clockSync.Question());
+        Connection->Send(m_clockSync.MakeRequest());
         // In addition to what these messages change in the battle.
-        Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { KeepExitToken(end.ExitToken); });
+        Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { SaveExitToken(end.ExitToken); });
         Connection->AddHandler<CmdLeaveBattleAnswerDesc>([](CmdLeaveBattleAnswerDesc& answer) {
-            KeepExitToken(answer.ExitToken);
+            SaveExitToken(answer.ExitToken);
             MultiPlayerManager::Instance().BattleHost()->StopBattle();
         });
         Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>(
-            [](auto& answer) { Ask(&IBattleVoiceController::OnLoginTokenUpdated, answer.Token); });
+            [](auto& answer) { CallIfRegistered(&IBattleVoiceController::OnLoginTokenUpdated, answer.Token); });
         Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>(
-            [](auto& answer) { Ask(&IBattleVoiceController::OnJoinTokenUpdated, answer.Token); });
+            [](auto& answer) { CallIfRegistered(&IBattleVoiceController::OnJoinTokenUpdated, answer.Token); });
     }
     void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
-        if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Question());
+        if (!m_clockSync.AddSample(answer)) return Connection->Send(m_clockSync.MakeRequest());
         Connection->RemoveHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
-        EventTimeKnown.SafeInvoke(m_clockSync.DeltaTime());
+        EventTimeSynced.SafeInvoke(m_clockSync.DeltaTime());
     }
     ClockSync m_clockSync;
 };
@@ -110,7 +110,7 @@ void BattleHost::Install() {
     MakeSession = [](auto settings, BattleHost& host) {
         return base::Make<MultiPlayerSessionClient>(std::move(settings), host);
     };
-    BattleReception::Register();
+    BattleJoinHandlers::Register();
 }
 
 BattleHost::BattleHost() = default;
@@ -118,15 +118,15 @@ BattleHost::~BattleHost() = default;
 
 void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleInfo) {
     Duskel::Async::Ignore(StopBattleHostConnection());
-    m_isReturn = !updateBattleInfo;
+    m_isReconnect = !updateBattleInfo;
     m_link = base::Make<Link>(battle);
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
-    m_link->EventTimeKnown += Method<&BattleHost::OnTimeKnown>(this);
+    m_link->EventTimeSynced += Method<&BattleHost::OnTimeSynced>(this);
     m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
     // Until the host admits the player: after a restart before that, the login proceeds as usual.
     ++Account().BattleConnectAttempsCount;
     Account().BattleExitToken.clear();
-    if (updateBattleInfo) Remember(battle);
+    if (updateBattleInfo) SaveBattleInfo(battle);
     Profile::Instance().SaveAuthenticationSettings();
     m_link->Open();
     MultiPlayerManager::Instance().EventFindBattleHost.SafeInvoke(battle);
@@ -141,7 +141,7 @@ void BattleHost::OnConnected() {
     CurSession->EventSessionStateChanged += Method<&BattleHost::OnSessionStateChanged>(this);
 }
 
-void BattleHost::OnTimeKnown(float deltaTime) {
+void BattleHost::OnTimeSynced(float deltaTime) {
     BattleHostDeltaTime = deltaTime;
     auto hello = CmdDesc::Get<CmdCanConnectDesc>();
     hello->AccountID = Account().PlayerID;
@@ -171,7 +171,7 @@ void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), 
 
 /// Also finds the session of a replay, which has no connection.
 base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
-    return dynamic_cast<MultiPlayerSessionBase*>(Main().Session().Get());
+    return dynamic_cast<MultiPlayerSessionBase*>(GetMainManager().Session().Get());
 }
 
 // ---- The quality of the connection
@@ -208,14 +208,14 @@ void BattleHost::OnSessionStateChanged(BattleSessionState state) {
     case WaitStartBattle:
     case Battle:
     case BattlePaused: return;
-    case BattleFinishing: AotLog::Information("BattleFinishing"); return Forget();
+    case BattleFinishing: AotLog::Information("BattleFinishing"); return ClearBattleInfo();
     case BattleFinished: AotLog::Information("OnBattleFinished"); return Ignore(StopBattleHostConnection());
     }
     throw base::Exception("OnSessionStateChanged unknown BattleSessionState " + base::EnumText(state));
 }
 
 /// The host of the battle in the profile no longer exists, which usually means that the battle is over.
-static void TellBattleIsOver(const std::string& details) {
+static void NotifyBattleIsOver(const std::string& details) {
     const auto news = CmdDesc::Get<CmdDisconnectDesc>();
     news->Error = DisconnectMessage::TMCannotConnectBattleHost;
     news->DeveloperInfo = details;
@@ -227,14 +227,14 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     auto& servers = MultiPlayerManager::Instance();
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
-    if (!end.WasOpen && ApiGateway::IsFriends()) return servers.TellBattleNotReached();
+    if (!end.WasOpen && ApiGateway::IsFriendServer()) return servers.ShowBattleNotReached();
     const bool isReachable = ApiGateway::IsLocal() || Reachability() != ZR_Core::NetworkReachability::Undefined;
-    if (!end.WasOpen && m_isReturn && isReachable) return TellBattleIsOver(end.Details);
-    if (!end.WasOpen) return servers.TellFailedConnect(end);
+    if (!end.WasOpen && m_isReconnect && isReachable) return NotifyBattleIsOver(end.Details);
+    if (!end.WasOpen) return servers.ShowFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
     if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;
     TrackEvent(ZRAppsFlyerEvents::DisconnectedFromBattleHost);
-    servers.TellLost(end.Details);
+    servers.ShowConnectionLost(end.Details);
 }
 
 void BattleHost::DisconnectFromBattleHost() {
@@ -258,6 +258,6 @@ FireAndForget BattleHost::StopBattleAsync() {
     co_await StopBattleHostConnection();
     MultiPlayerManager::Instance().EventBattleStopped.SafeInvoke();
     DeInitBattleSession();
-    Forget();
+    ClearBattleInfo();
     if (!MultiPlayerManager::Instance().IsVillageSessionValid()) ZRApplication::BeginRestart();
 }

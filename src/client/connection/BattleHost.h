@@ -59,12 +59,12 @@ private:
 
     class Link;
     void OnConnected();
-    void OnTimeKnown(float deltaTime);
+    void OnTimeSynced(float deltaTime);
     void OnEnded(const ServerLink::End& end);
     void OnSessionStateChanged(BattleSessionState state);
     Duskel::Async::FireAndForget StopBattleAsync();
 
     base::Ref<Link> m_link;
-    bool m_isReturn = false; // to the battle that the profile remembers
+    bool m_isReconnect = false; // to the battle that the profile remembers
     BX::Core::Registered<IBattleHostConnection, IMultiplayerManager> m_registered{*this};
 };

@@ -21,8 +21,8 @@ private:
 };
 
 /// The latency to a friend's machine, on which the player's village host runs too.
-struct PingOfFriend final : IPing {
-    explicit PingOfFriend(std::string ip) : m_ip(std::move(ip)) {}
+struct FriendPing final : IPing {
+    explicit FriendPing(std::string ip) : m_ip(std::move(ip)) {}
     const std::string& Ip() const override { return m_ip; }
     int32_t Time() const override { return int32_t(MultiPlayerManager::Instance().HostPing()); }
     bool IsDone() override { return true; }
@@ -31,8 +31,8 @@ private:
     const std::string m_ip;
 };
 
-base::Ref<IPing> PingServersMachine(const std::string& address) {
-    if (ApiGateway::IsFriends()) return base::Make<PingOfFriend>(address);
+base::Ref<IPing> PingServerMachine(const std::string& address) {
+    if (ApiGateway::IsFriendServer()) return base::Make<FriendPing>(address);
     return base::Make<PingMock>(address);
 }
 
@@ -40,15 +40,15 @@ base::Ref<IPing> PingServersMachine(const std::string& address) {
 struct PingMultiple final : IPing {
     static constexpr int32_t Attempts = 3;
 
-    explicit PingMultiple(const std::string& ip) { m_last.emplace(ip); }
-    const std::string& Ip() const override { return m_last->EnginePing.Host(); }
+    explicit PingMultiple(const std::string& ip) { m_currentPing.emplace(ip); }
+    const std::string& Ip() const override { return m_currentPing->EnginePing.Host(); }
     int32_t Time() const override { return m_time; }
     bool IsDone() override {
         if (m_attempts == Attempts) return true;
-        if (!m_last->IsDone()) return false;
-        if (const int32_t time = m_last->Time(); time >= 0) m_answers.Add(time);
+        if (!m_currentPing->IsDone()) return false;
+        if (const int32_t time = m_currentPing->Time(); time >= 0) m_answers.Add(time);
         if (++m_attempts < Attempts) {
-            m_last.emplace(std::string(Ip()));
+            m_currentPing.emplace(std::string(Ip()));
             return false;
         }
         if (!m_answers.empty()) m_time = std::accumulate(m_answers.begin(), m_answers.end(), 0) / m_answers.Count();
@@ -56,7 +56,7 @@ struct PingMultiple final : IPing {
     }
 
 private:
-    std::optional<PingTimeout> m_last;
+    std::optional<PingTimeout> m_currentPing;
     int32_t m_attempts = 0;
     BXList<int32_t> m_answers;
     int32_t m_time = -1;
@@ -76,7 +76,7 @@ void BattleHostsPings::RepeatBattleHostPings() {
     PingBattleHosts(clusters);
 }
 
-void BattleHostsPings::Pretend(const std::string& cluster, int32_t milliseconds) {
+void BattleHostsPings::OverridePing(const std::string& cluster, int32_t milliseconds) {
     m_pings[cluster] = base::Make<PingMock>(m_pings[cluster]->Ip(), milliseconds);
 }
 
@@ -90,7 +90,7 @@ void BattleHostsPings::Tick() {
         return EventBattleHostsPinged.SafeInvoke();
     }
     const auto& [name, address] = *m_queue.begin();
-    m_pings.Set(name, name == "Local" ? PingServersMachine(address) : MakePing(address));
+    m_pings.Set(name, name == "Local" ? PingServerMachine(address) : MakePing(address));
     m_queue.Remove(std::string(name));
 }
 

@@ -27,7 +27,7 @@ public:
     bool ArePingsReady() const { return m_allPinged; }
     /// For developers: sets the latency to a cluster until it is measured again. Throws an exception if the cluster is
     /// unknown.
-    void Pretend(const std::string& cluster, int32_t milliseconds);
+    void OverridePing(const std::string& cluster, int32_t milliseconds);
     /// The last result for each cluster.
     const BXDictionary<std::string, base::Ref<IPing>>& All() const { return m_pings; }
     void Tick();

@@ -5,13 +5,13 @@
 using BX::Network::CmdDesc;
 using BX::Network::CmdSyncGameTimeDesc;
 
-base::Ref<CmdSyncGameTimeDesc> ClockSync::Question() const {
+base::Ref<CmdSyncGameTimeDesc> ClockSync::MakeRequest() const {
     auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
     question->ClientTime = m_clock();
     return question;
 }
 
-bool ClockSync::Learn(const CmdSyncGameTimeDesc& answer) {
+bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
     const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // in the queue
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;
     const base::TimeSpan halfWay =

@@ -14,9 +14,9 @@ public:
 
     explicit ClockSync(LocalClock clock) : m_clock(clock) {}
 
-    base::Ref<BX::Network::CmdSyncGameTimeDesc> Question() const;
+    base::Ref<BX::Network::CmdSyncGameTimeDesc> MakeRequest() const;
     /// Returns true when there have been enough exchanges.
-    bool Learn(const BX::Network::CmdSyncGameTimeDesc& answer);
+    bool AddSample(const BX::Network::CmdSyncGameTimeDesc& answer);
     /// The result in seconds.
     float DeltaTime() const { return m_sum / float(m_answers - 1); }
 

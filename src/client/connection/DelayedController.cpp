@@ -8,18 +8,18 @@ void DelayedController::ScheduleAction(Handler<> act, float time, ActionType typ
 }
 
 void DelayedController::ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type) {
-    const auto known = std::ranges::find(m_notRepeatedList, act, &Plan::Action);
+    const auto known = std::ranges::find(m_notRepeatedList, act, &ScheduledCall::Action);
     if (known == m_notRepeatedList.end())
         m_notRepeatedList.Add({std::move(act), time, type});
     else
         known->Timer = time;
 }
 
-void DelayedController::Cancel(Plans& plans, const Handler<>& act) {
-    plans.RemoveAll([&](const Plan& plan) { return plan.Action == act; });
+void DelayedController::Cancel(ScheduledCalls& plans, const Handler<>& act) {
+    plans.RemoveAll([&](const ScheduledCall& plan) { return plan.Action == act; });
 }
-void DelayedController::Cancel(Plans& plans, ActionType type) {
-    plans.RemoveAll([&](const Plan& plan) { return type == ActionType::All || plan.Type == type; });
+void DelayedController::Cancel(ScheduledCalls& plans, ActionType type) {
+    plans.RemoveAll([&](const ScheduledCall& plan) { return type == ActionType::All || plan.Type == type; });
 }
 void DelayedController::CancelAction(const Handler<>& act) { Cancel(m_taskList, act); }
 void DelayedController::CancelActionsByType(ActionType type) { Cancel(m_taskList, type); }
@@ -32,7 +32,7 @@ void DelayedController::Tick() {
 }
 
 /// An action may schedule and cancel others, so the list is checked again after each one.
-void DelayedController::Tick(Plans& plans) {
+void DelayedController::Tick(ScheduledCalls& plans) {
     for (int32_t i = 0; i < plans.Count();) {
         if (plans[i].Timer >= 0) {
             plans[i++].Timer -= engine::Time::FrameTime();
@@ -44,12 +44,12 @@ void DelayedController::Tick(Plans& plans) {
     }
 }
 
-static engine::Routine<> Ask(Handler<const engine::WebRequest&> act, std::string url) {
+static engine::Routine<> SendRequest(Handler<const engine::WebRequest&> act, std::string url) {
     const auto request = base::Make<engine::WebRequest>(base::HttpRequest::Get(std::move(url)));
     co_await request;
     act.SafeInvoke(*request);
 }
 
 void DelayedController::ScheduleRequest(Handler<const engine::WebRequest&> act, std::string url) {
-    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(Ask(std::move(act), std::move(url)));
+    BX::Core::Engine::RoutineRunner::Instance().StartRoutine(SendRequest(std::move(act), std::move(url)));
 }

@@ -29,15 +29,15 @@ public:
     void Tick() override;
 
 private:
-    struct Plan {
+    struct ScheduledCall {
         Handler<> Action;
         float Timer;
         ActionType Type;
     };
-    using Plans = BXList<Plan>;
-    static void Tick(Plans& plans);
-    static void Cancel(Plans& plans, const Handler<>& act);
-    static void Cancel(Plans& plans, ActionType type);
+    using ScheduledCalls = BXList<ScheduledCall>;
+    static void Tick(ScheduledCalls& plans);
+    static void Cancel(ScheduledCalls& plans, const Handler<>& act);
+    static void Cancel(ScheduledCalls& plans, ActionType type);
 
-    Plans m_taskList, m_notRepeatedList;
+    ScheduledCalls m_taskList, m_notRepeatedList;
 };

@@ -30,19 +30,19 @@ static bool CanHiddenDisconnectFromHost() {
 
 // ---- Messages to the player. Only the first end of a connection is shown, because the others follow from it.
 
-bool MultiPlayerManager::MayTellEnd() { return !std::exchange(m_hasToldEnd, true); }
+bool MultiPlayerManager::TryMarkEndShown() { return !std::exchange(m_isEndShown, true); }
 
 void MultiPlayerManager::ShowDisconnectMessage(const std::string& message) {
-    if (ZRApplication::Launched() && MayTellEnd()) MultiplayerHelper::ShowDisconnectBoard(message);
+    if (ZRApplication::Launched() && TryMarkEndShown()) MultiplayerHelper::ShowDisconnectBoard(message);
 }
 
-void MultiPlayerManager::TellFailedConnect(const ServerLink::End& end) {
-    if (MayTellEnd() && !MultiplayerHelper::HandleConnectStatusCode(end.StatusCode))
+void MultiPlayerManager::ShowFailedConnect(const ServerLink::End& end) {
+    if (TryMarkEndShown() && !MultiplayerHelper::HandleConnectStatusCode(end.StatusCode))
         MultiplayerHelper::ShowFailedConnectBoard(end.Details);
 }
 
 /// The next login presents the key to the battle, so the player needn't return there: a bot continues to fight.
-static void GoHome() {
+static void AbandonBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattleExitToken = account.SecretBattleKey;
     account.ClearBH();
@@ -50,16 +50,16 @@ static void GoHome() {
     MultiplayerHelper::RestartGame();
 }
 
-void MultiPlayerManager::TellBattleNotReached() {
-    if (!MayTellEnd()) return;
-    const int32_t port = ApiGateway::FriendsPlace().Port;
+void MultiPlayerManager::ShowBattleNotReached() {
+    if (!TryMarkEndShown()) return;
+    const int32_t port = ApiGateway::FriendServerUri().Port;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleNotReached,
-                                           {.FirstButtonCallback = Method<&GoHome>(),
+                                           {.FirstButtonCallback = Method<&AbandonBattle>(),
                                             .SecondButtonCallback = Method<&MultiplayerHelper::RestartGame>(),
                                             .Args = {std::to_string(port + 1), std::to_string(port + 8)}});
 }
 
-void MultiPlayerManager::TellLost(const std::string& message) {
+void MultiPlayerManager::ShowConnectionLost(const std::string& message) {
     if (std::exchange(m_unpaused, false))
         ZRApplication::BeginRestart(); // the player has just returned and hardly expects to continue at the same point
     else
@@ -70,21 +70,21 @@ void MultiPlayerManager::TellLost(const std::string& message) {
 
 void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
     const auto host = std::exchange(m_host, nullptr);
-    LeaveEntrance();
+    CancelEntering();
     EventDisconnectedFromHost.SafeInvoke();
-    end.WasOpen ? OnVillageLost(end.Details) : TellFailedConnect(end);
+    end.WasOpen ? OnVillageLost(end.Details) : ShowFailedConnect(end);
 }
 
 /// A player in a battle continues to play, and gets their village back at the next login.
 void MultiPlayerManager::OnVillageLost(const std::string& details) {
-    if (!CanHiddenDisconnectFromHost()) return TellLost(details);
+    if (!CanHiddenDisconnectFromHost()) return ShowConnectionLost(details);
     ZR_Client::Shared::BenchmarkManager::FreeInstance();
-    Ask(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
+    CallIfRegistered(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
     DeInitVillageSession();
 }
 
 void MultiPlayerManager::OnVillageLeft() {
-    m_hasToldEnd = false; // that message wasn't read
+    m_isEndShown = false; // that message wasn't read
     if (m_village && !m_host) OnVillageLost("The host has gone.");
 }
 
@@ -115,7 +115,7 @@ UIMessageBoardType BoardFor(DisconnectMessage error) {
 }
 
 /// Removes data from the profile that must not be used for the next login.
-void ForgetWhatFailed(DisconnectMessage error) {
+void ClearFailedLogin(DisconnectMessage error) {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (error == DisconnectMessage::InvalidBattleExitSecretKey)
         account.BattleExitToken.clear();
@@ -132,8 +132,8 @@ void MultiPlayerManager::OnKicked(const base::Ref<CmdDisconnectDesc>& kick) {
     AotLog::Warning("Authorization: Kicked! Error: {Error}", kick->Error);
     if (CanHiddenDisconnectFromHost() && m_host && kick->ReceiveInfo().ConnectionId == m_host->Connection->Id)
         return AotLog::Warning("Hiden OnKicked {Error} {Info}", kick->Error, kick->DeveloperInfo);
-    ForgetWhatFailed(kick->Error);
-    const bool isFirst = MayTellEnd();
+    ClearFailedLogin(kick->Error);
+    const bool isFirst = TryMarkEndShown();
     if (kick->Error == DisconnectMessage::NeedRelogin || kick->Error == DisconnectMessage::InvalidBattleExitSecretKey)
         return ZRApplication::BeginRestart();
     if (isFirst)
@@ -162,7 +162,7 @@ void MultiPlayerManager::OnPause(bool isPaused) {
     m_background.Cancel();
     m_unpaused = !isPaused;
     if (!isPaused)
-        DelayedController::Instance().ScheduleAction(Method<&MultiPlayerManager::ForgetResume>(this), 1,
+        DelayedController::Instance().ScheduleAction(Method<&MultiPlayerManager::ClearUnpaused>(this), 1,
                                                      DelayedController::ActionType::Simple);
     else if (BXInfoHelperCombo::DevicePlatform() == "Android")
         DisconnectAfterDelay();

@@ -7,7 +7,7 @@ namespace HTTP {
 using ZR_Core::DataType;
 
 Answer EngineUtils::ParseAnswer(const engine::WebRequest& request, DataType dataType, Protection protection) {
-    const base::HttpResponse& answer = request.Answer();
+    const base::HttpResponse& answer = request.Response();
     return ParseAnswer(answer.Url, request.IsDone(), answer.Error, answer.Body, dataType, protection);
 }
 

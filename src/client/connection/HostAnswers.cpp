@@ -9,13 +9,13 @@
 namespace ZR_MultiplayerCore {
 
 /// True for screens, and for listeners without a known target.
-static bool IsOnlooker(const BX::Core::AnyHandler& listener) {
+static bool IsObserver(const BX::Core::AnyHandler& listener) {
     const auto target = listener.Target();
     return !target || dynamic_cast<const engine::Component*>(target.Get());
 }
 
 void HostAnswers::Register() {
-    Onlookers::IsOne = &IsOnlooker;
+    MessageObservers::IsObserver = &IsObserver;
     BX::Network::CmdHandlerContainer::RegisterHandlers<
         CmdAuthorizeAnswer, CmdCommunicationServerAvailable, CmdConnectHostAnswer, CmdConnectLobbyServerAnswer,
         CmdDisconnect, CmdGetProfile, CmdGetVillageAnswer, CmdSyncGameTime, CmdSyncGameTimeHost>();

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-constexpr std::chrono::milliseconds AnswerTime = 20s; // a slow machine may be busy: a battle may be running there
+constexpr std::chrono::milliseconds ResponseTimeout = 20s; // a slow machine may be busy: a battle may be running there
 
 std::filesystem::path LocalServers::Folder() {
     auto folder = engine::Folders::PersistentData;
@@ -22,7 +22,7 @@ std::filesystem::path LocalServers::Folder() {
 }
 
 /// The servers' data used to be among the player's own files.
-static void BringFormerFiles() {
+static void MoveOldFiles() {
     std::error_code error;
     if (const auto folder = LocalServers::Folder(); !exists(folder, error))
         rename(engine::Folders::PersistentData / "servers", folder, error);
@@ -30,58 +30,58 @@ static void BringFormerFiles() {
 
 void LocalServers::Launch() {
     if (m_process) return;
-    BringFormerFiles();
+    MoveOldFiles();
     std::vector<std::string> arguments{Folder(), "--content", engine::Folders::Content, "--alone"};
     if (!FriendsAddress.empty()) arguments.back() = "--listen", arguments.push_back(FriendsAddress);
     m_process = base::Make<base::ChildProcess>("rimehold-servers", std::move(arguments));
 }
 
-void LocalServers::TellLink() const {
+void LocalServers::NotifyOpenToFriends() const {
     if (!FriendsAddress.empty()) EventOpenToFriends.SafeInvoke(base::ReadTextFile(Folder() / "link"));
 }
 
 Task<> LocalServers::StartAsync() {
     if (!m_url.empty()) {
-        if (co_await AnswerAsync()) co_return;
+        if (co_await IsRespondingAsync()) co_return;
         AotLog::Warning("The servers on this machine don't answer. They start anew.");
         m_process = nullptr;
         m_url.clear();
     }
     const auto onProgress = [servers = base::Weak(this)](std::string work) {
-        engine::MainThread::HandOver([servers, work = std::move(work)] {
-            if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetWork(work);
+        engine::MainThread::Post([servers, work = std::move(work)] {
+            if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetStartupStep(work);
         });
     };
     for (;;) {
         Launch();
         // The servers have their own log.
-        std::string line = co_await m_process->ReadLineAsync(base::ChildProcess::AsLongAsItLives, onProgress);
+        std::string line = co_await m_process->ReadLineAsync(base::ChildProcess::NoTimeout, onProgress);
         if (line.starts_with("http://")) {
             m_url = std::move(line);
-            SetWork("");
+            SetStartupStep("");
             Profile::Instance().AuthenticationSettings.ClearBH(); // their battles ended with the previous servers
             AotLog::Information("The servers on this machine listen at {Url}.", m_url);
-            TellLink();
+            NotifyOpenToFriends();
             co_return;
         }
         m_process = nullptr;
         if (!line.starts_with("Other servers are already using")) {
-            SetWork("");
+            SetStartupStep("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }
-        SetWork("save"); // the servers of a game that has just ended are still copying their files
+        SetStartupStep("save"); // the servers of a game that has just ended are still copying their files
         co_await Duskel::Async::Delay(300ms);
     }
 }
 
-void LocalServers::SetWork(std::string work) {
-    if (std::exchange(m_work, std::move(work)) != m_work) EventWorkChanged.SafeInvoke();
+void LocalServers::SetStartupStep(std::string work) {
+    if (std::exchange(m_startupStep, std::move(work)) != m_startupStep) EventStartupStepChanged.SafeInvoke();
 }
 
 /// Returns whether the servers answer: they may have been killed or hang.
-Task<bool> LocalServers::AnswerAsync() const {
+Task<bool> LocalServers::IsRespondingAsync() const {
     auto question = base::HttpRequest::Get(m_url);
-    question.Timeout = AnswerTime;
+    question.Timeout = ResponseTimeout;
     const auto answer = co_await base::HttpClient::SendAsync(std::move(question));
     co_return answer.Code > 0;
 }

@@ -20,8 +20,8 @@ public:
     Duskel::Async::Task<> StartAsync();
     /// The reason why starting takes long: "check" or "repair" for checking or repairing their files, "save" if the
     /// servers of the previous game are still saving. Usually empty.
-    const std::string& Work() const noexcept { return m_work; }
-    ActionNative<> EventWorkChanged;
+    const std::string& StartupStep() const noexcept { return m_startupStep; }
+    ActionNative<> EventStartupStepChanged;
     void Stop();
 
     /// The address of this machine for friends who want to join, set before the servers start. If it is empty, the
@@ -36,11 +36,11 @@ public:
 
 private:
     void DeInit() override { Stop(); }
-    Duskel::Async::Task<bool> AnswerAsync() const;
-    void SetWork(std::string work);
-    void TellLink() const;
+    Duskel::Async::Task<bool> IsRespondingAsync() const;
+    void SetStartupStep(std::string work);
+    void NotifyOpenToFriends() const;
 
     std::string m_url;
-    std::string m_work;
+    std::string m_startupStep;
     base::Ref<base::ChildProcess> m_process;
 };

@@ -29,7 +29,7 @@ using ZR_MultiplayerCore::AuthorizeResult;
 
 // ---- Returning to a battle
 
-static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
+static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
     ClientBattleInfo battle;
     battle.ArenaType = account.LastArenaType;
     battle.BattleMode = account.LastBattleMode;
@@ -46,12 +46,12 @@ static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
 /// For a friend's servers, the login decides instead, because the battle may have ended with them.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
-    if (ApiGateway::IsFriends()) return {};
+    if (ApiGateway::IsFriendServer()) return {};
     if (account.BattlePort <= 0 || base::Clock::Device().UtcNow() >= account.BattleEndTime ||
         account.BattleConnectAttempsCount >= 1)
         return {};
     try {
-        auto battle = InfoOf(account);
+        auto battle = ToBattleInfo(account);
         ZR_Core::ZRCryptoUtils::SetBalancePublicKey(account.BalancePublicKey);
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            ZR_Client::Utils::StringUtils::GetUpdatePath());
@@ -119,7 +119,7 @@ void MultiPlayerManager::FinishHostSearch() {
 void MultiPlayerManager::OnErrorStartingMasterServerClient(NetworkConnectionResult result, const std::string& error) {
     AotLog::Warning("OnErrorStartingMasterServerClient: {Result}: {Error}", result, error);
     MasterServerClient::Instance().Stop();
-    if (!MayTellEnd()) return;
+    if (!TryMarkEndShown()) return;
     switch (result) {
         using enum NetworkConnectionResult;
     case None:
@@ -132,7 +132,7 @@ void MultiPlayerManager::OnErrorStartingMasterServerClient(NetworkConnectionResu
 
 void MultiPlayerManager::OnMasterServerClientConnectionLost() {
     MasterServerClient::Instance().Stop();
-    TellLost("MasterServerClient Connection Lost");
+    ShowConnectionLost("MasterServerClient Connection Lost");
 }
 
 // ---- Data that comes with the login
@@ -172,7 +172,7 @@ static void SendMemoryFalls() {
 }
 
 void MultiPlayerManager::OnAuthorizationSuccess(const AuthorizeResult& result) {
-    Ask(&IAnalytics::SetUserId, result.AccountInfo.ID);
+    CallIfRegistered(&IAnalytics::SetUserId, result.AccountInfo.ID);
     if (const auto start = std::exchange(m_updateDownloadStart, {})) {
         const auto time = std::exchange(m_updateDownloadTime, {}).value_or(base::Clock::Device().Elapsed() - *start);
         SendLogEventToMasterServer(

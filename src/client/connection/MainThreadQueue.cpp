@@ -11,7 +11,7 @@ void MainThreadQueue::Clear() {
     dropped.swap(m_actions);
 }
 
-base::Action MainThreadQueue::Take() {
+base::Action MainThreadQueue::Pop() {
     std::lock_guard guard(m_mutex);
     if (m_actions.empty()) return nullptr;
     base::Action action = std::move(m_actions.front());
@@ -20,5 +20,5 @@ base::Action MainThreadQueue::Take() {
 }
 
 void MainThreadQueue::Run() {
-    while (base::Action action = Take()) action();
+    while (base::Action action = Pop()) action();
 }

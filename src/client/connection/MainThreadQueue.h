@@ -16,7 +16,7 @@ public:
     void Run();
 
 private:
-    base::Action Take();
+    base::Action Pop();
     std::mutex m_mutex;
     std::deque<base::Action> m_actions;
 };

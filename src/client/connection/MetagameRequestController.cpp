@@ -85,7 +85,7 @@ using Duskel::Async::Task;
 DESCRIBE(CountryData, Code, Name, RegionGroup)
 
 Task<BXList<CountryData>> CountriesController::GetCountries(base::CancellationToken token) {
-    if (!Countries) Countries = co_await GetRequest<BXList<CountryData>>("", token, {}, Proof::None);
+    if (!Countries) Countries = co_await GetRequest<BXList<CountryData>>("", token, {}, Authorization::None);
     co_return *Countries;
 }
 

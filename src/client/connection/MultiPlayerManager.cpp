@@ -40,7 +40,7 @@ Task<> MultiPlayerManager::InitAsync() {
 Task<> MultiPlayerManager::DisposeAsync() {
     m_requests.Cancel();
     m_background.Cancel();
-    LeaveEntrance();
+    CancelEntering();
     BX::Analytics::Client::DeviceInfoManager::FreeInstance();
     co_await m_villageLoading.WhenCompleted();
     m_executeInMainThread.Clear();
@@ -66,12 +66,12 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // listeners for its end must not find it any more
+    SingletonManual<IVillageSessionClient>::Unregister(village.Get()); // listeners for its end must not find it any more
     village->DeInit();
 }
 
 bool MultiPlayerManager::IsBattleSessionValid() const {
-    return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(Main().CurrentGameState());
+    return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(GetMainManager().CurrentGameState());
 }
 
 /// The latency to the battle host, or else to the village host.
@@ -86,7 +86,7 @@ void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); 
 
 void MultiPlayerManager::Tick() {
     if (m_timeController) m_timeController->Tick();
-    if (m_timeController && m_timeController->IsDoubtful() && m_host) m_host->AskForTime();
+    if (m_timeController && m_timeController->NeedsSync() && m_host) m_host->RequestTime();
     m_executeInMainThread.Run();
     m_asyncContainer.Tick();
     if (m_hostSearch && m_hostSearch->Complete) FinishHostSearch();

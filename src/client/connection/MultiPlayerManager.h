@@ -56,7 +56,7 @@ class UIBlock;
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
                                  public IHostLog,
                                  public IUpdateDownload,
-                                 public ZR_Client::UI::IPlayersOnline,
+                                 public ZR_Client::UI::IOnlinePlayers,
                                  public IPingSource {
 public:
     using CmdDesc = BX::Network::CmdDesc;
@@ -182,12 +182,12 @@ public:
     ActionNative<> EventLoadingScreenHided;
     // These tell the player what has happened to a connection, unless they have already been told about one.
     void ShowDisconnectMessage(const std::string& message);
-    void TellFailedConnect(const ServerLink::End& end);
+    void ShowFailedConnect(const ServerLink::End& end);
     /// A firewall blocks the connection to a battle on a friend's machine.
-    void TellBattleNotReached();
+    void ShowBattleNotReached();
     /// Tells the player that the connection to the host is lost. If they have just returned to the game, it restarts
     /// without a question instead.
-    void TellLost(const std::string& message);
+    void ShowConnectionLost(const std::string& message);
     /// Called when a battle is being loaded, and the village and its messages are no longer shown.
     void OnVillageLeft();
     /// Any thread. The action runs in the next Tick.
@@ -206,7 +206,7 @@ private:
     void OnPause(bool isPaused) override;
     std::optional<int32_t> CurrentPing() const override;
     static std::exception_ptr NoHostConnection();
-    FireAndForget SendOrKeepAsync(ZR_Core::LogEventData event);
+    FireAndForget SendOrSaveAsync(ZR_Core::LogEventData event);
     FireAndForget SendSavedLogEventsToHost(base::CancellationToken token);
 
     // The login.
@@ -220,11 +220,11 @@ private:
     // The village host.
     void OnConnectedToHost();
     void OnCanConnectToHost(const ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
-    void OnHostTimeKnown(float deltaTime);
+    void OnHostTimeSynced(float deltaTime);
     void OnGetVillage(const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>& answer);
     void ContinueOnGetVillage(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& answer);
     FireAndForget LoadVillageAsync(base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> answer);
-    void LeaveEntrance();
+    void CancelEntering();
     Task<> LoadChatsAsync(base::CancellationToken token);
     Task<> LoadChannelChat(int32_t channelID, int32_t playerID, ZR::MetagameService::Chats::ChannelType type,
                            base::CancellationToken token);
@@ -239,9 +239,9 @@ private:
     void OnHostEnded(const ServerLink::End& end);
     void OnVillageLost(const std::string& details);
     void OnKicked(const base::Ref<ZR_MultiplayerCore::CmdDisconnectDesc>& kick);
-    bool MayTellEnd();
+    bool TryMarkEndShown();
     FireAndForget DisconnectAfterDelay();
-    void ForgetResume() { m_unpaused = false; }
+    void ClearUnpaused() { m_unpaused = false; }
 
     // In seconds.
     float m_findHostWaitTime = 10;
@@ -261,8 +261,8 @@ private:
 
     // While the player enters their village.
     BX::Core::Asynchrony::TaskTracker m_villageLoading;
-    base::CancellationSource m_entrance;
-    std::unique_ptr<BX::Core::Engine::UIBlock> m_entranceBlock;
+    base::CancellationSource m_enteringSource;
+    std::unique_ptr<BX::Core::Engine::UIBlock> m_enteringBlock;
 
     // Start and duration of the download of a newer balance.
     std::optional<base::TimeSpan> m_updateDownloadStart, m_updateDownloadTime;
@@ -270,10 +270,10 @@ private:
     uint32_t m_totalPlayersCount = 0, m_battlePlayersCount = 0;
 
     bool m_hasLoadingScreenHidden = false;
-    bool m_hasToldEnd = false;
+    bool m_isEndShown = false;
     bool m_unpaused = false; // within the last second
     base::CancellationSource m_background;
     Subscriptions m_hostSearchEvents;
-    std::optional<BX::Core::Registered<IHostLog, IUpdateDownload, ZR_Client::UI::IPlayersOnline, IPingSource>>
+    std::optional<BX::Core::Registered<IHostLog, IUpdateDownload, ZR_Client::UI::IOnlinePlayers, IPingSource>>
         m_registered;
 };

@@ -37,7 +37,7 @@ base::Ptr<Character> MultiplayerHelper::GetCharacter(uint32_t id) {
 
 MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResultUsingStatusCode(int64_t code) {
     constexpr int64_t Forbidden = 403;
-    return code == Forbidden && ApiGateway::IsFriends() ? NetworkConnectionResult::LinkExpired
+    return code == Forbidden && ApiGateway::IsFriendServer() ? NetworkConnectionResult::LinkExpired
                                                         : ServerStatus::Of(code).Connection;
 }
 
@@ -51,8 +51,8 @@ void MultiplayerHelper::ShowRestartBoard(UIMessageBoardType type, MessageBoardAr
 }
 
 void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
-    if (ApiGateway::IsFriends()) {
-        const Uri place = ApiGateway::FriendsPlace();
+    if (ApiGateway::IsFriendServer()) {
+        const Uri place = ApiGateway::FriendServerUri();
         return ShowRestartBoard(UIMessageBoardType::FriendNotReached, {place.Host + ":" + std::to_string(place.Port)});
     }
     UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details),
@@ -60,7 +60,7 @@ void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
 }
 
 void MultiplayerHelper::ShowDisconnectBoard(std::string details) {
-    if (ApiGateway::IsFriends()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
+    if (ApiGateway::IsFriendServer()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
     UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details),
                                                      !ApiGateway::IsLocal());
 }
@@ -85,7 +85,7 @@ void MultiplayerHelper::HandleNetworkConnectionResult(NetworkConnectionResult re
     if (result == Result::NeedUpdate || result == Result::WaitForServerUpdate) return HandleUpdateRequirement(result);
     const auto* const found = std::ranges::find(Boards, result, &std::pair<Result, UIMessageBoardType>::first);
     if (found != std::end(Boards)) return ShowRestartBoard(found->second);
-    if (ApiGateway::IsFriends() || ApiGateway::IsLocal()) return ShowFailedConnectBoard({});
+    if (ApiGateway::IsFriendServer() || ApiGateway::IsLocal()) return ShowFailedConnectBoard({});
     ShowRestartBoard(UIMessageBoardType::NoInternetConnection);
 }
 

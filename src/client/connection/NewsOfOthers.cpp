@@ -19,7 +19,7 @@ template <class... M> struct AnyOf {
 
 /// All other messages are about the player's own village. If one of them fails, the client's copy differs from the
 /// host's and has to be loaded again.
-using NewsOfOthers =
+using BroadcastMessages =
     AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
           CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,
           CmdRemoveFriendSpecificAccountDesc, //
@@ -29,7 +29,7 @@ using NewsOfOthers =
           CmdReadyForBattleInBattleGroupSpecificAccountDesc, //
           CmdInviteToClanDesc, CmdUpdateClanDesc>;
 
-NetMessageHandleResult Forgive(const NetMessageHandleResult& result) {
+NetMessageHandleResult DowngradeErrors(const NetMessageHandleResult& result) {
     NetMessageHandleResult forgiven = NetMessageHandleResult::Handled;
     for (const std::exception_ptr& error : result.Exceptions())
         forgiven += NetMessageHandleResult::Failed(
@@ -37,12 +37,12 @@ NetMessageHandleResult Forgive(const NetMessageHandleResult& result) {
     return forgiven;
 }
 
-Duskel::Async::Task<NetMessageHandleResult> Survive(base::Ref<CmdDesc> message, HandleNetMessage next) {
-    const NetMessageHandleResult result = co_await Duskel::Async::Anywhere(next(message));
-    co_return result.IsFailed() && NewsOfOthers::Has(*message) ? Forgive(result) : result;
+Duskel::Async::Task<NetMessageHandleResult> HandleIgnoringErrors(base::Ref<CmdDesc> message, HandleNetMessage next) {
+    const NetMessageHandleResult result = co_await Duskel::Async::OnThreadPool(next(message));
+    co_return result.IsFailed() && BroadcastMessages::Has(*message) ? DowngradeErrors(result) : result;
 }
 }
 
-void SurviveNewsOfOthers(NetworkConnection& connection) { connection.UseMiddleware(Survive); }
+void IgnoreBroadcastErrors(NetworkConnection& connection) { connection.UseMiddleware(HandleIgnoringErrors); }
 
 }

@@ -58,7 +58,7 @@ public:
 
     /// Informs the screens. An error in a screen must not end the connection to the host, which is handling the host's
     /// answer at that moment.
-    template <class E, class... A> static void Show(const E& event, A&&... what) {
+    template <class E, class... A> static void NotifyScreens(const E& event, A&&... what) {
         try {
             event.SafeInvoke(what...);
         } catch (...) {
@@ -72,7 +72,7 @@ public:
 
 protected:
     // The client's half of the player's actions, which the host has to be told about. The complete actions are in
-    // client/village/deeds/.
+    // client/village/actions/.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

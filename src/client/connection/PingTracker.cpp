@@ -19,29 +19,29 @@ FireAndForget PingTracker::MeasureAsync(base::CancellationToken stop) {
     try {
         for (;;) {
             co_await Duskel::Async::Delay(PingUpdateInterval, stop);
-            if (m_connection->Connected()) co_await AskAsync(stop);
+            if (m_connection->Connected()) co_await PingAsync(stop);
         }
     } catch (const base::OperationCanceledException&) {
         isTooLate = !stop.IsCancellationRequested();
     }
-    m_askedAt.reset();
+    m_pingSentTime.reset();
     if (!isTooLate) co_return;
     AotLog::ForContext<PingTracker>().Warning("Timeout: {0} seconds", int64_t(m_timeout.TotalSeconds()));
     m_onTimeout.SafeInvoke();
 }
 
-Task<> PingTracker::AskAsync(base::CancellationToken stop) {
+Task<> PingTracker::PingAsync(base::CancellationToken stop) {
     const base::CancellationSource limit{stop};
     limit.CancelAfter(std::chrono::nanoseconds(m_timeout));
-    m_askedAt = base::Clock::Device().UtcNow();
+    m_pingSentTime = base::Clock::Device().UtcNow();
     try {
         const auto answer =
             co_await m_connection->RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::PingRequest>(), limit.Token());
-        const int64_t time = Milliseconds(answer->ReceiveInfo().Timestamp - *m_askedAt);
+        const int64_t time = Milliseconds(answer->ReceiveInfo().Timestamp - *m_pingSentTime);
         if (time > 0) AddPingTimeEntry(time);
     } catch (const NetMessageTransferException&) { // the connection reports its end itself
     }
-    m_askedAt.reset();
+    m_pingSentTime.reset();
 }
 
 void PingTracker::AddPingTimeEntry(int64_t milliseconds) {
@@ -51,9 +51,9 @@ void PingTracker::AddPingTimeEntry(int64_t milliseconds) {
 }
 
 int64_t PingTracker::Time() const {
-    if (!m_askedAt) return m_averageTime;
+    if (!m_pingSentTime) return m_averageTime;
     const int64_t elapsed =
-        std::min(Milliseconds(base::Clock::Device().UtcNow() - *m_askedAt), Milliseconds(PingUpdateInterval));
+        std::min(Milliseconds(base::Clock::Device().UtcNow() - *m_pingSentTime), Milliseconds(PingUpdateInterval));
     if (elapsed < m_averageTime) return m_averageTime;
     return (elapsed + m_averageTime * m_entries.Count()) / (m_entries.Count() + 1);
 }

@@ -22,7 +22,7 @@ public:
 private:
     static constexpr int32_t PingEntryCount = 3; // in the average
     Duskel::Async::FireAndForget MeasureAsync(base::CancellationToken stop);
-    Duskel::Async::Task<> AskAsync(base::CancellationToken stop);
+    Duskel::Async::Task<> PingAsync(base::CancellationToken stop);
 
     const base::Ref<BX::Network::ClientNetworkConnection> m_connection;
     const base::TimeSpan m_timeout;
@@ -30,5 +30,5 @@ private:
     base::CancellationSource m_stop;
     BXList<int64_t> m_entries; // the oldest first
     int64_t m_averageTime = 1;
-    std::optional<base::DateTime> m_askedAt; // set while an answer is missing
+    std::optional<base::DateTime> m_pingSentTime; // set while an answer is missing
 };

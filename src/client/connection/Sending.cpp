@@ -46,22 +46,22 @@ void MultiPlayerManager::SendProblemReportMessage(ProblemReportType type, std::s
 
 // ---- Events for analytics
 
-static base::Ref<CmdLogEventDesc> MessageOf(LogEventData event) {
+static base::Ref<CmdLogEventDesc> MakeLogMessage(LogEventData event) {
     auto message = CmdDesc::Get<CmdLogEventDesc>();
     message->LogEventData = std::move(event);
     return message;
 }
 
 void MultiPlayerManager::SendLogEventToMasterServer(LogEventData event) {
-    MasterServerClient::Instance().Send(MessageOf(std::move(event)));
+    MasterServerClient::Instance().Send(MakeLogMessage(std::move(event)));
 }
 
-void MultiPlayerManager::SendLogEventToHost(LogEventData event) { SendOrKeepAsync(std::move(event)); }
+void MultiPlayerManager::SendLogEventToHost(LogEventData event) { SendOrSaveAsync(std::move(event)); }
 
 /// The message is returned to its pool, so the event is kept separately.
-FireAndForget MultiPlayerManager::SendOrKeepAsync(LogEventData event) {
+FireAndForget MultiPlayerManager::SendOrSaveAsync(LogEventData event) {
     try {
-        co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(event), m_requests.Token());
+        co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(event), m_requests.Token());
         co_return;
     } catch (const CommandRequestException&) { // in each battle with others. The text of the stack takes several frames
         base::ThreadPool::Post([error = std::current_exception()] {
@@ -89,7 +89,7 @@ FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationTok
     while (m_host && !saved().empty()) {
         if (auto event = ReadEvent(saved()[0])) {
             try {
-                co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(std::move(*event)), token);
+                co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(std::move(*event)), token);
             } catch (const CommandRequestException&) {
             } catch (const base::OperationCanceledException&) {
                 co_return;

@@ -18,7 +18,7 @@ using Duskel::Async::Task;
 using ZR_Client::EndSafely;
 
 ServerLink::ServerLink(base::Ref<ClientNetworkConnection> connection, std::string name, base::TimeSpan patience)
-    : Connection(std::move(connection)), m_name(std::move(name)), m_patience(patience) {}
+    : Connection(std::move(connection)), m_name(std::move(name)), m_timeout(patience) {}
 
 base::Ref<ClientNetworkConnection> ServerLink::MakeConnection(std::string_view path, NetworkNodeType server) {
     base::HttpHeaders headers;
@@ -32,7 +32,7 @@ base::Ref<ClientNetworkConnection> ServerLink::MakeConnection(std::string_view p
 }
 
 void ServerLink::Open() {
-    m_pings = base::Make<PingTracker>(Connection, m_patience, Method<&ServerLink::OnSilence>(this));
+    m_pings = base::Make<PingTracker>(Connection, m_timeout, Method<&ServerLink::OnTimeout>(this));
     Connection->EventConnected += [this](const NetworkConnectInfo&) { OnConnected(); };
     Connection->EventDisconnected += Method<&ServerLink::OnDisconnected>(this);
     m_pings->Start();
@@ -54,7 +54,7 @@ void ServerLink::OnDisconnected(const NetworkDisconnectInfo& info) {
     Fail({.Details = "Disconnected from " + m_name, .WasOpen = true});
 }
 
-void ServerLink::OnSilence() { Fail({.Details = "Disconnected from " + m_name, .WasOpen = true}); }
+void ServerLink::OnTimeout() { Fail({.Details = "Disconnected from " + m_name, .WasOpen = true}); }
 
 void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;

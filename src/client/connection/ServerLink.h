@@ -38,10 +38,10 @@ protected:
 private:
     Duskel::Async::FireAndForget OpenAsync();
     void OnDisconnected(const BX::Network::NetworkDisconnectInfo& info);
-    void OnSilence();
+    void OnTimeout();
 
     const std::string m_name;
-    const base::TimeSpan m_patience;
+    const base::TimeSpan m_timeout;
     base::Ref<PingTracker> m_pings;
     bool m_hasEnded = false;
 };

@@ -11,18 +11,18 @@ using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
 VillageHost::VillageHost() : ServerLink(MakeConnection(Path, NetworkNodeType::Host), "Host", std::chrono::seconds(90)) {
-    SurviveNewsOfOthers(*Connection);
+    IgnoreBroadcastErrors(*Connection);
 }
 
 /// Each of these messages arrives once.
-template <class T> static void Expect(ClientNetworkConnection& connection, Handler<T&> handle) {
+template <class T> static void HandleOnce(ClientNetworkConnection& connection, Handler<T&> handle) {
     connection.DoAddHandler<T>({}, std::move(handle), true);
 }
 
 void VillageHost::OnConnected() {
     AotLog::Information("OnConnectedToHost: ID = {Id}", Connection->Id);
     EventConnected.SafeInvoke();
-    Expect<CmdConnectHostAnswerDesc>(*Connection, Method<&VillageHost::OnCanConnectToHost>(this));
+    HandleOnce<CmdConnectHostAnswerDesc>(*Connection, Method<&VillageHost::OnCanConnectToHost>(this));
     const auto& account = Profile::Instance().AuthenticationSettings;
     auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
     hello->UpdateVersion = account.UpdateVersion;
@@ -37,29 +37,29 @@ void VillageHost::OnConnected() {
 void VillageHost::OnCanConnectToHost(CmdConnectHostAnswerDesc& answer) {
     AotLog::Information("OnCanConnectToHost: result = {Result}", answer.CanConnect);
     if (answer.CanConnect != CanConnectResult::Allow) return Fail({.Details = "Failed connect to Host"});
-    EventLetIn.SafeInvoke(answer);
-    AskForTime();
+    EventAdmitted.SafeInvoke(answer);
+    RequestTime();
 }
 
-void VillageHost::AskForTime() {
+void VillageHost::RequestTime() {
     if (m_clockSync) return;
     m_clockSync.emplace([] { return base::Clock::Device().UtcNow(); });
     Connection->AddHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
-    Connection->Send(m_clockSync->Question());
+    Connection->Send(m_clockSync->MakeRequest());
 }
 
 void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
-    if (!m_clockSync->Learn(answer)) return Connection->Send(m_clockSync->Question());
+    if (!m_clockSync->AddSample(answer)) return Connection->Send(m_clockSync->MakeRequest());
     AotLog::Information("OnCmdSyncGameTimeHost: finish");
     Connection->RemoveHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
     const float deltaTime = m_clockSync->DeltaTime();
     m_clockSync.reset();
-    EventTimeKnown.SafeInvoke(deltaTime);
-    if (!std::exchange(m_hasAskedForVillage, true)) AskForVillage();
+    EventTimeSynced.SafeInvoke(deltaTime);
+    if (!std::exchange(m_hasRequestedVillage, true)) RequestVillage();
 }
 
-void VillageHost::AskForVillage() {
-    Expect<CmdGetVillageAnswerDesc>(*Connection, Method<&VillageHost::OnGetVillage>(this));
+void VillageHost::RequestVillage() {
+    HandleOnce<CmdGetVillageAnswerDesc>(*Connection, Method<&VillageHost::OnGetVillage>(this));
     auto question = CmdDesc::Get<CmdGetVillageDesc>();
     question->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
     question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();

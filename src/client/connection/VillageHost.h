@@ -16,20 +16,20 @@ public:
 
     // Raised in this order. An exception in a handler ends the connection.
     ActionNative<> EventConnected;
-    ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventLetIn;
-    ActionNative<float> EventTimeKnown; ///< seconds by which its clock is ahead of ours; again after AskForTime
+    ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventAdmitted;
+    ActionNative<float> EventTimeSynced; ///< seconds by which its clock is ahead of ours; again after RequestTime
     ActionNative<const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>&> EventVillage;
 
     /// Does nothing while a measurement is running.
-    void AskForTime();
+    void RequestTime();
 
 private:
     void OnConnected() override;
     void OnCanConnectToHost(ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
     void OnCmdSyncGameTimeHost(ZR_MultiplayerCore::CmdSyncGameTimeHostDesc& answer);
-    void AskForVillage();
+    void RequestVillage();
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
 
     std::optional<ClockSync> m_clockSync; // set during a measurement
-    bool m_hasAskedForVillage = false;
+    bool m_hasRequestedVillage = false;
 };

@@ -57,8 +57,8 @@ void MultiPlayerManager::ConnectToHost() {
         return OnHostEnded({.Details = "Failed connect to Host"});
     }
     m_host->EventConnected += Method<&M::OnConnectedToHost>(this);
-    m_host->EventLetIn += Method<&M::OnCanConnectToHost>(this);
-    m_host->EventTimeKnown += Method<&M::OnHostTimeKnown>(this);
+    m_host->EventAdmitted += Method<&M::OnCanConnectToHost>(this);
+    m_host->EventTimeSynced += Method<&M::OnHostTimeSynced>(this);
     m_host->EventVillage += Method<&M::OnGetVillage>(this);
     m_host->EventEnded += Method<&M::OnHostEnded>(this);
     ClientNetworkConnection& connection = *m_host->Connection;
@@ -83,7 +83,7 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
 }
 
-void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
+void MultiPlayerManager::OnHostTimeSynced(float deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
     if (m_village->IsControllersInited()) return; // the time was measured again
@@ -96,7 +96,7 @@ void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
 static void TrackLoyalty(const OnlineVillage& village) {
     const base::TimeSpan age = base::Clock::Device().UtcNow() - village.AccountDesc.CreateDate;
     const ::VillageController& own = *village.VillageController;
-    Ask(&IAttribution::TrackLoyalUserCriteria, own.Level(), int32_t(age.TotalDays()), own.VIPPoints());
+    CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, own.Level(), int32_t(age.TotalDays()), own.VIPPoints());
 }
 
 void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& answer) {
@@ -107,7 +107,7 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     m_village->PostInitControllers();
     m_village->InvitedSocialFriendsController->SetInvitesCount(answer->InvitedSocialFriendsCount);
     m_battleSearch->Queue.SyncPenalty(answer->LobbyPunishmentTime);
-    Onlookers::Tell(EventVillageReceived, *answer);
+    MessageObservers::Notify(EventVillageReceived, *answer);
     SendSavedLogEventsToHost(m_requests.Token());
     SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
     TrackLoyalty(*m_village);
@@ -129,21 +129,21 @@ void MultiPlayerManager::ContinueOnGetVillage(const CmdGetVillageAnswerDesc& ans
 /// Input is blocked until the player has entered the village, or can't enter it any more.
 FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswerDesc> answer) {
     const auto loading = m_villageLoading.TrackSingly();
-    m_entrance = base::CancellationSource();
-    m_entranceBlock = std::make_unique<UIBlock>();
-    const base::CancellationToken token = m_entrance.Token();
+    m_enteringSource = base::CancellationSource();
+    m_enteringBlock = std::make_unique<UIBlock>();
+    const base::CancellationToken token = m_enteringSource.Token();
     try {
         co_await WithCancellation(m_village->LoadClanAsync(token), token);
         co_await LoadChatsAsync(token);
         if (const auto tutorial = SingletonManual<ITutorialFlow>::Instance())
             co_await WithCancellation(tutorial->LoadTutorialAsync(), token);
         token.ThrowIfCancellationRequested();
-        if (Ask(&ITutorialFlow::ShouldLoadTutorialBattle))
-            Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
+        if (CallIfRegistered(&ITutorialFlow::ShouldLoadTutorialBattle))
+            CallIfRegistered(&ITutorialFlow::LoadCurrentTutorialBattle);
         else
             SingletonManual<IClientWorkflow>::Instance()->BeginLoadVillage(false);
         ContinueOnGetVillage(*answer);
-        m_entranceBlock = nullptr;
+        m_enteringBlock = nullptr;
         co_return;
     } catch (const base::OperationCanceledException&) { // whoever cancelled it handles the rest
         co_return;
@@ -153,9 +153,9 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
     DisconnectFromHost();
 }
 
-void MultiPlayerManager::LeaveEntrance() {
-    m_entrance.Cancel();
-    m_entranceBlock = nullptr;
+void MultiPlayerManager::CancelEntering() {
+    m_enteringSource.Cancel();
+    m_enteringBlock = nullptr;
 }
 
 // ---- Chats
@@ -204,20 +204,20 @@ void MultiPlayerManager::OnReceiveCommunicationContainer(CmdReceiveContainerDesc
 
 void MultiPlayerManager::OnLobbyServerAvailable(CmdLobbyServerAvailableDesc& news) {
     LobbyServerAvailable = news.LobbyServerAvailable;
-    Onlookers::Tell(EventBattleOnlineChanged, m_battlePlayersCount = news.BattlePlayersCount);
-    Onlookers::Tell(EventLobbyServerAvailable, LobbyServerAvailable);
+    MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = news.BattlePlayersCount);
+    MessageObservers::Notify(EventLobbyServerAvailable, LobbyServerAvailable);
 }
 
 void MultiPlayerManager::OnCommunicationServerAvailable(CmdCommunicationServerAvailableDesc& news) {
     CommunicationServerAvailable = news.CommunicationServerAvailable;
-    Onlookers::Tell(EventCommunicationServerAvailable, CommunicationServerAvailable);
+    MessageObservers::Notify(EventCommunicationServerAvailable, CommunicationServerAvailable);
 }
 
 void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& news) {
     using enum CmdPlayersCountChangedDesc::ChangeType;
     switch (news.Where) {
-    case Host: return Onlookers::Tell(EventTotalOnlineChanged, m_totalPlayersCount = news.Count);
-    case Battle: return Onlookers::Tell(EventBattleOnlineChanged, m_battlePlayersCount = news.Count);
+    case Host: return MessageObservers::Notify(EventTotalOnlineChanged, m_totalPlayersCount = news.Count);
+    case Battle: return MessageObservers::Notify(EventBattleOnlineChanged, m_battlePlayersCount = news.Count);
     }
     throw base::NotImplementedException("Not implemented type " + base::EnumText(news.Where));
 }

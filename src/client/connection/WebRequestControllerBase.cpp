@@ -20,7 +20,7 @@ using base::HttpRequest;
 using base::HttpResponse;
 using Duskel::Async::Task;
 
-std::string WebRequestControllerBase::AddressOf(std::string_view urlSuffix, const Parameters& parameters) const {
+std::string WebRequestControllerBase::MakeUrl(std::string_view urlSuffix, const Parameters& parameters) const {
     const std::string address = urlSuffix.empty() ? Url() : BX::Network::UriFunctions::Append(Url(), urlSuffix);
     return parameters.empty() ? address : address.substr(0, address.find('?')) + "?" + base::ToText(parameters);
 }
@@ -28,26 +28,26 @@ std::string WebRequestControllerBase::AddressOf(std::string_view urlSuffix, cons
 Task<HttpResponse> WebRequestControllerBase::Request(std::string urlSuffix, std::string method,
                                                      std::optional<std::string> jsonToSend,
                                                      base::CancellationToken token, Parameters parameters) {
-    HttpRequest request{.Method = std::move(method), .Url = AddressOf(urlSuffix, parameters)};
+    HttpRequest request{.Method = std::move(method), .Url = MakeUrl(urlSuffix, parameters)};
     request.Headers.Set("accept", "application/json");
     request.Headers.Set("Content-Type", "application/json");
     if (jsonToSend) request.Body = base::ToBytes(base::AsBytes(*jsonToSend));
-    return AskAsync(std::move(request), Proof::Account, std::move(token));
+    return SendWithRetryAsync(std::move(request), Authorization::Account, std::move(token));
 }
 
 Task<HttpResponse> WebRequestControllerBase::DeleteRequest(std::string urlSuffix, base::CancellationToken token) {
-    return AskAsync({.Method = "DELETE", .Url = AddressOf(urlSuffix, {})}, Proof::Account, std::move(token));
+    return SendWithRetryAsync({.Method = "DELETE", .Url = MakeUrl(urlSuffix, {})}, Authorization::Account, std::move(token));
 }
 
 static constexpr int64_t Conflict = 409;
 
-Task<HttpResponse> WebRequestControllerBase::AskAsync(HttpRequest request, Proof proof, base::CancellationToken token) {
+Task<HttpResponse> WebRequestControllerBase::SendWithRetryAsync(HttpRequest request, Authorization proof, base::CancellationToken token) {
     request.RedirectLimit = 0;
-    request.Patience = Patience;
+    request.StallTimeout = StallTimeout;
     const base::DateTime deadline = base::Clock::Device().UtcNow() + RetryTimeout;
     for (;;) {
         HttpHeadersFunctions::AddXClientVersionAuthorization(request);
-        if (proof == Proof::Account)
+        if (proof == Authorization::Account)
             request.Headers.Set("Authorization", "Bearer " + Profile::Instance().AuthenticationSettings.PlayerToken);
         try {
             co_return co_await SendWebRequest(request, token);

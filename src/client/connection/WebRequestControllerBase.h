@@ -19,12 +19,12 @@ public:
     static constexpr base::TimeSpan RetryTimeout = std::chrono::seconds(5);
     /// How long to wait for a service that accepts a request and doesn't answer, because the player can't do anything
     /// else in the meantime. Tests set a shorter time.
-    static inline std::chrono::seconds Patience{10};
+    static inline std::chrono::seconds StallTimeout{10};
     static constexpr const char* PostMethod = "POST";
     template <class T> using Task = Duskel::Async::Task<T>;
     using Response = base::HttpResponse;
     using Parameters = base::HttpForm;
-    enum class Proof : uint8_t { Account, None };
+    enum class Authorization : uint8_t { Account, None };
 
     /// The base address of that part.
     virtual std::string Url() const = 0;
@@ -34,9 +34,9 @@ public:
     /// Returns the answer as a record or a list.
     template <class M>
     Task<M> GetRequest(std::string urlSuffix, base::CancellationToken token, Parameters parameters = {},
-                       Proof proof = Proof::Account) {
+                       Authorization proof = Authorization::Account) {
         co_return GetFromRequest<M>(
-            co_await AskAsync({.Method = "GET", .Url = AddressOf(urlSuffix, parameters)}, proof, std::move(token)));
+            co_await SendWithRetryAsync({.Method = "GET", .Url = MakeUrl(urlSuffix, parameters)}, proof, std::move(token)));
     }
     Task<Response> Request(std::string urlSuffix, std::string method, std::optional<std::string> jsonToSend,
                            base::CancellationToken token, Parameters parameters = {});
@@ -49,8 +49,8 @@ public:
     static void HandleWebRequestFailure(const Response& response);
 
 private:
-    std::string AddressOf(std::string_view urlSuffix, const Parameters& parameters) const;
-    Task<Response> AskAsync(base::HttpRequest request, Proof proof, base::CancellationToken token);
+    std::string MakeUrl(std::string_view urlSuffix, const Parameters& parameters) const;
+    Task<Response> SendWithRetryAsync(base::HttpRequest request, Authorization proof, base::CancellationToken token);
     Task<Response> SendWebRequest(base::HttpRequest request, base::CancellationToken token) const;
 };
 

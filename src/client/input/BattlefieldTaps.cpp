@@ -40,9 +40,9 @@ bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.C
 
 /// A tap that can't be evaluated must not end the character's tick.
 void Report(const std::string& missing) {
-    BX::Core::Logger::LogError(missing + " = null  SessionState " + base::EnumText(Main().Session()->SessionState()) +
-                               " CurrentGameState " + base::EnumText(Main().CurrentGameState()) + " CurrBattleTime " +
-                               base::ToText(Main().BattleController()->CurrBattleTime()));
+    BX::Core::Logger::LogError(missing + " = null  SessionState " + base::EnumText(GetMainManager().Session()->SessionState()) +
+                               " CurrentGameState " + base::EnumText(GetMainManager().CurrentGameState()) + " CurrBattleTime " +
+                               base::ToText(GetMainManager().BattleController()->CurrBattleTime()));
 }
 
 }
@@ -50,22 +50,22 @@ void Report(const std::string& missing) {
 // ---- Taps and clicks
 
 /// Ignored while the player is steering. Players who use the stick have no taps, but can still click.
-bool InputController::AreTapsHeard() const {
+bool InputController::AreTapsEnabled() const {
     const bool hasStickOnly = m_currentInputType == InputType::Second && !CursorController::Instance().IsMousePresent();
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
 }
 
 /// Also called when the player seems to use another input device, because touches aren't known before the first one.
-void InputController::NoteTouches() {
-    if (!AreTapsHeard()) return;
+void InputController::RecordTouches() {
+    if (!AreTapsEnabled()) return;
     for (const engine::Touch& touch : Input::Current().Touches())
         if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began &&
-            !Ask(&IBattleView::IsOverDebugMenu, touch.Position))
+            !CallIfRegistered(&IBattleView::IsOverDebugMenu, touch.Position))
             m_taps.Press(touch.Position);
 }
 
 void InputController::UpdateTouchNeutral() {
-    if (!AreTapsHeard()) return;
+    if (!AreTapsEnabled()) return;
     std::optional<Vector2f> tap, doubleTap;
     for (const engine::Touch& touch : Input::Current().Touches()) {
         if (touch.Phase != TouchPhase::Ended) continue; // a touch that the system cancels isn't a tap
@@ -88,7 +88,7 @@ bool InputController::DoubleClick() {
 void InputController::UpdateClicks() {
     const Input& input = Input::Current();
     const Vector2f mouse = input.MousePosition();
-    if (input.Mouse().WentDown(MouseButton::Left) && !Ask(&IBattleView::IsOverDebugMenu, mouse)) m_taps.Press(mouse);
+    if (input.Mouse().WentDown(MouseButton::Left) && !CallIfRegistered(&IBattleView::IsOverDebugMenu, mouse)) m_taps.Press(mouse);
     if (OneClick()) ActivateMove(mouse);
     if (DoubleClick()) ActivateMove(mouse);
 }
@@ -103,7 +103,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
             if (!redirection) redirection = dynamic_cast<ICharacterEffectTargetRedirection*>(effect.Get());
         if (!redirection || !redirection->IsRedirectionAllowed()) return;
     }
-    const auto camera = Ask(&IBattleView::MainCamera);
+    const auto camera = CallIfRegistered(&IBattleView::MainCamera);
     if (!camera) return Report("BattleRenderer.Instance.CameraManager.GetMainCamera()");
 
     const engine::Ray ray = camera->RayThrough(screenPoint);

@@ -77,7 +77,7 @@ void InputController::SetAISelection(bool isOpen) {
 }
 
 void InputController::SetMessageBoardVisible(bool visible) {
-    if (IsBattle(Main().CurrentGameState())) ChangeInput(m_messageBoardVisible, visible);
+    if (IsBattle(GetMainManager().CurrentGameState())) ChangeInput(m_messageBoardVisible, visible);
 }
 
 void InputController::UpdateInputActive() {
@@ -118,7 +118,7 @@ bool InputController::CanCommand() const {
 }
 
 bool InputController::BotForLocalPlayerEnabled() {
-    const auto bots = Main().SceneController()->BehaviourManager();
+    const auto bots = GetMainManager().SceneController()->BehaviourManager();
     return bots && bots->IsBotEnabled(Session().GetLocalPlayerSessionInfo().AccountID);
 }
 
@@ -312,7 +312,7 @@ void InputController::OnBreakAttackOnMovementAttempt(bool value) {
 void InputController::Tick() {
     if (m_player->Dead()) return;
     if (m_isInputActive && CursorController::Inited()) {
-        NoteTouches();
+        RecordTouches();
         const CursorController& cursor = CursorController::Instance();
         if (cursor.IsKeyboardGamepadPresent()) {
             if (!IsJoystickShown) {
@@ -335,7 +335,7 @@ void InputController::UpdateGamepadKeyboard() {
     SetKeyboardGamepadLockActive(InputUtils::GetAxisInt("BattleKeyboardGamepadLock") == 1 &&
                                  !m_player->Locomotion().IsIntercatWithSomeThing());
     UpdateGamepadKeyboardMoveDirection();
-    if (AreTapsHeard() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
+    if (AreTapsEnabled() && (CursorController::Instance().AlternativeKeyboardInput() || m_aiSelection)) UpdateClicks();
 }
 
 /// Forward is the direction in which the camera looks. While the player is choosing a hero or an order, the character
@@ -344,7 +344,7 @@ void InputController::UpdateGamepadKeyboardMoveDirection() {
     Vector3f direction;
     if (!m_aiSelection)
         direction = {float(InputUtils::GetAxisInt("BattleMoveX")), 0, float(InputUtils::GetAxisInt("BattleMoveY"))};
-    const auto camera = Ask(&IBattleView::MainCamera);
+    const auto camera = CallIfRegistered(&IBattleView::MainCamera);
     if (camera) direction = camera->GetObject().Rotation() * direction;
     direction.Y = 0;
     UpdateMoveDirection(direction, false);
@@ -367,7 +367,7 @@ void InputController::SetKeyboardGamepadLockActive(bool isActive) {
     const auto target = FindNearestLockTarget();
     if (!target) return;
     m_listener->OnKeyboardGamepadLockInput(*m_player, true);
-    const auto renderer = Ask(&IBattleView::RendererOf, *target);
+    const auto renderer = CallIfRegistered(&IBattleView::RendererOf, *target);
     if (renderer) LockOnTargetRenderer(*renderer, {});
 }
 

@@ -102,10 +102,10 @@ private:
     bool CheckCanLockOnTarget(const ITarget& target) const;
 
     // Taps and clicks.
-    bool AreTapsHeard() const;
+    bool AreTapsEnabled() const;
     bool OneClick() const;
     bool DoubleClick();
-    void NoteTouches();
+    void RecordTouches();
     void UpdateTouchNeutral();
     void UpdateClicks();
     void ActivateMove(Vector2f screenPoint);

@@ -7,26 +7,26 @@
 
 float Taps::GetDistanceForMove() {
     const Vector2i screen = engine::Screen::Current().Size();
-    return Ask(&IBattleView::InputSensitivity) * float(std::max(screen.X, screen.Y));
+    return CallIfRegistered(&IBattleView::InputSensitivity) * float(std::max(screen.X, screen.Y));
 }
 
 void Taps::Press(Vector2f position) {
-    m_last = {TimeManager::RealtimeSinceStartup(), position};
-    m_isSecond = !m_isSecond && m_last.Time - m_first.Time < DoubleClickDeltaTime;
-    if (!m_isSecond) m_first = m_last;
+    m_lastPress = {TimeManager::RealtimeSinceStartup(), position};
+    m_isSecond = !m_isSecond && m_lastPress.Time - m_firstPress.Time < DoubleClickDeltaTime;
+    if (!m_isSecond) m_firstPress = m_lastPress;
 }
 
 /// The press may have started shortly before it was detected, and ended shortly after the last frame. Only presses that
 /// certainly took longer are excluded.
-bool Taps::HasJustBegun(const Begin& press, float seconds, Vector2f end) {
+bool Taps::IsQuickPress(const PressStart& press, float seconds, Vector2f end) {
     const float sinceSeen = TimeManager::RealtimeSinceStartup() - press.Time;
     const float slide = std::hypot(end.X - press.Position.X, end.Y - press.Position.Y);
     return sinceSeen - engine::Time::RealFrameTime() < seconds && slide <= GetDistanceForMove() &&
            !IBattleView::IsOverUI(end);
 }
 
-bool Taps::OneTap(Vector2f position) const { return HasJustBegun(m_last, OneClickDeltaTime, position); }
+bool Taps::OneTap(Vector2f position) const { return IsQuickPress(m_lastPress, OneClickDeltaTime, position); }
 
 bool Taps::DoubleTap(Vector2f position) {
-    return std::exchange(m_isSecond, false) && HasJustBegun(std::exchange(m_first, {}), DoubleClickDeltaTime, position);
+    return std::exchange(m_isSecond, false) && IsQuickPress(std::exchange(m_firstPress, {}), DoubleClickDeltaTime, position);
 }

@@ -17,16 +17,16 @@ public:
     bool DoubleTap(Vector2f position);
 
 private:
-    struct Begin {
+    struct PressStart {
         float Time = -std::numeric_limits<float>::infinity();
         Vector2f Position;
     };
-    static bool HasJustBegun(const Begin& press, float seconds, Vector2f end);
+    static bool IsQuickPress(const PressStart& press, float seconds, Vector2f end);
 
     static constexpr float OneClickDeltaTime = 0.2f;    // from press to release, in seconds
     static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
 
-    Begin m_last;
-    Begin m_first; // the first press of a double tap
+    PressStart m_lastPress;
+    PressStart m_firstPress; // the first press of a double tap
     bool m_isSecond = false;
 };

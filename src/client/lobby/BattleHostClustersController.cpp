@@ -9,7 +9,7 @@ using BX::Core::Engine::LocalPrefs;
 using Controller = BattleHostClustersController;
 
 static MiscSettings& Settings() { return Profile::Instance().MiscSettings; }
-static std::string KeyOf(const std::string& cluster) { return Controller::PingRegionPref + cluster; }
+static std::string PingPrefKey(const std::string& cluster) { return Controller::PingRegionPref + cluster; }
 static bool IsMeasured(IPing& ping) { return ping.IsDone() && ping.Time() != -1; }
 
 void Controller::Init(const BXList<std::string>& clusters) {
@@ -26,8 +26,8 @@ void Controller::DeInit() {
     m_availableBattleHosts.Clear();
 }
 
-std::string Controller::NameOf(const std::string& cluster) {
-    return "cluster_" + (cluster == "Local" && ApiGateway::IsFriends() ? "Friend" : cluster);
+std::string Controller::NameTextId(const std::string& cluster) {
+    return "cluster_" + (cluster == "Local" && ApiGateway::IsFriendServer() ? "Friend" : cluster);
 }
 
 // ---- The player's selection
@@ -63,12 +63,12 @@ int32_t Controller::GetCachedPing(const std::string& cluster) {
         const auto* const ping = pings.Find(cluster);
         if (ping && IsMeasured(**ping)) return (*ping)->Time();
     }
-    return LocalPrefs().GetInt(KeyOf(cluster), DefaultPing);
+    return LocalPrefs().GetInt(PingPrefKey(cluster), DefaultPing);
 }
 
 void Controller::OnBattleHostsPinged() {
     for (const auto& [cluster, ping] : MultiPlayerManager::Instance().BattleHostsPings.All())
-        if (IsMeasured(*ping)) LocalPrefs().SetInt(KeyOf(cluster), ping->Time());
+        if (IsMeasured(*ping)) LocalPrefs().SetInt(PingPrefKey(cluster), ping->Time());
     LocalPrefs().Save();
     EventPingsRefreshed.SafeInvoke();
 }

@@ -12,7 +12,7 @@ class BattleHostClustersController : public base::Object {
 public:
     static constexpr const char* PingRegionPref = "PingRegionPref"; ///< in the device's settings, followed by the name
     /// The ID of the text with a cluster's name.
-    static std::string NameOf(const std::string& cluster);
+    static std::string NameTextId(const std::string& cluster);
 
     static constexpr int32_t MaxSelectedBattleHosts = 3; ///< the limit on the screen
     static constexpr int32_t DefaultPing = 333;          ///< in milliseconds, if the latency isn't known

@@ -35,7 +35,7 @@ void BattleQueueController::SetPenalty(base::DateTime endTime) {
 
 void BattleQueueController::StartQueue() {
     StartTime = GameTime();
-    const auto league = PlayersLeague().League();
+    const auto league = PlayerLeague().League();
     const bool isRated = Profile::Instance().SelectedStorage.SelectedBattleMode == BattleMode::Rating;
     const int32_t wait = isRated ? league->MinTimeForRatedBattleAwait : league->MinTimeForBattleAwait;
     AdvancedQueueTime =

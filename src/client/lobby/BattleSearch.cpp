@@ -10,13 +10,13 @@
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::Passed;
+using BX::Core::ParameterType;
 using BX::Core::SingletonManual;
 using MultiPlayerAsync::BattleGroupReadyForBattleController;
 using ZR::MetagameService::BattleGroupReadyState;
@@ -30,14 +30,14 @@ BattleSearch::BattleSearch() = default;
 BattleSearch::~BattleSearch() = default;
 
 void BattleSearch::Tick() {
-    m_running.Tick();
+    m_controllers.Tick();
     Queue.Tick();
 }
 
 void BattleSearch::DeInit() {
     m_searchEvents.Clear();
     StopBattleGroupReadyControllerTry();
-    m_running.DeInit();
+    m_controllers.DeInit();
 }
 
 // ---- The search
@@ -48,7 +48,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     m_search = base::Make<FindBattleController>(arenaTypes, battleMode);
     const auto follow = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
     const auto tell = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& screens) {
-        follow(event, [&screens](Passed<A>... args) { screens.SafeInvoke(args...); });
+        follow(event, [&screens](ParameterType<A>... args) { screens.SafeInvoke(args...); });
     };
     using B = BattleSearch;
     auto& search = *m_search;
@@ -56,7 +56,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     follow(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
     follow(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
     follow(search.EventFailedConnectToLobbyServer,
-           [](std::optional<int64_t> status) { PlayersPopups().FailedConnectToLobbyServer(status); });
+           [](std::optional<int64_t> status) { PlayerPopups().FailedConnectToLobbyServer(status); });
     follow(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
     follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
     follow(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
@@ -69,8 +69,8 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     tell(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
     tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
     tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
-    EventBegun.SafeInvoke();
-    m_running.AddAsyncController(m_search); // it may end immediately if the lobby isn't available
+    EventSearchStarted.SafeInvoke();
+    m_controllers.AddAsyncController(m_search); // it may end immediately if the lobby isn't available
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {
@@ -110,9 +110,9 @@ void BattleSearch::LeaveBattleQueue() {
 
 void BattleSearch::LeaveAnyBattleQueue() {
     const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
-    if (HasVillage() && Village().IsInBattleGroup() && !PlayersSession().BattleGroup.ReadyForBattle &&
-        PlayersSession().IsPlayerReadyForBattleInBattleGroup(player))
-        return Deeds::LeaveFromBattleGroupQueue(player, Village().BattleGroupID);
+    if (HasVillage() && Village().IsInBattleGroup() && !PlayerSession().BattleGroup.ReadyForBattle &&
+        PlayerSession().IsPlayerReadyForBattleInBattleGroup(player))
+        return PlayerActions::LeaveFromBattleGroupQueue(player, Village().BattleGroupID);
     if (m_search) LeaveBattleQueue();
 }
 
@@ -121,7 +121,7 @@ void BattleSearch::StartBattleLobby() { Workflow().StartBattleLobby(); }
 // ---- The state of the search
 
 bool BattleSearch::IsAnyControllerInProcess() const {
-    return IsSearchingForBattle() || (m_group && !m_group->Complete && HasVillage() && Village().IsInBattleGroup());
+    return IsSearchingForBattle() || (m_groupController && !m_groupController->Complete && HasVillage() && Village().IsInBattleGroup());
 }
 
 bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
@@ -145,28 +145,28 @@ const QueueClient& BattleSearch::GetLocalQueueClient() const {
 
 void BattleSearch::TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes,
                                                               BattleMode battleMode) {
-    if (m_group) return m_group->ChangeBattleSettings(arenaTypes, battleMode);
+    if (m_groupController) return m_groupController->ChangeBattleSettings(arenaTypes, battleMode);
     StartBattleGroupReadyControllerTry(arenaTypes, battleMode);
     Servers().EventPlayerStartBattleGroupLobby.SafeInvoke();
 }
 
 void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
-    if (m_group) return;
-    m_group = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
-    m_groupEvents.Add(PlayersEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
-    m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
+    if (m_groupController) return;
+    m_groupController = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
+    m_groupEvents.Add(PlayerEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
+    m_groupEvents.Add(m_groupController->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
-    m_groupEvents.Add(PlayersSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has changed it
-        if (!PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID))
+    m_groupEvents.Add(PlayerSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has changed it
+        if (!PlayerSession().IsPlayerReadyForBattleInBattleGroup(PlayerSession().AccountID))
             StopBattleGroupReadyControllerTry();
     });
-    const auto group = m_group; // it may end immediately
+    const auto group = m_groupController; // it may end immediately
     group->Init();
 }
 
 void BattleSearch::StopBattleGroupReadyControllerTry() {
     m_groupEvents.Clear();
-    if (const auto group = std::exchange(m_group, nullptr)) group->DeInit();
+    if (const auto group = std::exchange(m_groupController, nullptr)) group->DeInit();
 }
 
 void BattleSearch::OnLeaveBattleGroup(int32_t battleGroupID) {

@@ -23,7 +23,7 @@ public:
 
     /// Listeners have to subscribe before this call.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
-    ActionNative<> EventBegun; ///< the lobby may take some time to answer
+    ActionNative<> EventSearchStarted; ///< the lobby may take some time to answer
     /// The player's answer when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();
@@ -64,8 +64,8 @@ private:
                                      ZR::MetagameService::BattleGroupReadyState state);
 
     base::Ref<FindBattleController> m_search;
-    ZR_MultiplayerCore::AsyncControllerContainer m_running;
-    base::Ref<MultiPlayerAsync::BattleGroupReadyForBattleController> m_group;
+    ZR_MultiplayerCore::AsyncControllerContainer m_controllers;
+    base::Ref<MultiPlayerAsync::BattleGroupReadyForBattleController> m_groupController;
     Subscriptions m_searchEvents, m_groupEvents;
     BX::Core::Registered<IBattleSearch> m_registered{*this};
 };

@@ -8,7 +8,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
@@ -29,7 +29,7 @@ static ::BattleHostsPings& Pings() { return MultiPlayerManager::Instance().Battl
 void FindBattleController::Init() {
     m_lobby = base::Make<LobbyServer>();
     m_lobby->EventConnected += [this] { EventConnectedToLobbyServer.SafeInvoke(); };
-    m_lobby->EventLetIn += Method<&FindBattleController::SendStartBattle>(this);
+    m_lobby->EventAdmitted += Method<&FindBattleController::SendStartBattle>(this);
     m_lobby->EventEnded += Method<&FindBattleController::OnLobbyEnded>(this);
     m_lobby->Open();
 }
@@ -48,7 +48,7 @@ void FindBattleController::Cancel() {
     if (std::exchange(m_isInQueue, false))
         Send(CmdDesc::Get<CmdLeaveBattleQueueDesc>());
     else if (HasVillage() && Village().IsInBattleGroup()) // the lobby doesn't know the player yet, but the group waits
-        Deeds::LeaveFromBattleGroupQueue(PlayersSession().AccountID, Village().BattleGroupID);
+        PlayerActions::LeaveFromBattleGroupQueue(PlayerSession().AccountID, Village().BattleGroupID);
     EventFailedStartBattle.SafeInvoke();
 }
 
@@ -70,7 +70,7 @@ void FindBattleController::OnLobbyEnded(const ServerLink::End& end) {
 // ---- Joining the queue
 
 void FindBattleController::SendStartBattle() {
-    Expect<CmdStartBattleAnswerDesc>(Method<&FindBattleController::OnStartBattle>(this));
+    HandleOnce<CmdStartBattleAnswerDesc>(Method<&FindBattleController::OnStartBattle>(this));
     auto question = CmdDesc::Get<CmdStartBattleDesc>();
     question->ArenaTypes = ArenaTypes;
     question->IsRatedBattle = BattleMode == ::BattleMode::Rating;
@@ -86,7 +86,7 @@ void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
     switch (answer.AnswerType) {
         using enum StartBattleAnswerType;
     case Started: return OnStarted(answer);
-    case NeedMorePings: return AskForPings(answer);
+    case NeedMorePings: return RequestPings(answer);
     case PunishmentInProcess:
         AotLog::Warning("Player punished! Can play after {Seconds} s!",
                         (answer.PunishmentTime - GameTime()).TotalSeconds());
@@ -101,8 +101,8 @@ void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
 }
 
 void FindBattleController::OnStarted(const CmdStartBattleAnswerDesc& answer) {
-    Expect<CmdBattleTeamsCreatedDesc>(Method<&FindBattleController::OnBattleTeamsCreated>(this));
-    Expect<CmdFindBattleHostAnswerDesc>(Method<&FindBattleController::OnFindBattleHost>(this));
+    HandleOnce<CmdBattleTeamsCreatedDesc>(Method<&FindBattleController::OnBattleTeamsCreated>(this));
+    HandleOnce<CmdFindBattleHostAnswerDesc>(Method<&FindBattleController::OnFindBattleHost>(this));
     m_lobby->Connection->AddHandler<CmdBattleQueueSizeChangedDesc>(
         Method<&FindBattleController::OnBattleQueueSizeChanged>(this));
     m_isInQueue = true;
@@ -112,7 +112,7 @@ void FindBattleController::OnStarted(const CmdStartBattleAnswerDesc& answer) {
     EventBattleQueueSizeChanged.SafeInvoke(answer.ConnectedCount, answer.DisconnectedCount, answer.NoFreeBattleHost);
 }
 
-void FindBattleController::AskForPings(const CmdStartBattleAnswerDesc& answer) {
+void FindBattleController::RequestPings(const CmdStartBattleAnswerDesc& answer) {
     m_pings.Clear();
     m_pings.Add(Pings().EventBattleHostsPinged, Method<&FindBattleController::OnBattleHostsPinged>(this));
     Pings().PingBattleHosts(answer.BattleHosts);
@@ -125,7 +125,7 @@ void FindBattleController::OnBattleHostsPinged() {
 
 /// The group's other members stop waiting for the player.
 void FindBattleController::FailForGroup() {
-    PlayersSession().SetBattleGroupReadyForBattle(
+    PlayerSession().SetBattleGroupReadyForBattle(
         ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();
     Complete = true;
@@ -187,7 +187,7 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
     EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
-    if (UIMessageBoard::Instance().TellsOfEnd()) return; // the player has to deal with that message first
+    if (UIMessageBoard::Instance().IsShowingDisconnect()) return; // the player has to deal with that message first
     switch (answer.TeamsReady) {
         using enum LobbyState;
     case LeavePlayer:

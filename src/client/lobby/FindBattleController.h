@@ -64,7 +64,7 @@ public:
     bool TeamsReady = false;
 
 private:
-    template <class T> void Expect(Handler<T&> handle) {
+    template <class T> void HandleOnce(Handler<T&> handle) {
         m_lobby->Connection->DoAddHandler<T>({}, std::move(handle), true);
     }
     template <class T> void Send(base::Ref<T> message) {
@@ -74,7 +74,7 @@ private:
     void SendStartBattle();
     void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
     void OnStarted(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
-    void AskForPings(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
+    void RequestPings(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
     void OnBattleHostsPinged();
     void FailForGroup();
     void OnBattleQueueSizeChanged(ZR_MultiplayerCore::CmdBattleQueueSizeChangedDesc& queue);

@@ -26,6 +26,6 @@ void LobbyServer::OnConnected() {
 void LobbyServer::OnCanConnectToLobbyServer(CmdConnectLobbyServerAnswerDesc& answer) {
     Profile::Instance().AuthenticationSettings.BattleExitToken.clear(); // it is only valid once
     Profile::Instance().SaveAuthenticationSettings();
-    if (answer.CanConnect == CanConnectResult::Allow) return EventLetIn.SafeInvoke();
+    if (answer.CanConnect == CanConnectResult::Allow) return EventAdmitted.SafeInvoke();
     Fail({.Details = "Could not connect to host because answer " + base::EnumText(answer.CanConnect), .WasOpen = true});
 }

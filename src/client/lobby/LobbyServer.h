@@ -13,7 +13,7 @@ public:
 
     // Raised in this order.
     ActionNative<> EventConnected;
-    ActionNative<> EventLetIn; ///< the player may request a battle now
+    ActionNative<> EventAdmitted; ///< the player may request a battle now
 
 private:
     void OnConnected() override;

@@ -3,14 +3,14 @@
 #include "base/Base64.h"
 #include "base/Json.h"
 #include "base/Text.h"
-#include "services/networks/BrowserSignIn.h"
+#include "services/social/BrowserSignIn.h"
 
 void AppleSignIn::Update() {
     if (base::Action answer = std::exchange(m_answer, nullptr)) answer();
 }
 
 /// The second part of the token identifies the player. The game's servers check its signature.
-static base::Json ClaimsOf(const std::string& token) {
+static base::Json ReadClaims(const std::string& token) {
     const auto parts = base::Split(token, ".");
     if (parts.size() != 3) throw base::FormatException("The service gives no identity.");
     return base::Json::Parse(base::AsText(base::FromBase64Url(parts[1])));
@@ -20,9 +20,9 @@ Duskel::Async::FireAndForget AppleSignIn::BeginLogin(OnSuccess onSuccess, OnFail
     Failure failure;
     ZR_Core::AppleCredentialsData data;
     try {
-        const base::Json given = co_await BrowserSignIn::AskAsync("apple", "name email");
+        const base::Json given = co_await BrowserSignIn::AuthorizeAsync("apple", "name email");
         const std::string token = given["id_token"].Get<std::string>(), code = given["code"].Get<std::string>();
-        const base::Json claims = ClaimsOf(token);
+        const base::Json claims = ReadClaims(token);
         AuthorizationUtils::FromCredentials(
             data, {.User = claims["sub"].Get<std::string>(),
                    .Proof = AppleCredential::AppleID{.AuthorizationCode = base::ToBytes(base::AsBytes(code)),

@@ -16,7 +16,7 @@ public:
         BeginLogin(std::move(onSuccess), std::move(onFailure));
     }
     void Update() override;
-    void TellFailure(const Failure& failure) override { AuthorizationUtils::HandleAppleLoginError(failure); }
+    void ShowFailure(const Failure& failure) override { AuthorizationUtils::HandleAppleLoginError(failure); }
 
 private:
     Duskel::Async::FireAndForget BeginLogin(OnSuccess onSuccess, OnFailure onFailure);

@@ -9,13 +9,13 @@
 #include "client/login/FindHostController.h"
 #include "client/login/IAuthorizationScreen.h"
 #include "client/village/VillageHandlers.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "services/analytics/IAnalytics.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "services/support/LogEventController.h"
 #include "services/support/NewPlayerLog.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -33,7 +33,7 @@ using ZR_Core::ZRCryptoUtils;
 static AuthenticationSettings& Stored() { return Profile::Instance().AuthenticationSettings; }
 static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
 
-static base::Bytes Encrypted(const std::string& text) {
+static base::Bytes EncryptPassword(const std::string& text) {
     auto secret = ZRCryptoUtils::Encrypt(base::AsBytes(text), ZR_Core::DataType::Password);
     if (!secret) throw base::InvalidOperationException("A password can't be encrypted.");
     return *std::move(secret);
@@ -41,7 +41,7 @@ static base::Bytes Encrypted(const std::string& text) {
 
 static void ShowAuthorization() { UIManager::Instance().TryShowAuthorization(); }
 /// The player has to log in manually.
-static void AskForLogin(AuthorizeType type) {
+static void RequestLogin(AuthorizeType type) {
     ShowAuthorization();
     if (auto* screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>()) screen->OnLoginNeeded(type);
 }
@@ -53,7 +53,7 @@ static bool HasPassword() {
            AuthorizeType();
 }
 
-void FindHostController::LogInByItself() {
+void FindHostController::LogInAutomatically() {
     const auto& account = Stored();
     // The token of the last login works immediately, even while somebody else is trying to guess the password.
     if (HasPassword() && !account.PlayerToken.empty() && !std::exchange(m_hasTriedToken, true))
@@ -70,10 +70,10 @@ void FindHostController::LogInByItself() {
     if (has(PlayerEmail, "Email")) return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
     if (has(Token, "token")) return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
     if (has(Apple, "apple")) {
-        ForgetLogins(available);
+        RemoveLogins(available);
         Stored().AppleCredentialsData = {};
         Save();
-        return AskForLogin(Apple);
+        return RequestLogin(Apple);
     }
     if (has(GameCenter, "GameCenter")) return LogInWith(GameCenter, account.PlayerGameCenter);
     if (has(Facebook, "Facebook")) return LogInWith(Facebook, account.PlayerFacebook);
@@ -81,7 +81,7 @@ void FindHostController::LogInByItself() {
 
     LogNewPlayerEvent("OnLoginNeeded_PlayerEmail");
     if (account.IsAutoRegistrationSkipped || DeveloperSwitches::ForceSkipAutoLogin)
-        AskForLogin(PlayerEmail);
+        RequestLogin(PlayerEmail);
     else
         RegisterAccount();
 }
@@ -92,7 +92,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
     const auto network = SocialNetwork::Find(type);
     if (knownPlayer.empty() || !network) {
         Stored().AvailableAuthorizeServices = {};
-        return AskForLogin(type);
+        return RequestLogin(type);
     }
     const auto goOn = [self = base::Ref(this), type](bool isValid) {
         if (self->Complete || !UIManager::Inited()) return; // the game has been restarted
@@ -101,7 +101,7 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
         if (isValid && screen)
             screen->Login(type);
         else
-            AskForLogin(type);
+            RequestLogin(type);
     };
     if (type == AuthorizeType::GameCenter)
         goOn(network->IsLoggedIn());
@@ -111,10 +111,10 @@ void FindHostController::LogInWith(AuthorizeType type, const std::string& knownP
 
 void FindHostController::SetLastAuthorizeType(AuthorizeType type) {
     m_lastAuthorizeType = type;
-    Ask(&IAnalytics::SetSignupMethod, base::EnumText(type));
+    CallIfRegistered(&IAnalytics::SetSignupMethod, base::EnumText(type));
 }
 
-void FindHostController::ForgetLogins(AuthorizeType types) {
+void FindHostController::RemoveLogins(AuthorizeType types) {
     auto& available = Stored().AvailableAuthorizeServices;
     available = AuthorizeType(int32_t(available) & ~int32_t(types));
 }
@@ -134,7 +134,7 @@ template <class F> void FindHostController::Authorize(AuthorizeType type, F fill
     proof->Token = account.PlayerToken;
     fill(*proof);
     SetLastAuthorizeType(type);
-    m_patience = AnswerTime;
+    m_timeoutLeft = AnswerTimeout;
     MasterServerClient::Instance().Send(std::move(proof));
 }
 
@@ -218,7 +218,7 @@ void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
 }
 
 void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& answer) {
-    m_patience.reset();
+    m_timeoutLeft.reset();
     ZRCryptoUtils::SetBalancePublicKey(answer->Conf.BalancePublicKey);
     Stored().BalancePublicKey = answer->Conf.BalancePublicKey;
     if (answer->Error == TextMessage::None && !LoadBalance())
@@ -230,7 +230,7 @@ void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& a
 }
 
 /// Accounts of another service have received a token, which is used for logins from now on.
-static AuthorizeType LoginsOf(AuthorizeType type) {
+static AuthorizeType ToStoredLogins(AuthorizeType type) {
     return type == AuthorizeType::Apple ? AuthorizeType::Apple | AuthorizeType::Token : type;
 }
 
@@ -265,7 +265,7 @@ void FindHostController::OnAuthorized(const AuthorizeResult& result) {
     settings.AccountExtra = result.AccountExtra;
 
     auto& stored = Stored();
-    stored.AvailableAuthorizeServices = stored.AvailableAuthorizeServices | LoginsOf(m_lastAuthorizeType);
+    stored.AvailableAuthorizeServices = stored.AvailableAuthorizeServices | ToStoredLogins(m_lastAuthorizeType);
     if (m_lastAuthorizeType == AuthorizeType::Apple) {
         AotLog::Warning("Changed authorization type to token!");
         SetLastAuthorizeType(AuthorizeType::Token);
@@ -305,9 +305,9 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case InvalidUpdateVersion: return DownloadBalance(answer->Conf);
     case TokenIsExpired:
     case TokenIsNotValid:
-        ForgetLogins(AuthorizeType::Token);
+        RemoveLogins(AuthorizeType::Token);
         Save();
-        if (HasPassword()) return LogInByItself();
+        if (HasPassword()) return LogInAutomatically();
         break;
     case AppleIdentityTokenIsNotValid:
     case AppleIdentityTokenExpired:
@@ -339,17 +339,17 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> newcomer, const std::string& password) {
     TrackEvent(ZRAppsFlyerEvents::AccountRegistrationAttempt,
                {{"registration_type", base::EnumText(newcomer->RegisterType)}, {"user_name", newcomer->UserName}});
-    newcomer->Password = Encrypted(password);
+    newcomer->Password = EncryptPassword(password);
     m_newPassword = password;
     newcomer->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
     newcomer->Platform = BXInfoHelperCombo::DevicePlatform();
     m_answers.Clear();
     m_answers.Add(CmdRegisterAccountAnswer::EventExecute, Method<&FindHostController::OnCmdRegisterAnswer>(this));
-    m_patience = AnswerTime;
+    m_timeoutLeft = AnswerTimeout;
     MasterServerClient::Instance().Send(std::move(newcomer));
 }
 
-static base::Ref<CmdRegisterAccountDesc> NewcomerOf(RegisterType type, const std::string& name) {
+static base::Ref<CmdRegisterAccountDesc> MakeRegistration(RegisterType type, const std::string& name) {
     auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
     newcomer->RegisterType = type;
     newcomer->UserName = name;
@@ -358,13 +358,13 @@ static base::Ref<CmdRegisterAccountDesc> NewcomerOf(RegisterType type, const std
 
 void FindHostController::RegisterAccount() {
     SetLastAuthorizeType(AuthorizeType::PlayerID);
-    Register(NewcomerOf(RegisterType::Default, Stored().PlayerName), ZR_Core::Utils::ZRStringUtils::RandomPassword());
+    Register(MakeRegistration(RegisterType::Default, Stored().PlayerName), ZR_Core::Utils::ZRStringUtils::RandomPassword());
 }
 
 void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
                                               const std::string& email) {
     SetLastAuthorizeType(AuthorizeType::PlayerID);
-    auto newcomer = NewcomerOf(RegisterType::Email, playerName);
+    auto newcomer = MakeRegistration(RegisterType::Email, playerName);
     newcomer->Email = email;
     Register(std::move(newcomer), playerPassword);
 }
@@ -373,7 +373,7 @@ void FindHostController::RegisterAccountFacebook(const std::string& playerName, 
                                                  const std::string& facebookID, const std::string& facebookToken,
                                                  const std::string& facebookAvatarURL) {
     SetLastAuthorizeType(AuthorizeType::Facebook);
-    auto newcomer = NewcomerOf(RegisterType::Facebook, playerName);
+    auto newcomer = MakeRegistration(RegisterType::Facebook, playerName);
     newcomer->FacebookData = ZR_Core::FacebookData(facebookID, facebookToken, facebookAvatarURL);
     Register(std::move(newcomer), playerPassword);
 }
@@ -382,7 +382,7 @@ void FindHostController::RegisterAccountApple(const std::string& playerName, con
                                               const ZR_Core::AppleCredentialsData& appleCredentialsData) {
     AotLog::Warning("Registering with apple");
     SetLastAuthorizeType(AuthorizeType::Apple);
-    auto newcomer = NewcomerOf(RegisterType::AppleID, playerName);
+    auto newcomer = MakeRegistration(RegisterType::AppleID, playerName);
     newcomer->AppleCredentialsData = appleCredentialsData;
     Register(std::move(newcomer), playerPassword);
 }
@@ -394,7 +394,7 @@ void FindHostController::OnCmdRegisterAnswer(const RegisterAnswer& answer) {
 }
 
 void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& answer) {
-    m_patience.reset();
+    m_timeoutLeft.reset();
     LogNewPlayerEvent("OnCmdRegisterAnswer");
     if (answer->Error != TextMessage::None) {
         AotLog::Warning("Registration failed: {Type} Error: {Error}", m_lastAuthorizeType, answer->Error);
@@ -403,7 +403,7 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
         return EventRegistrationFailed.SafeInvoke(answer->Error);
     }
     AotLog::Warning("Registration successful: {Type}", m_lastAuthorizeType);
-    const AuthorizeType logins = LoginsOf(m_lastAuthorizeType);
+    const AuthorizeType logins = ToStoredLogins(m_lastAuthorizeType);
     if (m_lastAuthorizeType == AuthorizeType::Apple) {
         AotLog::Warning("Changed authorize type after registration to token");
         SetLastAuthorizeType(AuthorizeType::Token);
@@ -427,14 +427,14 @@ void FindHostController::ForgotPassword(const std::string& mail) {
     m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));
     auto question = CmdDesc::Get<CmdForgotPasswordDesc>();
     question->Mail = mail;
-    m_patience = AnswerTime;
+    m_timeoutLeft = AnswerTimeout;
     MasterServerClient::Instance().Send(std::move(question));
 }
 
 void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPasswordAnswerDesc>& answer) {
     m_answers.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
-        m_patience.reset();
+        m_timeoutLeft.reset();
         EventForgotPasswordResult.SafeInvoke(error);
     });
 }
@@ -442,7 +442,7 @@ void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPass
 bool FindHostController::ResendMail() {
     if (MasterServerClient::Instance().ClientStatus() != MasterServerClient::Status::Connected) return false;
     auto wish = CmdDesc::Get<CmdResendEmailDesc>();
-    wish->Password = Encrypted(Stored().PlayerPassword);
+    wish->Password = EncryptPassword(Stored().PlayerPassword);
     MasterServerClient::Instance().Send(std::move(wish));
     return true;
 }
@@ -451,15 +451,15 @@ void FindHostController::ChangeMail(const std::string& newEmail, const std::stri
     m_answers.Add(CmdChangeEmailAnswer::EventExecute, Method<&FindHostController::OnCmdChangeEmailAnswer>(this));
     auto change = CmdDesc::Get<CmdChangeEmailDesc>();
     change->Mail = newEmail;
-    change->Password = Encrypted(password);
-    m_patience = AnswerTime;
+    change->Password = EncryptPassword(password);
+    m_timeoutLeft = AnswerTimeout;
     MasterServerClient::Instance().Send(std::move(change));
 }
 
 void FindHostController::OnCmdChangeEmailAnswer(const base::Ref<CmdChangeEmailAnswerDesc>& answer) {
     m_answers.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
-        m_patience.reset();
+        m_timeoutLeft.reset();
         EventEmailChanged.SafeInvoke(error);
     });
 }

@@ -2,7 +2,7 @@
 
 #include "base/Bytes.h"
 #include "base/Enum.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 
 #include <variant>
 

@@ -47,14 +47,14 @@ FireAndForget FindHostController::DownloadBalanceAsync(ClientRemoteConfiguration
     const ZR_Core::DownloadSettings settings{.Version = configuration.UpdateVersion,
                                              .UpdatePath = ZR_Client::Utils::StringUtils::GetUpdatePath(),
                                              .Compressed = configuration.IsDownloadUpdateCompressed};
-    m_patience = DownloadPatience;
+    m_timeoutLeft = DownloadTimeout;
     std::string error;
     try {
         co_await ZR_Core::GameSettingsUpdater::DownloadUpdateAsync(
             settings, token, [self = base::Ref(this), token](float share) {
                 self->ExecuteInMainThread([self = self.Get(), token, share] {
                     if (token.IsCancellationRequested()) return;
-                    self->m_patience = DownloadPatience;
+                    self->m_timeoutLeft = DownloadTimeout;
                     self->EventUpdateDownloadProgressChanged.SafeInvoke(share);
                 });
             });
@@ -68,7 +68,7 @@ FireAndForget FindHostController::DownloadBalanceAsync(ClientRemoteConfiguration
 }
 
 void FindHostController::OnBalanceDownloaded(int32_t version, const std::string& error) {
-    m_patience.reset();
+    m_timeoutLeft.reset();
     AotLog::Warning(error.empty() ? "Authorization: Downloaded update!"
                                   : "Authorization: Error when downloading update!");
     Profile::Instance().AuthenticationSettings.UpdateVersion = error.empty() ? version : -1;

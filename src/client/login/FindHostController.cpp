@@ -19,7 +19,7 @@ using BX::MasterServer::CmdConnectedToMasterServerDesc;
 using BX::MasterServer::FindHostsResult;
 
 /// A client has one player.
-struct FindHostController::AdapterOfPlayers final : MasterServerClient::IAdapter {
+struct FindHostController::SinglePlayerAdapter final : MasterServerClient::IAdapter {
     int32_t GetPlayersCount() const override { return 1; }
     int32_t GetPlayersLimit() const override { return 1; }
     int32_t GetCurrentGameType() const override { return 0; }
@@ -60,7 +60,7 @@ void FindHostController::DeInit() {
 
 void FindHostController::Finish(NetworkConnectionResult result) {
     m_findHost = false;
-    m_patience.reset();
+    m_timeoutLeft.reset();
     GameFound = result;
     Complete = true;
 }
@@ -89,9 +89,9 @@ void FindHostController::StartNetworking() {
     m_session.Add(server.EventClientConnectFailed,
                   Method<&FindHostController::OnMasterServerClientConnectFailed>(this));
     server.HostListUpdateTime = server.HostDataUpdateTime = 10;
-    m_patience = AnswerTime;
+    m_timeoutLeft = AnswerTimeout;
     try {
-        server.Start(ApiGateway::Url(Path), std::make_unique<AdapterOfPlayers>());
+        server.Start(ApiGateway::Url(Path), std::make_unique<SinglePlayerAdapter>());
         m_session.Add(server.EventConnectionLost, [this](const BX::Network::NetworkDisconnectInfo&) {
             ExecuteInMainThread([this] { OnMasterServerClientConnectionLost(); });
         });
@@ -106,7 +106,7 @@ void FindHostController::StartNetworking() {
 }
 
 void FindHostController::StopNetworking() {
-    m_patience.reset();
+    m_timeoutLeft.reset();
     m_answers.Clear();
     m_session.Clear();
     MasterServerClient::Instance().Stop();
@@ -116,10 +116,10 @@ void FindHostController::OnMasterServerClientStarted() {
     LogNewPlayerEvent("OnMasterServerClientStarted");
     TrackEvent(ZRAppsFlyerEvents::MasterServerConnectSuccess);
     ExecuteInMainThread([this] {
-        m_patience.reset();
+        m_timeoutLeft.reset();
         m_session.Add(MasterServerClient::Instance().EventClientStopped,
                       [this] { ExecuteInMainThread([this] { StopNetworking(); }); });
-        LogInByItself();
+        LogInAutomatically();
     });
 }
 
@@ -205,7 +205,7 @@ void FindHostController::Tick() {
         return Fail(NetworkConnectionResult::ConnectFailed, base::ErrorMessage(std::current_exception()));
     }
     if (Complete) return;
-    if (m_patience && (*m_patience -= deltaTime) <= 0)
+    if (m_timeoutLeft && (*m_timeoutLeft -= deltaTime) <= 0)
         return Fail(NetworkConnectionResult::ConnectFailed, "The master server doesn't answer.");
     if (m_findHost) SearchHost(deltaTime);
 }

@@ -25,8 +25,8 @@ public:
     static constexpr const char* Path = "master/sessions/client-session";
     // In seconds.
     static constexpr float TimeToRequest = 2;     ///< between two requests for hosts
-    static constexpr float AnswerTime = 30;       ///< the time limit for each answer of the master server
-    static constexpr float DownloadPatience = 60; ///< between two parts of a newer balance
+    static constexpr float AnswerTimeout = 30;       ///< the time limit for each answer of the master server
+    static constexpr float DownloadTimeout = 60; ///< between two parts of a newer balance
 
     /// Called at start-up: logins use this class.
     static void Install();
@@ -85,7 +85,7 @@ private:
     using MasterServerClient = BX::MasterServer::Client::MasterServerClient;
     using AuthorizeAnswer = base::Ref<ZR_MultiplayerCore::CmdAuthorizeAnswerDesc>;
     using RegisterAnswer = base::Ref<ZR_MultiplayerCore::CmdRegisterAccountAnswerDesc>;
-    struct AdapterOfPlayers;
+    struct SinglePlayerAdapter;
 
     // The connection.
     void StartNetworking();
@@ -104,12 +104,12 @@ private:
     void SearchHost(float deltaTime);
 
     // Accounts.
-    void LogInByItself();
+    void LogInAutomatically();
     void LogInWith(AuthorizeType type, const std::string& knownPlayer);
     void SetLastAuthorizeType(AuthorizeType type);
     /// Sends the request and waits for the answer. `fill` adds the data for the type.
     template <class F> void Authorize(AuthorizeType type, F fill);
-    void ForgetLogins(AuthorizeType types);
+    void RemoveLogins(AuthorizeType types);
     /// Repeats the last login with the same method.
     void RepeatAuthorize();
     void Register(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> newcomer, const std::string& password);
@@ -136,7 +136,7 @@ private:
     std::optional<float> m_timeToRequest; // empty while the master server hasn't answered
     MainThreadQueue m_executeInMainThread;
 
-    std::optional<float> m_patience; // set while an answer or a part of the balance is expected
+    std::optional<float> m_timeoutLeft; // set while an answer or a part of the balance is expected
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
     bool m_hasLostBalance = false;

@@ -18,7 +18,7 @@ const ZR_Core::BattlePassBalanceDesc& BattlePassControllerClient::BalanceDesc() 
 // ---- Time
 
 int32_t BattlePassControllerClient::SeasonNumber() const { return Session().SeasonController->SeasonNumber(); }
-base::DateTime BattlePassControllerClient::FinishSeasonTime() const { return PlayersSeason().FinishSeasonTime; }
+base::DateTime BattlePassControllerClient::FinishSeasonTime() const { return PlayerSeason().FinishSeasonTime; }
 base::DateTime BattlePassControllerClient::SafeFinishSeasonTime() const {
     const base::DateTime finish = FinishSeasonTime();
     return finish == base::DateTime() ? finish // not known yet
@@ -42,14 +42,14 @@ void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& d
     Cache = desc.Cache;
     PrevSeasonCache = desc.PrevSeasonCache;
     Levels = desc.Levels;
-    if (SeasonID != formerSeason) OnlineVillage::Show(EventOnSeasonRefresh);
-    OnlineVillage::Show(EventOnRefresh);
+    if (SeasonID != formerSeason) OnlineVillage::NotifyScreens(EventOnSeasonRefresh);
+    OnlineVillage::NotifyScreens(EventOnRefresh);
 
     m_token.RefreshToken();
     const Token token = m_token.Token();
     WaiterBehaviour::BeginWait(NextLevelUnlockTime, token, [this, token] { return Load(token); });
     WaiterBehaviour::BeginWait(GameTime() + TimeToSeasonEnd(), token, [this]() -> Task<> {
-        OnlineVillage::Show(EventOnRefresh);
+        OnlineVillage::NotifyScreens(EventOnRefresh);
         return {};
     });
 }
@@ -68,7 +68,7 @@ Task<> BattlePassControllerClient::OpenNextLevelByResources(Token token) {
     Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
                                                            ResourceChangeReason::BattlePassOpenLevel);
     LastOpenLevel = answer->LastOpenLevel;
-    OnlineVillage::Show(EventOnRefresh);
+    OnlineVillage::NotifyScreens(EventOnRefresh);
 }
 
 Task<> BattlePassControllerClient::TakePrevSeasonCaches(Token token) {
@@ -76,7 +76,7 @@ Task<> BattlePassControllerClient::TakePrevSeasonCaches(Token token) {
     Session().VillageController->ChangeResourceCount(answer->CacheResourceType, answer->CacheCount,
                                                      ResourceChangeReason::BattlePassTakeCache);
     PrevSeasonCache = 0;
-    OnlineVillage::Show(EventOnRefresh);
+    OnlineVillage::NotifyScreens(EventOnRefresh);
 }
 
 // ---- Rewards
@@ -88,16 +88,16 @@ int32_t BattlePassControllerClient::UncollectedRewardsCount() const {
     return count;
 }
 
-static auto MarkOf(bool isPremium) {
+static auto TakenFlag(bool isPremium) {
     return isPremium ? &BattlePassLevelDesc::PremiumRewardTaken : &BattlePassLevelDesc::FreeRewardTaken;
 }
 
 bool BattlePassControllerClient::IsRewardTaken(int32_t level, bool isPremium) const {
-    return Levels[level - 1].*MarkOf(isPremium);
+    return Levels[level - 1].*TakenFlag(isPremium);
 }
 
-BXList<BattlePassControllerClient::Waiting> BattlePassControllerClient::WaitingRewards() const {
-    BXList<Waiting> waiting;
+BXList<BattlePassControllerClient::ClaimableReward> BattlePassControllerClient::ClaimableRewards() const {
+    BXList<ClaimableReward> waiting;
     for (const BattlePassLevelDesc& level : Levels)
         for (const bool isPremium : {false, true}) {
             const auto& reward = isPremium ? level.PremiumReward : level.FreeReward;
@@ -136,7 +136,7 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeReward(int32_t level, bool
     question->Level = level;
     question->RewardActivateDesc = std::move(activation);
     const auto findMark = [=, this, season = SeasonID] {
-        return season == SeasonID ? &(Levels[level - 1].*MarkOf(isPremiumReward)) : nullptr;
+        return season == SeasonID ? &(Levels[level - 1].*TakenFlag(isPremiumReward)) : nullptr;
     };
-    return Take(std::move(question), findMark, applyInstantly, std::move(token));
+    return ClaimReward(std::move(question), findMark, applyInstantly, std::move(token));
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "client/village/SeasonPart.h"
+#include "client/village/SeasonControllerPart.h"
 #include "game/data/balance/BattlePass.h"
 #include "village/session/SeasonControllers.h"
 
 /// The player's battle pass. Its levels are unlocked by the calendar, and the player opens them with medals or
 /// resources. Each level has a free reward, and one for owners of the premium pass.
 class BattlePassControllerClient final
-    : public SeasonPart<BattlePassControllerBase, ZR_MultiplayerCore::CmdGetBattlePassDesc> {
+    : public SeasonControllerPart<BattlePassControllerBase, ZR_MultiplayerCore::CmdGetBattlePassDesc> {
 public:
     ActionNative<> EventOnSeasonRefresh; ///< another season has started. EventOnRefresh follows.
 
@@ -64,13 +64,13 @@ public:
     // Levels start at 1. If a level doesn't exist, ArgumentOutOfRangeException is thrown.
     BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, false); }
     BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, true); }
-    struct Waiting {
+    struct ClaimableReward {
         int32_t Level;
         bool IsPremium;
         ZR_Core::RewardDesc Reward;
     };
     /// The rewards that the player can claim now.
-    BXList<Waiting> WaitingRewards() const;
+    BXList<ClaimableReward> ClaimableRewards() const;
     // Return the reward. If `applyInstantly` is false, the caller has to apply it.
     Task<RewardApplyDesc> TakeFreeReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumReward(int32_t level, bool applyInstantly, Token token);

@@ -3,7 +3,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/CardDeeds.h"
+#include "client/village/actions/CardActions.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/CardCommands.h"
 #include "village/cards/CardsHelper.h"
@@ -40,7 +40,7 @@ Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken tok
         co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
                                                           ResourceChangeReason::RefreshGlyphs);
-    Deeds::ViewNewCards();
+    PlayerActions::ViewNewCards();
 }
 
 // ---- The player's cards
@@ -66,5 +66,5 @@ void CardsControllerClient::ApplyCard(CardDesc card, const CardBonusData* bonus,
                                                         {"quality", base::EnumText(card.Card->Quality)},
                                                         {"cost_mode", base::EnumText(settings.Cost.Mode)},
                                                         {"rank", rank}});
-    OnlineVillage::Show(EventCardActivate, card);
+    OnlineVillage::NotifyScreens(EventCardActivate, card);
 }

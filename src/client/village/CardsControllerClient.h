@@ -32,7 +32,7 @@ public:
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
     /// Cards that the host has been asked about and hasn't answered yet.
-    class Asked {
+    class PendingCards {
     public:
         /// Returns false if there is already a request for the card.
         bool Begin(int32_t card) { return m_cards.insert(card).second; }
@@ -41,7 +41,7 @@ public:
     private:
         std::set<int32_t> m_cards;
     };
-    Asked InUse, InPurchase; ///< to prevent using a card twice, or buying the last one twice
+    PendingCards InUse, InPurchase; ///< to prevent using a card twice, or buying the last one twice
 
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 

@@ -30,12 +30,12 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
         ChangeChallengeStatus(message->ChallengeID, message->ChallengeStatus, message->AdditionalData);
     });
     to.Add(CmdChallengeSeasonFinishedClient::EventExecute, [this](const auto& message) {
-        OnlineVillage::Show(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
+        OnlineVillage::NotifyScreens(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
     });
 }
 void ChallengeControllerClient::DeInit() {
     m_subscriptions.Clear();
-    OnHostGone();
+    OnHostDisconnected();
     m_client = nullptr;
     ChallengeController::DeInit();
 }
@@ -47,12 +47,12 @@ void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
 }
 
 template <class TAnswer, class TIsAnswer>
-ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::Ask(base::Ref<CmdDesc> question,
+ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> question,
                                                                                    TIsAnswer isAnswer, Token token) {
     if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
         throw BX::Network::CommandRequestException("There is no host.");
     const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
-    m_questions.Add({[=](const CmdDesc& message) {
+    m_pendingRequests.Add({[=](const CmdDesc& message) {
                          const auto* answer = dynamic_cast<const TAnswer*>(&message);
                          return answer && isAnswer(*answer);
                      },
@@ -63,13 +63,13 @@ ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::A
 }
 
 void ChallengeControllerClient::OnAnswer(const base::Ref<CmdDesc>& message) {
-    const auto isAnswered = [&](const Question& question) { return question.IsAnswer(*message); };
-    const BXList<Question> answered = m_questions.FindAll(isAnswered);
-    m_questions.RemoveAll(isAnswered); // first, because the recipients may send new requests
-    for (const Question& question : answered) question.Answer.TrySetResult(message);
+    const auto isAnswered = [&](const PendingRequest& question) { return question.IsAnswer(*message); };
+    const BXList<PendingRequest> answered = m_pendingRequests.FindAll(isAnswered);
+    m_pendingRequests.RemoveAll(isAnswered); // first, because the recipients may send new requests
+    for (const PendingRequest& question : answered) question.Answer.TrySetResult(message);
 }
-void ChallengeControllerClient::OnHostGone() {
-    for (const Question& question : std::exchange(m_questions, {}))
+void ChallengeControllerClient::OnHostDisconnected() {
+    for (const PendingRequest& question : std::exchange(m_pendingRequests, {}))
         question.Answer.TrySetException(BX::Network::CommandRequestException("The host has gone."));
 }
 
@@ -78,12 +78,12 @@ auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID
     auto question = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
     question->ChallengeID = challengeID;
     const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
-    const auto answer = co_await Ask<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer = co_await SendRequestAsync<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
     co_return answer->ChallengeResults;
 }
 auto ChallengeControllerClient::GetLastChampionsLeaderboardAsync(Token token)
     -> Task<BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>> {
-    const auto answer = co_await Ask<CmdGetLastChampionsLeaderboardAnswerDesc>(
+    const auto answer = co_await SendRequestAsync<CmdGetLastChampionsLeaderboardAnswerDesc>(
         CmdDesc::Get<CmdGetLastChampionsLeaderboardDesc>(), [](const auto&) { return true; }, token);
     co_return answer->LastChampionsDescs;
 }
@@ -93,16 +93,16 @@ auto ChallengeControllerClient::GetSeasonLeaderboardAsync(ChallengeSeasonType se
     question->Season = season;
     question->Year = year;
     const auto isAnswer = [=](const auto& answer) { return answer.Season == season && answer.Year == year; };
-    const auto answer = co_await Ask<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer = co_await SendRequestAsync<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
     co_return answer->SeasonLeaderboardDescs;
 }
 
 static Duskel::Async::Task<>
-TellPlace(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> question, Handler<int32_t> callback,
+NotifyRank(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> question, Handler<int32_t> callback,
           base::CancellationToken token) {
     const auto answer = co_await question;
     token.ThrowIfCancellationRequested();
-    OnlineVillage::Show(callback, answer->Place);
+    OnlineVillage::NotifyScreens(callback, answer->Place);
 }
 void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                                                  const Handler<int32_t>& callback, Token token) {
@@ -110,8 +110,8 @@ void ChallengeControllerClient::GetPlaceInSeasonLeaderboardAsync(int32_t year, C
     question->Year = year;
     question->SeasonType = seasonType;
     const auto isAnswer = [=](const auto& answer) { return answer.SeasonType == seasonType && answer.Year == year; };
-    const auto place = Ask<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
-    PanelExtentions::RunQuietly([=] { return TellPlace(place, callback, token); });
+    const auto place = SendRequestAsync<CmdGetPlaceInSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    PanelExtentions::RunQuietly([=] { return NotifyRank(place, callback, token); });
 }
 
 // ---- Taking part
@@ -120,7 +120,7 @@ auto ChallengeControllerClient::JoinChallengeAsync(int32_t challengeID, Token to
     auto question = CmdDesc::Get<CmdJoinChallengeDesc>();
     question->ChallengeID = challengeID;
     const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
-    const auto answer = co_await Ask<CmdJoinChallengeAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer = co_await SendRequestAsync<CmdJoinChallengeAnswerDesc>(std::move(question), isAnswer, token);
     co_return answer->JoiningResult;
 }
 void ChallengeControllerClient::OnJoinChallengeAnswer(const base::Ref<CmdJoinChallengeAnswerDesc>& answer) {
@@ -140,7 +140,7 @@ void ChallengeControllerClient::TakeChallengeReward(int32_t challengeID) {
 }
 void ChallengeControllerClient::TakeRewardForRemovedChallenges(RemovedChallenges& removed) {
     ChallengeController::TakeRewardForRemovedChallenges(removed);
-    OnlineVillage::Show(EventsRewardTakenForRemovedChallenges, removed);
+    OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, removed);
 }
 
 // ---- Decisions of the host
@@ -150,7 +150,7 @@ void ChallengeControllerClient::AddChallenge(const ChallengeDesc& challenge) {
         !BalanceManager::Instance().Challenges.ContainsKey(challenge.BalanceID))
         return LogWarning(base::Format("The challenge {0} can't be added.", challenge.ID));
     ChallengeController::AddChallenge(challenge);
-    OnlineVillage::Show(EventChallengeCreated, challenge.ID);
+    OnlineVillage::NotifyScreens(EventChallengeCreated, challenge.ID);
     CheckViewedChallenges();
 }
 
@@ -164,8 +164,8 @@ void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, Chall
     if (status == ChallengeStatus::Removed && wasJoined && !m_results[challengeID].RewardTaken())
         paid.Add({balanceID, m_results[challengeID]});
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
-    OnlineVillage::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
-    if (!paid.empty()) OnlineVillage::Show(EventsRewardTakenForRemovedChallenges, paid);
+    OnlineVillage::NotifyScreens(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
+    if (!paid.empty()) OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, paid);
     CheckViewedChallenges();
 }
 
@@ -180,13 +180,13 @@ void ChallengeControllerClient::OnUpdateChallengesResults(const base::Ref<CmdUpd
 void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
     const PersonalChallengeResultDesc former = std::exchange(m_results[result.ChallengeID], result);
     if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !former.BestResults.Contains(one); }))
-        OnlineVillage::Show(EventChallengeAttemptChanged, result.ChallengeID, *best);
-    TellPoints(former, result);
-    OnlineVillage::Show(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
+        OnlineVillage::NotifyScreens(EventChallengeAttemptChanged, result.ChallengeID, *best);
+    NotifyGuaranteedPoints(former, result);
+    OnlineVillage::NotifyScreens(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
 /// There is no event for the first reward, because there is none before it.
-void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& former,
+void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former,
                                            const PersonalChallengeResultDesc& now) const {
     const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
     const auto reached = [&](int32_t score) {
@@ -198,17 +198,17 @@ void ChallengeControllerClient::TellPoints(const PersonalChallengeResultDesc& fo
     const auto before = reached(former.TotalScore);
     const auto after = reached(now.TotalScore);
     if (before && after != before)
-        OnlineVillage::Show(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
+        OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
 }
 
 // ---- What the player has viewed
 
-static BXList<int32_t>& Viewed() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
+static BXList<int32_t>& ViewedChallengeIds() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
 
 bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {
     switch (GetChallengeDesc(challengeID).Status) {
-    case ChallengeStatus::Active: return !Viewed().Contains(challengeID);
-    case ChallengeStatus::Closed: return Viewed().Contains(challengeID) && IsJoined(challengeID);
+    case ChallengeStatus::Active: return !ViewedChallengeIds().Contains(challengeID);
+    case ChallengeStatus::Closed: return ViewedChallengeIds().Contains(challengeID) && IsJoined(challengeID);
     default: return false;
     }
 }
@@ -217,12 +217,12 @@ bool ChallengeControllerClient::HasChallengesToView() const {
                                [this](const auto& challenge) { return CheckViewChallenge(challenge.Key); });
 }
 void ChallengeControllerClient::CheckViewedChallenges() const {
-    OnlineVillage::Show(EventChallengeViewChanged, HasChallengesToView());
+    OnlineVillage::NotifyScreens(EventChallengeViewChanged, HasChallengesToView());
 }
 
 static void View(const ChallengeDesc& challenge) {
-    if (challenge.Status == ChallengeStatus::Active && !Viewed().Contains(challenge.ID)) Viewed().Add(challenge.ID);
-    if (challenge.Status == ChallengeStatus::Closed) Viewed().Remove(challenge.ID);
+    if (challenge.Status == ChallengeStatus::Active && !ViewedChallengeIds().Contains(challenge.ID)) ViewedChallengeIds().Add(challenge.ID);
+    if (challenge.Status == ChallengeStatus::Closed) ViewedChallengeIds().Remove(challenge.ID);
 }
 void ChallengeControllerClient::ViewChallenge(int32_t challengeID) {
     View(GetChallengeDesc(challengeID));

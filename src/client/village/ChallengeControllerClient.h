@@ -3,7 +3,7 @@
 #include "async/TaskCompletionSource.h"
 #include "client/village/Forward.h"
 #include "net/core/CmdDesc.h"
-#include "village/contests/ChallengeController.h"
+#include "village/challenges/ChallengeController.h"
 
 namespace BX::Challenges::Core {
 struct CmdJoinChallengeAnswerDesc;
@@ -60,7 +60,7 @@ public:
     void CheckViewedChallenges() const;
 
     /// Called when the host won't answer any more.
-    void OnHostGone();
+    void OnHostDisconnected();
 
     // ---- Decisions of the host
 
@@ -75,20 +75,20 @@ protected:
 
 private:
     using CmdDesc = BX::Network::CmdDesc;
-    struct Question {
+    struct PendingRequest {
         std::function<bool(const CmdDesc& message)> IsAnswer;
         Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> Answer;
     };
     void Send(base::Ref<CmdDesc> command) const;
     template <class TAnswer, class TIsAnswer>
-    Task<base::Ref<TAnswer>> Ask(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token);
+    Task<base::Ref<TAnswer>> SendRequestAsync(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token);
     void OnAnswer(const base::Ref<CmdDesc>& message);
 
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);
-    void TellPoints(const PersonalChallengeResultDesc& former, const PersonalChallengeResultDesc& now) const;
+    void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former, const PersonalChallengeResultDesc& now) const;
 
     base::Ptr<VillageSessionClient> m_client; // null before Init
-    BXList<Question> m_questions;             // not answered yet
+    BXList<PendingRequest> m_pendingRequests;             // not answered yet
     Subscriptions m_subscriptions;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/texts/StringExt.h"
-#include "village/contests/ChallengeSessionAdapter.h"
+#include "village/challenges/ChallengeSessionAdapter.h"
 
 /// The parts of the player's village that the challenges need.
 class ChallengeSessionClientAdapter : public ChallengeSessionAdapter {

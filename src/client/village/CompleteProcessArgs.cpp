@@ -129,7 +129,7 @@ static std::string NameOf(const VillageSessionClient& session, int32_t challenge
 }
 
 /// The last place with the same reward, or 0.
-static int32_t PlaceOf(const ZR_Core::ChallengeBalanceDesc& challenge,
+static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
                        const ZR_Core::PersonalChallengeResultDesc& mine) {
     int32_t place = 0;
     for (const auto& [number, rewards] : challenge.ChampionReward)
@@ -158,7 +158,7 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
                                      [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
                                          const auto& challenges = *session.ChallengeController;
                                          const int32_t place =
-                                             PlaceOf(challenges.GetChallengeDesc(challengeID).BalanceDesc(),
+                                             FindRank(challenges.GetChallengeDesc(challengeID).BalanceDesc(),
                                                      challenges.GetChallengeResultDesc(challengeID));
                                          popup.ChallengeID = challengeID;
                                          popup.Type =
@@ -169,7 +169,7 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
 }
 
 /// For example "Place 2: 20 gold". Empty if there is no reward.
-static std::string RewardFor(const std::string& reason, const BXList<int32_t>& rewards) {
+static std::string DescribeReward(const std::string& reason, const BXList<int32_t>& rewards) {
     std::string names;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(rewards))
         names += (names.empty() ? "" : ", ") + TextProvider::GetLeagueRewardName(*reward);
@@ -183,10 +183,10 @@ Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
         [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
             const auto challenge = BalanceManager::Instance().GetChallengeBalanceDesc(balanceID);
             const std::string place = StringExt::SetMessageArgs(
-                StringExt::Translate("lbl_challenge_main_reward_place_description"), PlaceOf(*challenge, mine));
+                StringExt::Translate("lbl_challenge_main_reward_place_description"), FindRank(*challenge, mine));
             const std::string byPoints =
-                RewardFor(StringExt::Translate("lbl_challenge_sure_rewards"), mine.GuaranteedReward);
-            const std::string byPlace = RewardFor(place, mine.ChampionReward);
+                DescribeReward(StringExt::Translate("lbl_challenge_sure_rewards"), mine.GuaranteedReward);
+            const std::string byPlace = DescribeReward(place, mine.ChampionReward);
             popup.Args = {{TextProvider::GetChallengeName(*challenge),
                            byPoints + (byPoints.empty() || byPlace.empty() ? "" : "\n") + byPlace}};
         });

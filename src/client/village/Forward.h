@@ -23,7 +23,7 @@ class ViewedChatMessagesControllerClient;
 class VillageCompleteProcessClient;
 class VillageControllerClient;
 struct VillageEvents;
-class VillageForOthers;
+class VillageServices;
 class VillageSessionClient;
 class BattleHostClustersController;
 

@@ -2,7 +2,7 @@
 
 #include "client/connection/OnlineVillage.h"
 #include "protocol/metagame/InvitationCommands.h"
-#include "services/networks/ISocialNetworks.h"
+#include "services/social/ISocialNetworks.h"
 
 using namespace ZR_MultiplayerCore;
 using BX::Core::SingletonManual;

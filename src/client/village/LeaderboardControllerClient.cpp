@@ -28,7 +28,7 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
     auto question = CmdDesc::Get<CmdGetLeaderboardDesc>();
     question->IsGlobal = isGlobal;
     question->IsTrophies = isTrophy;
-    const base::Ref session(&PlayersSession());
+    const base::Ref session(&PlayerSession());
     const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
     if (isGlobal && !isTrophy)
         if (const auto* me = answer->Leaderboard.Find(
@@ -39,7 +39,7 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
 }
 
 template <class TQuestion> static Task<LeaderboardControllerClient::Leaders> GetLeaders(base::CancellationToken token) {
-    const auto answer = co_await PlayersSession().RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
+    const auto answer = co_await PlayerSession().RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
     co_return answer->PreviousSeasonLeaders;
 }
 Task<LeaderboardControllerClient::Leaders> LeaderboardControllerClient::GetPreviousSeasonLeadersAsync(Token token) {

@@ -12,7 +12,7 @@ using ZR_Core::Managers::BalanceManager;
 int64_t LeagueControllerClient::TotalBattles() const {
     return Session().VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
 }
-base::DateTime LeagueControllerClient::FinishSeasonTime() const { return PlayersSeason().FinishSeasonTime; }
+base::DateTime LeagueControllerClient::FinishSeasonTime() const { return PlayerSeason().FinishSeasonTime; }
 
 int32_t LeagueControllerClient::GetValue(const ILeagueSettings& league) const {
     return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : Trophies();
@@ -23,12 +23,12 @@ int32_t LeagueControllerClient::GetMaxValue(const ILeagueSettings& league) const
 
 void LeagueControllerClient::Refresh(const ZR_Core::LeagueCommandDesc& desc) {
     MaxTrophies = desc.MaxTrophies;
-    SetTrophies(m_toldTrophies = desc.Trophies);
+    SetTrophies(m_hostTrophies = desc.Trophies);
     Session().PlayerDesc.LeagueDesc.Trophies = Trophies();
     LeagueRewards.Clear();
     for (const auto& league : desc.LeagueRewards) LeagueRewards.Add(league.LeagueNumber, league.Rewards);
-    OnlineVillage::Show(EventOnRefresh);
-    OnlineVillage::Show(EventTrophiesChanged);
+    OnlineVillage::NotifyScreens(EventOnRefresh);
+    OnlineVillage::NotifyScreens(EventTrophiesChanged);
 }
 
 void LeagueControllerClient::AddTrophies(int32_t count) {
@@ -52,7 +52,7 @@ const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() c
 const LeagueRewardCommandDesc* LeagueControllerClient::GetNextReward(const ILeagueSettings& league,
                                                                      int32_t value) const {
     const auto* const rewards = LeagueRewards.Find(league.Number);
-    const int32_t reached = std::max(value, ReachedIn(league));
+    const int32_t reached = std::max(value, GetReachedValue(league));
     return rewards ? rewards->Find([&](const auto& reward) { return reward.Value > reached; }) : nullptr;
 }
 
@@ -62,8 +62,8 @@ LeagueControllerBase::RewardState LeagueControllerClient::GetRewardState(int32_t
     return {reward.Value, reward.Taken};
 }
 
-BXList<LeagueControllerClient::Waiting> LeagueControllerClient::WaitingRewards() const {
-    BXList<Waiting> waiting;
+BXList<LeagueControllerClient::ClaimableReward> LeagueControllerClient::ClaimableRewards() const {
+    BXList<ClaimableReward> waiting;
     for (const auto& [league, rewards] : LeagueRewards)
         for (int32_t place = 0; place < rewards.Count(); ++place)
             if (CanTakeReward(league, place) == LeagueError::NoError)
@@ -92,5 +92,5 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, i
     const auto findMark = [=, this, present = season()] {
         return present == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
     };
-    return Take(std::move(question), findMark, true, std::move(token));
+    return ClaimReward(std::move(question), findMark, true, std::move(token));
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "client/village/SeasonPart.h"
+#include "client/village/SeasonControllerPart.h"
 #include "village/session/SeasonControllers.h"
 
 /// The player's league. League 0 is for newcomers, who advance by playing battles. After that, trophies take the player
 /// from league 10 to league 1.
-class LeagueControllerClient final : public SeasonPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
+class LeagueControllerClient final : public SeasonControllerPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
 public:
     int32_t MaxTrophies = 0;                                                       ///< the player's maximum so far
     BXDictionary<int32_t, BXList<ZR_Core::LeagueRewardCommandDesc>> LeagueRewards; ///< by league
@@ -24,7 +24,7 @@ public:
     /// Changes the trophies only in the client, so that a screen can count them up again.
     void HackAddTrophies(int32_t count);
     /// Shows the number before the last `count` trophies, until the screen with the battle results has counted them up.
-    void HideTrophies(int32_t count) { HackAddTrophies(m_toldTrophies - count - Trophies()); }
+    void HideTrophies(int32_t count) { HackAddTrophies(m_hostTrophies - count - Trophies()); }
 
     // ---- Rewards, by their index in the league. If a reward doesn't exist, an exception is thrown.
 
@@ -32,12 +32,12 @@ public:
     const ZR_Core::LeagueRewardCommandDesc* GetFirstUntakenReward() const;
     /// The next reward in the league for a player with this value. Null if there are no more.
     const ZR_Core::LeagueRewardCommandDesc* GetNextReward(const ILeagueSettings& league, int32_t value) const;
-    struct Waiting {
-        int32_t League, Place;
+    struct ClaimableReward {
+        int32_t League, Index;
         ZR_Core::RewardDesc Reward;
     };
     /// The rewards that the player can claim now, in all leagues.
-    BXList<Waiting> WaitingRewards() const;
+    BXList<ClaimableReward> ClaimableRewards() const;
     // Return the reward.
     Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);
     Task<RewardApplyDesc> TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex, int32_t selectedIndex,
@@ -49,8 +49,8 @@ public:
 
 private:
     RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const override;
-    int32_t MostTrophies() const override { return std::max(Trophies(), MaxTrophies); }
+    int32_t MaxSeasonTrophies() const override { return std::max(Trophies(), MaxTrophies); }
 
     int32_t m_trophies = 0;
-    int32_t m_toldTrophies = 0; // last value from the host
+    int32_t m_hostTrophies = 0; // last value from the host
 };

@@ -3,7 +3,7 @@
 #include "app/utils/Assert.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -19,7 +19,7 @@ void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmo
         UIMessageBoard::Instance().HidePanel();
         const int32_t missing = price - Village().Gold();
         if (missing > 0) return ShowNotEnoughResourceMessage(ResourceType::Premium, missing, sourceID, nullptr);
-        Deeds::ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID,
+        PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID,
                                [=] { initialAction.SafeInvoke(); });
     };
     boards.ShowMessage(UIMessageBoardType::NotEnoughSilver,

@@ -14,47 +14,47 @@ bool HasVillage() { return bool(VillageSessionClient::Current()); }
 VillageSessionClient& VillageSession() { return *VillageSessionClient::Current(); }
 
 /// The session's constructor creates the client's versions of the controllers.
-template <class T, class TBase> static T& ClientsHalf(const base::Ref<TBase>& controller) {
+template <class T, class TBase> static T& CastToClient(const base::Ref<TBase>& controller) {
     return static_cast<T&>(*controller);
 }
 
-OnlineVillage& PlayersSession() { return VillageSession(); }
-VillageControllerClient& Village() { return ClientsHalf<VillageControllerClient>(VillageSession().VillageController); }
+OnlineVillage& PlayerSession() { return VillageSession(); }
+VillageControllerClient& Village() { return CastToClient<VillageControllerClient>(VillageSession().VillageController); }
 VillageBuildingsController& Buildings() { return *Village().VillageBuildingsController; }
-VillageEvents& PlayersEvents() { return VillageSession(); }
+VillageEvents& PlayerEvents() { return VillageSession(); }
 
-TaskController& PlayersTasks() { return *VillageSession().TaskController; }
-TutorialController& PlayersTutorial() { return *VillageSession().TutorialController; }
-SeasonControllerClient& PlayersSeason() {
-    return ClientsHalf<SeasonControllerClient>(VillageSession().SeasonController);
+TaskController& PlayerTasks() { return *VillageSession().TaskController; }
+TutorialController& PlayerTutorial() { return *VillageSession().TutorialController; }
+SeasonControllerClient& PlayerSeason() {
+    return CastToClient<SeasonControllerClient>(VillageSession().SeasonController);
 }
-BattlePassControllerClient& PlayersBattlePass() { return PlayersSeason().BattlePass(); }
-LeagueControllerClient& PlayersLeague() { return PlayersSeason().League(); }
-ChallengeControllerClient& PlayersChallenges() {
-    return ClientsHalf<ChallengeControllerClient>(VillageSession().ChallengeController);
+BattlePassControllerClient& PlayerBattlePass() { return PlayerSeason().BattlePass(); }
+LeagueControllerClient& PlayerLeague() { return PlayerSeason().League(); }
+ChallengeControllerClient& PlayerChallenges() {
+    return CastToClient<ChallengeControllerClient>(VillageSession().ChallengeController);
 }
-CardsControllerClient& PlayersCards() {
-    return ClientsHalf<CardsControllerClient>(VillageSession().KnorrStoreController->CardsController);
+CardsControllerClient& PlayerCardList() {
+    return CastToClient<CardsControllerClient>(VillageSession().KnorrStoreController->CardsController);
 }
-KnorrEquipmentControllerClient& PlayersEquipmentStore() {
-    return ClientsHalf<KnorrEquipmentControllerClient>(VillageSession().KnorrStoreController->KnorrEquipmentController);
+KnorrEquipmentControllerClient& PlayerEquipmentStore() {
+    return CastToClient<KnorrEquipmentControllerClient>(VillageSession().KnorrStoreController->KnorrEquipmentController);
 }
-SmileyControllerClient& PlayersEmotes() {
-    return ClientsHalf<SmileyControllerClient>(VillageSession().SmileyController);
+SmileyControllerClient& PlayerEmotes() {
+    return CastToClient<SmileyControllerClient>(VillageSession().SmileyController);
 }
-ZR_Client::Controllers::ClanController& PlayersClans() { return *VillageSession().ClanController; }
-CommunicationControllerClient& PlayersChats() {
-    return ClientsHalf<CommunicationControllerClient>(VillageSession().CommunicationController);
+ZR_Client::Controllers::ClanController& PlayerClans() { return *VillageSession().ClanController; }
+CommunicationControllerClient& PlayerChats() {
+    return CastToClient<CommunicationControllerClient>(VillageSession().CommunicationController);
 }
 
-VillageCompleteProcessClient& PlayersPopups() { return *VillageSession().VillageCompleteProcessClient; }
-TaskControllerClient& PlayersTaskAttention() { return *VillageSession().TaskControllerClient; }
-RateInfoControllerClient& PlayersRates() { return *VillageSession().RateInfoControllerClient; }
-ViewedChatMessagesControllerClient& PlayersUnreadMessages() {
+VillageCompleteProcessClient& PlayerPopups() { return *VillageSession().VillageCompleteProcessClient; }
+TaskControllerClient& PlayerTaskAttention() { return *VillageSession().TaskControllerClient; }
+RateInfoControllerClient& PlayerRatings() { return *VillageSession().RateInfoControllerClient; }
+ViewedChatMessagesControllerClient& PlayerUnreadMessages() {
     return *VillageSession().ViewedChatMessagesControllerClient;
 }
-NewsModel& PlayersNews() { return *VillageSession().NewsModel; }
-std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults() { return VillageSession().BattleResults; }
+NewsModel& PlayerNews() { return *VillageSession().NewsModel; }
+std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayerBattleResults() { return VillageSession().BattleResults; }
 
 BattleHostClustersController& BattleHostClusters() { return *VillageSession().BattleHostClustersController; }
 ZR_Client::MetagameRequestController& MetagameService() { return *VillageSession().MetagameRequestController; }

@@ -13,41 +13,41 @@ struct PlayerBattleRewardDesc;
 void InstallVillage();
 
 // Access to the village of the player who is logged in. Include only the headers of the parts that you use. The
-// player's actions are functions in client/village/deeds/; the village must not be changed in any other way.
+// player's actions are functions in client/village/actions/; the village must not be changed in any other way.
 
 /// There is no village before the login, and in some tests.
 bool HasVillage();
 
 /// The player's name, account, friends and group, and requests to the host.
-OnlineVillage& PlayersSession();
+OnlineVillage& PlayerSession();
 /// The player's possessions.
 VillageControllerClient& Village();
 /// The village's buildings.
 VillageBuildingsController& Buildings();
 /// Answers from the host, and actions of other players.
-VillageEvents& PlayersEvents();
+VillageEvents& PlayerEvents();
 
-TaskController& PlayersTasks();
-TutorialController& PlayersTutorial();
-SeasonControllerClient& PlayersSeason();
-BattlePassControllerClient& PlayersBattlePass();
-LeagueControllerClient& PlayersLeague();
-ChallengeControllerClient& PlayersChallenges();
-CardsControllerClient& PlayersCards();
-KnorrEquipmentControllerClient& PlayersEquipmentStore();
-SmileyControllerClient& PlayersEmotes();
-ZR_Client::Controllers::ClanController& PlayersClans();
-CommunicationControllerClient& PlayersChats();
+TaskController& PlayerTasks();
+TutorialController& PlayerTutorial();
+SeasonControllerClient& PlayerSeason();
+BattlePassControllerClient& PlayerBattlePass();
+LeagueControllerClient& PlayerLeague();
+ChallengeControllerClient& PlayerChallenges();
+CardsControllerClient& PlayerCardList();
+KnorrEquipmentControllerClient& PlayerEquipmentStore();
+SmileyControllerClient& PlayerEmotes();
+ZR_Client::Controllers::ClanController& PlayerClans();
+CommunicationControllerClient& PlayerChats();
 
 // Things that the player hasn't seen yet.
 
-VillageCompleteProcessClient& PlayersPopups();
-TaskControllerClient& PlayersTaskAttention();
-RateInfoControllerClient& PlayersRates();
-ViewedChatMessagesControllerClient& PlayersUnreadMessages();
-NewsModel& PlayersNews();
+VillageCompleteProcessClient& PlayerPopups();
+TaskControllerClient& PlayerTaskAttention();
+RateInfoControllerClient& PlayerRatings();
+ViewedChatMessagesControllerClient& PlayerUnreadMessages();
+NewsModel& PlayerNews();
 /// The rewards of battles whose results haven't been shown to the player yet.
-std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults();
+std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayerBattleResults();
 
 // The servers.
 

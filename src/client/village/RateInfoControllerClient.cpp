@@ -7,7 +7,7 @@ using namespace ZR_MultiplayerCore;
 
 int32_t RateInfoControllerClient::LikesCount() const {
     return int32_t(
-        std::ranges::count_if(m_all, [](const RateInfo& rate) { return ZR::MetagameService::IsLike(rate.Type); }));
+        std::ranges::count_if(m_allRates, [](const RateInfo& rate) { return ZR::MetagameService::IsLike(rate.Type); }));
 }
 
 void RateInfoControllerClient::Init(VillageSessionClient& session) {
@@ -16,18 +16,18 @@ void RateInfoControllerClient::Init(VillageSessionClient& session) {
 }
 void RateInfoControllerClient::DeInit() {
     m_subscriptions.Clear();
-    while (!m_unseen.empty()) Deregister(RateInfo(m_unseen[0]));
-    m_all.Clear();
+    while (!m_unseenRates.empty()) Deregister(RateInfo(m_unseenRates[0]));
+    m_allRates.Clear();
     m_session = nullptr;
 }
 
 void RateInfoControllerClient::StartCollection(const Callback& add, const Callback& remove) {
     EventRateInfoRegistered += add;
     EventRateInfoDeregistered += remove;
-    for (const RateInfo& rate : BXList(m_unseen)) add.SafeInvoke(rate);
+    for (const RateInfo& rate : BXList(m_unseenRates)) add.SafeInvoke(rate);
 }
 void RateInfoControllerClient::StopCollection(const Callback& add, const Callback& remove) {
-    for (const RateInfo& rate : BXList(m_unseen)) remove.SafeInvoke(rate);
+    for (const RateInfo& rate : BXList(m_unseenRates)) remove.SafeInvoke(rate);
     EventRateInfoRegistered -= add;
     EventRateInfoDeregistered -= remove;
 }
@@ -35,17 +35,17 @@ void RateInfoControllerClient::StopCollection(const Callback& add, const Callbac
 void RateInfoControllerClient::OnRateInfoReceived(const base::Ref<CmdRateInfoDesc>& rates) {
     for (const RateInfo& rate : rates->Info) {
         if (!rate.IsViewed) {
-            m_unseen.Add(rate);
-            OnlineVillage::Show(EventRateInfoRegistered, rate);
+            m_unseenRates.Add(rate);
+            OnlineVillage::NotifyScreens(EventRateInfoRegistered, rate);
         }
-        m_all.Add(rate);
+        m_allRates.Add(rate);
     }
 }
 
 void RateInfoControllerClient::Deregister(const RateInfo& rate) {
-    OnlineVillage::Show(EventRateInfoDeregistered, rate);
-    if (const RateInfo* known = m_unseen.Find([&](const RateInfo& other) { return base::AreEqual(rate, other); }))
-        m_unseen.RemoveAt(static_cast<int32_t>(known - m_unseen.begin()));
+    OnlineVillage::NotifyScreens(EventRateInfoDeregistered, rate);
+    if (const RateInfo* known = m_unseenRates.Find([&](const RateInfo& other) { return base::AreEqual(rate, other); }))
+        m_unseenRates.RemoveAt(static_cast<int32_t>(known - m_unseenRates.begin()));
 }
 void RateInfoControllerClient::SetRateInfoViewed(const BXList<RateInfo>& rates) {
     auto message = BX::Network::CmdDesc::Get<CmdSetRateInfoViewedDesc>();

@@ -18,8 +18,8 @@ public:
     /// Calls `add` for all ratings and for each new one, and `remove` for each one that is removed.
     void StartCollection(const Callback& add, const Callback& remove);
     void StopCollection(const Callback& add, const Callback& remove);
-    const BXList<RateInfo>& RateInfoList() const { return m_unseen; }
-    const BXList<RateInfo>& AllRateList() const { return m_all; } ///< since the login
+    const BXList<RateInfo>& RateInfoList() const { return m_unseenRates; }
+    const BXList<RateInfo>& AllRateList() const { return m_allRates; } ///< since the login
     int32_t LikesCount() const;                                   ///< among all ratings
 
     /// Called when the player has seen the ratings. Informs the host.
@@ -30,6 +30,6 @@ private:
     void Deregister(const RateInfo& rate);
 
     base::Ptr<VillageSessionClient> m_session;
-    BXList<RateInfo> m_unseen, m_all;
+    BXList<RateInfo> m_unseenRates, m_allRates;
     Subscriptions m_subscriptions;
 };

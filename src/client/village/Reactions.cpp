@@ -10,7 +10,7 @@
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "services/adverts/IAdverts.h"
-#include "services/networks/ISocialNetworks.h"
+#include "services/social/ISocialNetworks.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIServices.h"
 #include "village/session/GameTime.h"
@@ -31,38 +31,38 @@ void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
     RemoveInviteFriendToMe(accountID); // both have sent an invitation
     AddFriend(accountID);
-    Show(EventAddFriend, accountID);
+    NotifyScreens(EventAddFriend, accountID);
 }
 void VillageSessionClient::RemoveFriendFromServer(int32_t accountID) {
     RemoveFriend(accountID);
-    Show(EventRemoveFriend, accountID);
+    NotifyScreens(EventRemoveFriend, accountID);
 }
 
 void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     const int32_t groupID = BattleGroup.BattleGroupID;
     VillageSessionBase::LeaveBattleGroup(playerID);
-    AbsentCompanions.Remove(playerID);
+    OfflineGroupMembers.Remove(playerID);
     if (playerID != VillageController->AccountID) return;
-    AbsentCompanions.Clear();
+    OfflineGroupMembers.Clear();
     ClearBattleGroup();
-    Show(EventLeaveBattleGroup, groupID);
+    NotifyScreens(EventLeaveBattleGroup, groupID);
 }
 /// Players who are only invited don't count.
-void VillageSessionClient::NoteCompanion(int32_t accountID, bool isOnline) {
-    AbsentCompanions.Remove(accountID);
-    if (!isOnline && IsPlayerInBattleGroup(accountID)) AbsentCompanions.Add(accountID);
+void VillageSessionClient::UpdateGroupMember(int32_t accountID, bool isOnline) {
+    OfflineGroupMembers.Remove(accountID);
+    if (!isOnline && IsPlayerInBattleGroup(accountID)) OfflineGroupMembers.Add(accountID);
 }
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
     using namespace ZR::MetagameService;
     const bool hasCome = state.State == SessionState::Online;
-    NoteCompanion(state.AccountId, hasCome);
+    UpdateGroupMember(state.AccountId, hasCome);
     if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not ready yet
-    Show(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
+    NotifyScreens(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
 }
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {
     VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
-    Show(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
+    NotifyScreens(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
 }
 /// The host has admitted the player.
 void VillageSessionClient::AcceptInviteInBattleGroup(const BattleGroupDesc& group) {
@@ -93,7 +93,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     AdsDesc& ads = PlayerDesc.AdsDesc;
     const int32_t left = ads.InterBattleSpeedUsCount;
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
-    if (left != ads.InterBattleSpeedUsCount) AgreeOnAdverts(CancellationTokenSource.Token());
+    if (left != ads.InterBattleSpeedUsCount) TrySyncAdverts(CancellationTokenSource.Token());
     SendAccountRates();
     ShowBattleResult(reward, CancellationTokenSource.Token());
 }
@@ -103,13 +103,13 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
 FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc result, Token token) {
     const base::Ref self(this);
     try {
-        co_await PlayersSeason().Get(token);
+        co_await PlayerSeason().Get(token);
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
     if (token.IsCancellationRequested()) co_return;
     BattleResults.push_back(std::move(result));
-    Show(EventProcessedBattleEndAction);
+    NotifyScreens(EventProcessedBattleEndAction);
 }
 
 // ---- Changes outside of the actions
@@ -129,15 +129,15 @@ void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceC
 
 void VillageSessionClient::OnLevelChanged(int32_t level) {
     if (!IsControllersInited()) return; // the login sends the level
-    Ask(&IFacebook::LogEvent, FacebookEvents::LevelAchieved, EventParams{{"fb_level", level}});
-    Ask(&IAttribution::TrackLevelUp, level);
+    CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::LevelAchieved, EventParams{{"fb_level", level}});
+    CallIfRegistered(&IAttribution::TrackLevelUp, level);
     LogEvent(ZRFirebaseEvents::LevelUp, {{"level", level}});
 }
 
 void VillageSessionClient::OnTutorialScreenFinished(int32_t packageID, int32_t screenID) {
     using Tutorial = ::TutorialController;
     if (packageID != Tutorial::FirstTutorialPackageID || screenID != Tutorial::FirstTutorialAfterBattleScreenID) return;
-    Ask(&IFacebook::LogEvent, FacebookEvents::TutorialCompletion, EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
+    CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::TutorialCompletion, EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
     TrackEvent(ZRAppsFlyerEvents::TutorialFullCompletion);
     LogEvent(ZRFirebaseEvents::TutorialCompleted);
 }
@@ -150,7 +150,7 @@ void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType
 
 /// Actions that the player takes while the host is answering aren't included in the answer. In that case, the request
 /// is repeated.
-Duskel::Async::Task<> VillageSessionClient::TakeHostsAdverts(Token token) {
+Duskel::Async::Task<> VillageSessionClient::SyncAdvertsAsync(Token token) {
     for (;;) {
         const std::string before = base::RecordText(PlayerDesc.AdsDesc);
         const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
@@ -162,9 +162,9 @@ Duskel::Async::Task<> VillageSessionClient::TakeHostsAdverts(Token token) {
 }
 
 /// A speed-up may be on its way to the host while the host resets the number.
-FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
+FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
     try {
-        co_await TakeHostsAdverts(token);
+        co_await SyncAdvertsAsync(token);
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
@@ -183,7 +183,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
         try {
             co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, LeastPause)), token);
             while (IAdverts::IsPlaying) co_await WaiterBehaviour::WaitUntil(GameTime().AddSeconds(1), token);
-            co_await TakeHostsAdverts(token);
+            co_await SyncAdvertsAsync(token);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
             co_return;

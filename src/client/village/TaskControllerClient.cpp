@@ -3,7 +3,7 @@
 #include "app/profile/Profile.h"
 #include "client/IMainManagerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -12,8 +12,8 @@ void TaskControllerClient::Init(VillageSessionClient& session) {
     auto& tasks = *session.TaskController;
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&TaskControllerClient::OnTaskCompleted>(this));
     m_subscriptions.Add(tasks.EventTaskRewardTaken, Method<&TaskControllerClient::OnTaskRewardTaken>(this));
-    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, Method<&TaskControllerClient::ForgetFormerDailyTasks>(this));
-    m_subscriptions.Add(session.EventControllersInited, Method<&TaskControllerClient::ForgetFormerDailyTasks>(this));
+    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, Method<&TaskControllerClient::UpdateDailyTaskAttention>(this));
+    m_subscriptions.Add(session.EventControllersInited, Method<&TaskControllerClient::UpdateDailyTaskAttention>(this));
 }
 void TaskControllerClient::DeInit() {
     m_subscriptions.Clear();
@@ -22,11 +22,11 @@ void TaskControllerClient::DeInit() {
 
 void TaskControllerClient::SetDailyTaskEnabled(bool isEnabled) {
     Profile::Instance().MiscSettings.DailyTaskAttentionEnabled = isEnabled;
-    OnlineVillage::Show(EventDailyTaskAttentionChanged, isEnabled);
+    OnlineVillage::NotifyScreens(EventDailyTaskAttentionChanged, isEnabled);
 }
 void TaskControllerClient::SetGeneralTaskEnabled(bool isEnabled) {
     Profile::Instance().MiscSettings.GeneralTaskAttentionEnabled = isEnabled;
-    OnlineVillage::Show(EventGeneralTaskAttentionChanged, isEnabled);
+    OnlineVillage::NotifyScreens(EventGeneralTaskAttentionChanged, isEnabled);
 }
 
 void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
@@ -49,7 +49,7 @@ void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_
 }
 
 /// Tasks of the previous day that have been replaced need no more attention.
-void TaskControllerClient::ForgetFormerDailyTasks() {
+void TaskControllerClient::UpdateDailyTaskAttention() {
     const auto isWaiting = [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); };
     if (std::ranges::none_of(m_session->TaskController->DailyTasks(), isWaiting)) SetDailyTaskEnabled(false);
 }

@@ -23,7 +23,7 @@ public:
 private:
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);
-    void ForgetFormerDailyTasks();
+    void UpdateDailyTaskAttention();
 
     base::Ptr<OnlineVillage> m_session;
     Subscriptions m_subscriptions;

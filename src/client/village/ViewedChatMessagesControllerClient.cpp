@@ -6,7 +6,7 @@
 #include "client/village/PlayersVillage.h"
 
 void ViewedChatMessagesControllerClient::Init() {
-    auto& chats = *PlayersSession().CommunicationController;
+    auto& chats = *PlayerSession().CommunicationController;
     m_subscriptions.Add(chats.EventChannelCreated, Method<&ViewedChatMessagesControllerClient::OnChannelCreated>(this));
     m_subscriptions.Add(chats.EventChannelMessageReceived,
                         Method<&ViewedChatMessagesControllerClient::OnPrivateMessageReceived>(this));
@@ -18,19 +18,19 @@ void ViewedChatMessagesControllerClient::OnChannelCreated(const ZR::MetagameServ
     settings.CurrentGroupChannelId = channel.ID;
     settings.LastGroupChannelMessageId = -1;
     m_privateMessagesIDs.Clear();
-    OnlineVillage::Show(EventViewedMessageCountChanged, 0, ChatChannelType::BattleGroup);
+    OnlineVillage::NotifyScreens(EventViewedMessageCountChanged, 0, ChatChannelType::BattleGroup);
 }
 
 void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     const ZR::MetagameService::Chats::ChatMessageDto& message) {
     using ZR::MetagameService::Chats::ChannelType;
-    const auto& chats = *PlayersSession().CommunicationController;
-    const bool isOwn = message.Sender.AccountId == PlayersSession().AccountID;
+    const auto& chats = *PlayerSession().CommunicationController;
+    const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
     if (isOwn || !chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
     m_privateMessagesIDs.Remove(message.Id); // it is received again when it is deleted
     if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         m_privateMessagesIDs.Add(message.Id);
-    OnlineVillage::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
+    OnlineVillage::NotifyScreens(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
                         ChatChannelType::BattleGroup);
 }
 

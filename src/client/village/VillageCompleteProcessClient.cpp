@@ -38,7 +38,7 @@ using ZR_Core::Managers::BalanceManager;
 // ---- The queue
 
 /// All other types combine several events in one pop-up.
-static constexpr CompleteProcessPopupType ToldAlone[] = {
+static constexpr CompleteProcessPopupType UnmergedTypes[] = {
     FriendInvite,
     BattleGroupInvite,
     TakenBattleRewards,
@@ -58,23 +58,23 @@ void VillageCompleteProcessClient::Register(const Popup& popup) {
     const bool outlastsLessons = popup->Type == BattleGroupInvite; // the other player is waiting for an answer
     if (!IsNeedCreatePopup && !outlastsLessons) return;
     if (!m_session || !m_session->IsControllersInited()) {
-        m_waiting.Add(popup);
+        m_pendingPopups.Add(popup);
         return;
     }
-    if (!outlastsLessons && Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
+    if (!outlastsLessons && CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
         return AotLog::Error(std::current_exception(), "Nobody can tell of {Type}.", popup->Type);
     }
-    if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
+    if (std::ranges::find(UnmergedTypes, popup->Type) == std::end(UnmergedTypes)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
     m_queue.Add(popup);
-    OnlineVillage::Show(EventContinueProcessRegistered, popup);
+    OnlineVillage::NotifyScreens(EventContinueProcessRegistered, popup);
 }
 void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     m_queue.Remove(popup);
-    OnlineVillage::Show(EventContinueProcessDeregistered, popup);
+    OnlineVillage::NotifyScreens(EventContinueProcessDeregistered, popup);
 }
 
 /// Merges the waiting pop-ups of the same type into this one. A newer rating by the same player replaces the older one.
@@ -96,7 +96,7 @@ void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     }
 }
 
-static bool Tells(const VillageCompleteProcessClient::Popup& popup, int32_t value, int32_t argumentNumber) {
+static bool HasArgument(const VillageCompleteProcessClient::Popup& popup, int32_t value, int32_t argumentNumber) {
     const MessageBoardArgs& args = popup->Args[0];
     return static_cast<int32_t>(args.Count()) > argumentNumber && args.At<int32_t>(argumentNumber) == value;
 }
@@ -106,16 +106,16 @@ void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
     for (const Popup& former : BXList(m_queue))
-        if (former->Type == opposite && Tells(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
-    OnlineVillage::Show(EventForceQuitPrevPopup, popup, Friend);
+        if (former->Type == opposite && HasArgument(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
+    OnlineVillage::NotifyScreens(EventForceQuitPrevPopup, popup, Friend);
 }
 
 void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t argumentNumber,
                                                         CompleteProcessPopupType type) {
     const Popup* found =
-        m_queue.Find([=](const Popup& popup) { return popup->Type == type && Tells(popup, value, argumentNumber); });
+        m_queue.Find([=](const Popup& popup) { return popup->Type == type && HasArgument(popup, value, argumentNumber); });
     if (found) Deregister(Popup(*found));
-    OnlineVillage::Show(EventForceQuitPopup, value, argumentNumber, type);
+    OnlineVillage::NotifyScreens(EventForceQuitPopup, value, argumentNumber, type);
 }
 
 void VillageCompleteProcessClient::StartCompleteProcessCollection(const Callback& add, const Callback& remove) {
@@ -135,29 +135,29 @@ void VillageCompleteProcessClient::Init(VillageSessionClient& session, VillageCo
     m_session = &session;
     m_subscriptions.Add(session.EventControllersInited,
                         Method<&VillageCompleteProcessClient::OnControllersInited>(this));
-    FollowVillage(village);
-    FollowOthers();
-    FollowChallenges();
-    FollowServers();
+    SubscribeToVillage(village);
+    SubscribeToOtherPlayers();
+    SubscribeToChallenges();
+    SubscribeToServers();
 }
 void VillageCompleteProcessClient::DeInit() {
     m_subscriptions.Clear();
     m_session = nullptr;
-    m_waiting.Clear();
+    m_pendingPopups.Clear();
 }
 
 void VillageCompleteProcessClient::OnControllersInited() {
     m_subscriptions.Add(m_session->TaskController->EventTaskRewardTaken,
-                        [this](Tasks::Task& task, const auto&) { TellWhatOpens(task.ID()); });
-    for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
-    TellLevels(m_session->VillageController->Arsenal().Characters());
+                        [this](Tasks::Task& task, const auto&) { ShowOpenedBuildings(task.ID()); });
+    for (const Popup& popup : std::exchange(m_pendingPopups, {})) Register(popup);
+    ShowLevelPopups(m_session->VillageController->Arsenal().Characters());
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
         if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id)) OnChallengeStatus(id, challenge.Status);
 }
 
 // ---- The village
 
-void VillageCompleteProcessClient::FollowVillage(VillageController& village) {
+void VillageCompleteProcessClient::SubscribeToVillage(VillageController& village) {
     auto& to = m_subscriptions;
     auto& buildings = *village.VillageBuildingsController;
     to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuilding>(this));
@@ -181,7 +181,7 @@ void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
 }
 /// Except if the building's tutorial package comes next, because it leads the player there.
-void VillageCompleteProcessClient::TellWhatOpens(int32_t task) {
+void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
     const TutorialController& lessons = *m_session->TutorialController;
     for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {
         const auto lesson = BalanceManager::Instance().GetTutorialPackageForOpen(building);
@@ -190,7 +190,7 @@ void VillageCompleteProcessClient::TellWhatOpens(int32_t task) {
             Register(Args::BuildingOpened(building));
     }
 }
-void VillageCompleteProcessClient::TellLevels(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
+void VillageCompleteProcessClient::ShowLevelPopups(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {
     for (const auto& [id, character] : characters)
         if (character->CanIncreaseParamsCount >= 1) Register(Args::CharacterLevelInc(*character));
 }
@@ -221,7 +221,7 @@ void VillageCompleteProcessClient::ShowBonusTaken(const ZR_Core::BonusTransmitte
 
 // ---- Other players
 
-void VillageCompleteProcessClient::FollowOthers() {
+void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
     auto& to = m_subscriptions;
     auto& rates = *m_session->RateInfoControllerClient;
     to.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRate>(this));
@@ -271,10 +271,10 @@ void VillageCompleteProcessClient::OnReadyForBattle(
 
 // ---- Challenges
 
-void VillageCompleteProcessClient::FollowChallenges() {
+void VillageCompleteProcessClient::SubscribeToChallenges() {
     using ZR::MetagameService::AccountIDAndName;
     auto& to = m_subscriptions;
-    auto& challenges = PlayersChallenges();
+    auto& challenges = PlayerChallenges();
     to.Add(challenges.EventChallengeAttemptChanged,
            [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
     to.Add(challenges.EventChallengeGuaranteePointsChanged,
@@ -304,10 +304,10 @@ void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Cor
 
 // ---- The servers
 
-void VillageCompleteProcessClient::FollowServers() {
+void VillageCompleteProcessClient::SubscribeToServers() {
     const auto notify = [this](CompleteProcessPopupType type) { Register(Args::Notification(type)); };
     m_subscriptions.Add(CmdCommunicationServerAvailable::EventExecute, [=](const auto& server) {
-        if (!server->CommunicationServerAvailable && Ask(&IMainManager::CurrentGameState) <= GameState::Village)
+        if (!server->CommunicationServerAvailable && CallIfRegistered(&IMainManager::CurrentGameState) <= GameState::Village)
             notify(DisconnectedFromCommunicationServer);
     });
     if (!MultiPlayerManager::Inited()) return;

@@ -60,15 +60,15 @@ public:
     }
 
 private:
-    void FollowVillage(VillageController& village);
-    void FollowOthers();
-    void FollowChallenges();
-    void FollowServers();
+    void SubscribeToVillage(VillageController& village);
+    void SubscribeToOtherPlayers();
+    void SubscribeToChallenges();
+    void SubscribeToServers();
 
     void OnControllersInited();
     void OnBuilding(VillageBuilding& building);
-    void TellWhatOpens(int32_t task);
-    void TellLevels(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
+    void ShowOpenedBuildings(int32_t task);
+    void ShowLevelPopups(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRate(const ZR::MetagameService::RateInfo& rate);
     void OnReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who);
@@ -80,6 +80,6 @@ private:
 
     base::Ptr<VillageSessionClient> m_session; // null before Init
     BXList<Popup> m_queue;                     // the oldest first
-    BXList<Popup> m_waiting;                   // for the village
+    BXList<Popup> m_pendingPopups;                   // for the village
     Subscriptions m_subscriptions;
 };

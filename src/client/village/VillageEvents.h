@@ -17,11 +17,11 @@ struct CmdUpdateCardsStoreDesc;
 }
 
 /// Events for screens about the results of the player's actions, raised when the host has answered, and about actions
-/// of other players. PlayersEvents() returns those of the player who is logged in. Buildings, heroes and tasks have
+/// of other players. PlayerEvents() returns those of the player who is logged in. Buildings, heroes and tasks have
 /// their own events.
 struct VillageEvents {
     ActionNative<> EventControllersInited;        ///< the village has been loaded
-    ActionNative<> EventProcessedBattleEndAction; ///< there is a new entry in PlayersBattleResults
+    ActionNative<> EventProcessedBattleEndAction; ///< there is a new entry in PlayerBattleResults
     ActionNative<> EventLeagueRewardAdded;
     ActionNative<> EventChestsStateChanged;
 

@@ -4,7 +4,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/Answers.h"
+#include "client/village/actions/Answers.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
@@ -39,12 +39,12 @@ struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
 // ---- Tasks, chests and decisions of others
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
-    void Execute() override { PlayersTasks().CreateTask(Desc->TaskProgress); }
+    void Execute() override { PlayerTasks().CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = PlayersTasks().GetTaskByID(Desc->ID)) // if it no longer exists, this is logged
-            PlayersTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
+        if (const auto task = PlayerTasks().GetTaskByID(Desc->ID)) // if it no longer exists, this is logged
+            PlayerTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
@@ -93,14 +93,14 @@ void CmdChangeEmailAnswer::Execute() {
 
 void VillageHandlers::Register() {
     using namespace BX::Challenges::Core;
-    Deeds::Answers::RegisterAccount();
-    Deeds::Answers::RegisterBuildings();
-    Deeds::Answers::RegisterCards();
-    Deeds::Answers::RegisterCrafts();
-    Deeds::Answers::RegisterFriends();
-    Deeds::Answers::RegisterHeroes();
-    Deeds::Answers::RegisterTasks();
-    Deeds::Answers::RegisterTrade();
+    PlayerActions::Answers::RegisterAccount();
+    PlayerActions::Answers::RegisterBuildings();
+    PlayerActions::Answers::RegisterCards();
+    PlayerActions::Answers::RegisterCrafts();
+    PlayerActions::Answers::RegisterFriends();
+    PlayerActions::Answers::RegisterHeroes();
+    PlayerActions::Answers::RegisterTasks();
+    PlayerActions::Answers::RegisterTrade();
     BX::Network::CmdHandlerContainer::RegisterHandlers<
         CmdAddCardToPlayer, CmdAddChallenge, CmdAddCharacters, CmdAllEpisodesOpened, CmdChallengeSeasonFinishedClient,
         CmdChangeChallengeStatus, CmdChangeEmailAnswer, CmdCreateTask, CmdDeleteCharacterAnswer, CmdDeregisterOffer,

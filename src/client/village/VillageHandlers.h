@@ -4,7 +4,7 @@
 #include "protocol/metagame/Account.h"
 
 // Handlers for messages that the village host sends on its own. The handlers for its answers to the player's actions
-// are next to those, in client/village/deeds/.
+// are next to those, in client/village/actions/.
 
 namespace ZR_MultiplayerCore {
 

@@ -22,7 +22,7 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageForOthers.h"
+#include "client/village/VillageServices.h"
 #include "client/village/VillageHandlers.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
@@ -31,7 +31,7 @@
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageData.h"
 #include "protocol/services/NewsCommands.h"
-#include "services/networks/ISocialNetworks.h"
+#include "services/social/ISocialNetworks.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 #include "village/items/InventoryJunk.h"
@@ -103,11 +103,11 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     m_challengeSessionAdapter = Make<ChallengeSessionClientAdapter>(*this);
     BattleHostClustersController->Init(village.BattleHosts.Keys());
     VillageSessionBase::InitControllers(village);
-    m_forOthers = Make<VillageForOthers>(*this);
+    m_services = Make<VillageServices>(*this);
     RefreshAdverts(CancellationTokenSource.Token());
     if (!PlayerDesc.IsInputTypesValid) SendValidInputTypes();
     SendAccountRates();
-    Ask(&IDeveloperMenu::OnLogin, PlayerDesc.IsDeveloper);
+    CallIfRegistered(&IDeveloperMenu::OnLogin, PlayerDesc.IsDeveloper);
     NewsModel = Make<::NewsModel>(village.News);
     EventControllersInited.SafeInvoke();
 }
@@ -146,7 +146,7 @@ void VillageSessionClient::SendAccountRates() {
 }
 
 void VillageSessionClient::DeInit() {
-    m_forOthers = nullptr;
+    m_services = nullptr;
     CmdConvertResourceAnswer::EventExecute = nullptr;
     m_subscriptions.Clear();
     if (NetworkSession)
@@ -179,12 +179,12 @@ void VillageSessionClient::SetDoNothingImplementation() {
 
 // ---- Input while the player waits
 
-void VillageSessionClient::BlockInput(Waiting waiting) {
-    const bool isLocked = waiting == Waiting::Locked;
+void VillageSessionClient::BlockInput(WaitMode waiting) {
+    const bool isLocked = waiting == WaitMode::Locked;
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
-void VillageSessionClient::UnblockInput(Waiting waiting) {
-    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == Waiting::Locked); // null when the program ends
+void VillageSessionClient::UnblockInput(WaitMode waiting) {
+    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == WaitMode::Locked); // null when the program ends
 }
 
 bool VillageSessionClient::IsHostListening() {
@@ -193,7 +193,7 @@ bool VillageSessionClient::IsHostListening() {
 }
 
 /// If no answer can arrive any more, StopWaiting unblocks the input.
-void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
+void VillageSessionClient::BlockUntilAnswered(WaitMode waiting) {
     BlockInput(waiting);
     m_waitsForAnswer = true;
     m_inputSubscription.Clear();
@@ -202,7 +202,7 @@ void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     });
 }
 void VillageSessionClient::StopWaiting() {
-    static_cast<ChallengeControllerClient&>(*ChallengeController).OnHostGone();
+    static_cast<ChallengeControllerClient&>(*ChallengeController).OnHostDisconnected();
     m_inputSubscription.Clear();
     if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
 }
@@ -226,7 +226,7 @@ void VillageSessionClient::SubscribeToAnswers() {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
     to.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[FriendListType::BattleGroup], [this](const auto& cards) {
-        for (const auto& card : cards->Infos) NoteCompanion(card.AccountId, card.IsOnline);
+        for (const auto& card : cards->Infos) UpdateGroupMember(card.AccountId, card.IsOnline);
     });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
         account = stored = id; // also after a refusal, because it is the linked account

@@ -14,10 +14,10 @@ struct CmdUpdatePlayerStatisticAnswerDesc;
 
 /// How the player waits for the host. Locked: the spinner appears immediately, and other code that waits can't remove
 /// it.
-enum class Waiting : uint8_t { Usual, Locked };
+enum class WaitMode : uint8_t { Default, Locked };
 
 /// The client's version of the player's village during one connection to its host: from login to logout, including the
-/// connection itself and the host's messages. The player's actions are functions in client/village/deeds/, which inform
+/// connection itself and the host's messages. The player's actions are functions in client/village/actions/, which inform
 /// the host through this class.
 ///
 /// Only include this in client/village/. Other code uses PlayersVillage.h.
@@ -70,25 +70,25 @@ public:
     bool IsHostListening();
 
     /// Fills a message and passes it to ImplementationCmdDescHandler.
-    template <class T, class F> void Tell(F fill) {
+    template <class T, class F> void SendAction(F fill) {
         auto message = CmdDesc::Get<T>();
         fill(*message);
         ImplementationCmdDescHandler.SafeInvoke(std::move(message));
     }
-    template <class T> void Tell() {
-        Tell<T>([](T&) {});
+    template <class T> void SendAction() {
+        SendAction<T>([](T&) {});
     }
 
     /// Also blocks input until the answer arrives or can't arrive any more. Returns false if there will be no answer.
     /// The handler of the answer has to unblock the input.
-    template <class T, class F> bool TellAndWait(Waiting waiting, F fill) {
+    template <class T, class F> bool SendActionAndWait(WaitMode waiting, F fill) {
         const bool isAnswered = IsHostListening();
         if (isAnswered) BlockUntilAnswered(waiting);
-        Tell<T>(std::move(fill));
+        SendAction<T>(std::move(fill));
         return isAnswered;
     }
     /// Applies the answer, or does nothing if there is none. Input is blocked until then.
-    template <class T, class F> Task<> AskAndWait(Waiting waiting, Ref<T> request, Token token, F book) {
+    template <class T, class F> Task<> RequestAndWait(WaitMode waiting, Ref<T> request, Token token, F book) {
         const InputBlock block(waiting);
         try {
             const auto answer = co_await RequestAsync(std::move(request), std::move(token));
@@ -97,13 +97,13 @@ public:
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         }
     }
-    static void BlockInput(Waiting waiting);
-    static void UnblockInput(Waiting waiting);
+    static void BlockInput(WaitMode waiting);
+    static void UnblockInput(WaitMode waiting);
     struct InputBlock {
-        explicit InputBlock(Waiting waiting) : How(waiting) { BlockInput(How); }
+        explicit InputBlock(WaitMode waiting) : Mode(waiting) { BlockInput(Mode); }
         InputBlock(const InputBlock&) = delete;
-        ~InputBlock() { UnblockInput(How); }
-        const Waiting How;
+        ~InputBlock() { UnblockInput(Mode); }
+        const WaitMode Mode;
     };
 
     // For actions that have to change several things.
@@ -118,7 +118,7 @@ public:
     void OnCardStoreUpdate(const Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>& store) {
         EventCardStoreUpdate.SafeInvoke(store);
     }
-    void VidezevudChestsStateChanged() { Show(EventChestsStateChanged); }
+    void VidezevudChestsStateChanged() { NotifyScreens(EventChestsStateChanged); }
     void ProcessActions(const BXList<VillageActionDesc>& actions);
 
     void AddFriendFromServer(int32_t accountID) override;
@@ -129,8 +129,8 @@ public:
     void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
                                 const std::string& initiatorName) override;
     void AcceptInviteInBattleGroup(const BattleGroupDesc& group) override;
-    BXList<int32_t> AbsentCompanions; ///< members of the player's battle group who have closed their games
-    void NoteCompanion(int32_t accountID, bool isOnline);
+    BXList<int32_t> OfflineGroupMembers; ///< members of the player's battle group who have closed their games
+    void UpdateGroupMember(int32_t accountID, bool isOnline);
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results haven't been shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
@@ -142,7 +142,7 @@ public:
     std::pair<int32_t, Ref<SmithingProcess>> CancelledWork;
 
 private:
-    void BlockUntilAnswered(Waiting waiting);
+    void BlockUntilAnswered(WaitMode waiting);
     void StopWaiting();
     // The connection.
     void SetNetworkHandlers(BX::Network::NetworkSession&) override {}
@@ -150,8 +150,8 @@ private:
     void SendValidInputTypes();
     void SendAccountRates();
     Duskel::Async::FireAndForget RefreshAdverts(Token token);
-    Duskel::Async::FireAndForget AgreeOnAdverts(Token token);
-    Task<> TakeHostsAdverts(Token token);
+    Duskel::Async::FireAndForget TrySyncAdverts(Token token);
+    Task<> SyncAdvertsAsync(Token token);
     Duskel::Async::FireAndForget ShowBattleResult(PlayerBattleRewardDesc result, Token token);
 
     void SubscribeToAnswers();
@@ -166,7 +166,7 @@ private:
     void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);
     void OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value);
 
-    Ref<VillageForOthers> m_forOthers; // exists while the controllers are filled
+    Ref<VillageServices> m_services; // exists while the controllers are filled
     bool m_waitsForAnswer = false;
     Subscriptions m_inputSubscription;
     Subscriptions m_subscriptions;

@@ -25,13 +25,13 @@
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "services/analytics/ZRFirebaseAnalytics.h"
-#include "services/networks/BXFacebook.h"
-#include "services/networks/BXVK.h"
+#include "services/social/BXFacebook.h"
+#include "services/social/BXVK.h"
 #include "services/reminders/FirebaseMessaging.h"
 #include "services/reminders/LocalNotificationManager.h"
 #include "services/reminders/PushNotifications.h"
 #include "services/support/LogEventController.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -60,7 +60,7 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 }
 
 /// Without a window, nobody can press the button that restarts the game.
-static void GoOnAlone() {
+static void RestartUnattended() {
     using enum UI::UIMessageBoardType;
     constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
                                                YourBattleIsOver, MainHostNotFound, NoInternetConnection,
@@ -72,35 +72,35 @@ static void GoOnAlone() {
 }
 
 /// Shows what the player is waiting for if the servers on this machine take longer.
-static void ShowWorkOfServers() {
-    const std::string& work = LocalServers::Instance().Work();
+static void ShowServerStartupStep() {
+    const std::string& work = LocalServers::Instance().StartupStep();
     if (work.empty())
         LoadingScreen::Instance().ShowLoadingScreenView();
     else
-        LoadingScreen::Instance().Tell(StringExt::Translate("loading_servers_" + work));
+        LoadingScreen::Instance().ShowText(StringExt::Translate("loading_servers_" + work));
 }
 static Task<> AwaitServersAsync(Task<> servers) {
     const base::Ref<LocalServers> local(&LocalServers::Instance());
     Subscriptions subscriptions;
-    subscriptions.Add(local->EventWorkChanged, Method<&ShowWorkOfServers>());
-    if (!local->Work().empty()) ShowWorkOfServers();
+    subscriptions.Add(local->EventStartupStepChanged, Method<&ShowServerStartupStep>());
+    if (!local->StartupStep().empty()) ShowServerStartupStep();
     co_await servers;
 }
 
 /// The game's own servers only imitate other services for players who are alone, because anybody could sign in there as
 /// anybody else.
-static void RemoveClosedNetworks() {
-    if (!ApiGateway::IsFriends() && LocalServers::Instance().FriendsAddress.empty()) return;
+static void RemoveUnavailableNetworks() {
+    if (!ApiGateway::IsFriendServer() && LocalServers::Instance().FriendsAddress.empty()) return;
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, service] : {std::pair(Facebook, "facebook"), std::pair(Vkontakte, "vk")})
-        if (OutsideServices::Find(service).Address.empty()) SocialNetwork::Remove(type);
+        if (ExternalServices::Find(service).Address.empty()) SocialNetwork::Remove(type);
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
-    RemoveClosedNetworks();
+    RemoveUnavailableNetworks();
     const Task servers = StartServersAsync(); // they take a moment to start
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),
@@ -123,13 +123,13 @@ Task<> ClientWorkflow::InitClientAsync() {
     BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // with LogIn, a test is playing
     if (BattleHost::IsUnattended)
         m_subscriptions.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage,
-                            Method<&GoOnAlone>());
+                            Method<&RestartUnattended>());
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
     co_await ZRFirebaseMessaging::InitAsync();
     PushNotifications::InitInstance(); // until the program ends
     LoadingScreen::Instance().ShowLoadingScreenView();
-    Ask(&IDeveloperMenu::Open);
+    CallIfRegistered(&IDeveloperMenu::Open);
     try {
         co_await AwaitServersAsync(servers);
         if (LogIn) {
@@ -165,11 +165,11 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
     m_commentator = nullptr;
-    EndSafely([] { Ask(&IDeveloperMenu::Close); });
+    EndSafely([] { CallIfRegistered(&IDeveloperMenu::Close); });
     ZRFirebaseAnalytics::Dispose();
     ZRFirebaseMessaging::Dispose();
     EndSafely([] { LogEventController::FreeInstance(); });
-    EndSafely([] { Ask(&ITutorialFlow::UnloadTutorial); });
+    EndSafely([] { CallIfRegistered(&ITutorialFlow::UnloadTutorial); });
     co_await StopReplay();
     EndSafely([this] { EndBattle(); });
     m_voices = nullptr;
@@ -181,7 +181,7 @@ Task<> ClientWorkflow::DisposeClientAsync() {
     co_await EndSafely(MultiPlayerManager::DisposeInstanceAsync());
     BXVK::FreeInstance();
     BXFacebook::FreeInstance();
-    Guest = nullptr;
+    LoginResources = nullptr;
     DelayedController::FreeInstance();
     co_await EndSafely(LocalNotificationManager::DisposeInstanceAsync());
     co_await EndSafely(CursorController::DisposeInstanceAsync());

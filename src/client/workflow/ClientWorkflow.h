@@ -32,14 +32,14 @@ public:
     static inline std::function<void(ClientWorkflow&)> LogIn;
     /// True if that requires the servers on this machine.
     static bool NeedsLocalServers();
-    base::Ref<base::Object> Guest; ///< an object that such a test needs until the end
+    base::Ref<base::Object> LoginResources; ///< an object that such a test needs until the end
     Task DisposeClientAsync();
 
     // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check
     // here whether another is running.
 
     bool IsFree() const;
-    bool MayBegin() const override;
+    bool CanStartBattle() const override;
 
     void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                      std::optional<int32_t> raidProgressId = {}) override;

@@ -20,7 +20,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/actions/TaskActions.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
@@ -49,10 +49,10 @@ static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSear
 // ---- One thing at a time
 
 bool ClientWorkflow::IsFree() const {
-    return m_gameState <= GameState::Village && !Ask(&IBattleSearch::IsAnyControllerInProcess);
+    return m_gameState <= GameState::Village && !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
-bool ClientWorkflow::MayBegin() const {
+bool ClientWorkflow::CanStartBattle() const {
     if (IsFree()) return true;
     if (m_gameState <= GameState::Village)
         UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
@@ -67,7 +67,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
         HostLog::SendLogEventToHost("start_lobby_button_pressed");
         if (Village().IsRaidAvalible()) {
             BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
-            Deeds::SetCurrentRaidProgress(*raidProgressId);
+            PlayerActions::SetCurrentRaidProgress(*raidProgressId);
         }
         return StartBattleLobby();
     }
@@ -80,7 +80,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 
 void ClientWorkflow::StartBattleLobby() {
     if (m_gameState > GameState::Village) return Search().LeaveAnyBattleQueue(); // the player's friends needn't wait
-    const auto& group = PlayersSession().BattleGroup;
+    const auto& group = PlayerSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
     auto& selected = Profile::Instance().SelectedStorage;
@@ -103,7 +103,7 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
 /// Loads the battle as soon as the tutorial allows it, if nothing else is running by then.
 void ClientWorkflow::DelayBattle(BattleMode battleMode, std::function<void()> load) {
     const auto begin = [self = base::Ref(this), load = std::move(load)] {
-        if (self->MayBegin()) load();
+        if (self->CanStartBattle()) load();
     };
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         tutorial->DelayLoadBattle(battleMode, begin);
@@ -140,7 +140,7 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
 /// If there is no answer, the player keeps the previous emotes.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
-        if (HasVillage()) co_await PlayersEmotes().GetSmileysAsync({});
+        if (HasVillage()) co_await PlayerEmotes().GetSmileysAsync({});
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
@@ -149,7 +149,7 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
 /// The arena is loaded when the host has admitted the player.
 void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
     m_nextBattle.Clear();
-    Ask(&ITutorialFlow::UnloadTutorial); // the other players don't wait
+    CallIfRegistered(&ITutorialFlow::UnloadTutorial); // the other players don't wait
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentViewType = LoadingScreen::ViewType::Battle;
     screen.CurrentBattleMode = battle.BattleMode;
@@ -157,15 +157,15 @@ void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
     SetGameState(GameState::MPBattleLoading);
 }
 
-static FireAndForget LeaveFinishedBattle() {
+static FireAndForget StopFinishedBattle() {
     co_await EngineAsync::Update(); // the battle is the caller
     MultiPlayerManager::Instance().BattleHost()->StopBattle();
 }
 
 void ClientWorkflow::LoadMultiplayerBattle(ArenaType arena) {
     if (!engine::Application::HasWindow()) // without a window, nobody looks at the result
-        Main().Session()->EventSessionStateChanged += [](BattleSessionState state) {
-            if (state == BattleSessionState::BattleFinished) LeaveFinishedBattle();
+        GetMainManager().Session()->EventSessionStateChanged += [](BattleSessionState state) {
+            if (state == BattleSessionState::BattleFinished) StopFinishedBattle();
         };
     BeginLoadBattle(BattleMode::RealtimeMultiplayer, arena, GameState::MPBattleLoading);
 }
@@ -203,7 +203,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();
     LoadingScreen& screen = LoadingScreen::Instance();
-    screen.CurrentBattleMode = Main().Session()->BattleMode();
+    screen.CurrentBattleMode = GetMainManager().Session()->BattleMode();
     screen.CurrentViewType = ViewFor(screen.CurrentBattleMode, screen.CurrentViewType);
     screen.CurrentArena = arenaType;
     NeedVillageIntroShow = false;
@@ -240,12 +240,12 @@ void ClientWorkflow::OnBattleLevelLoaded() {
 }
 
 /// The battle starts when the other players have arrived too. Bots don't need to be waited for.
-static void TellWhoIsAwaited() {
+static void ShowAwaitedPlayers() {
     BXList<base::Ref<SessionInfoPlayer>> others;
-    for (const auto& player : Main().Session()->SessionInfoPlayers)
-        if (!player->IsBot() && player->AccountID != Main().Session()->AccountID()) others.Add(player);
+    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
+        if (!player->IsBot() && player->AccountID != GetMainManager().Session()->AccountID()) others.Add(player);
     if (others.empty()) return;
-    LoadingScreen::Instance().Tell(others.Count() == 1
+    LoadingScreen::Instance().ShowText(others.Count() == 1
                                        ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
                                        : StringExt::Translate("lbl_waiting_for_players"));
 }
@@ -256,33 +256,33 @@ void ClientWorkflow::OnMultiplayerBattleLoaded() {
     if (!host->IsConnected()) return;
     SetGameState(GameState::MPBattle);
     host->BattleLevelLoaded();
-    TellWhoIsAwaited();
+    ShowAwaitedPlayers();
     GameBegin();
     HostLog::LogScreenLoading();
 }
 
 void ClientWorkflow::GameBegin() {
-    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // without a window, a bot plays
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
-    BattleRenderer::Instance().GameBegin(*Main().BattleController());
-    if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
+    if (!engine::Application::HasWindow() && GetMainManager().IsLocalBattleLogic()) // without a window, a bot plays
+        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(GetMainManager().Session()->AccountID());
+    BattleRenderer::Instance().GameBegin(*GetMainManager().BattleController());
+    if (!GetMainManager().IsReplay()) InputRenderer::Instance().GameBegin(*GetMainManager().BattleController(), PlayerInput());
     SoundManager::Instance().GameBegin();
 }
 
 /// Returns memory that was needed for loading. Textures that haven't been shown by now are rarely or never shown, so
 /// their pixels are released too.
-static FireAndForget LetGoOfUnseenPictures() {
+static FireAndForget ReleaseUnusedPictures() {
     constexpr int FirstFrames = 60; // in which the player's screen is created
     for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
     for (const auto& asset : engine::Resources::Loaded())
         if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->ReleasePixels();
-    engine::Device::Current().ReturnMemory();
+    engine::Device::Current().ReleaseFreeMemory();
 }
 
 void ClientWorkflow::GameShow() {
-    Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
+    GetMainManager().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().GameShow();
-    Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
+    CallIfRegistered(&ITutorialFlow::PlayTutorialInBattle, GetMainManager().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
     if (BX::Core::SingletonManual<IBattleView>::Instance()) { // otherwise there would be nothing to see
@@ -290,8 +290,8 @@ void ClientWorkflow::GameShow() {
         LoadingScreen::Instance().HACKUnloadBackView();
     }
     AotLog::Information("The battle is shown.");
-    LetGoOfUnseenPictures();
-    Ask(&ITutorialFlow::OnLoadingScreenHidden);
+    ReleaseUnusedPictures();
+    CallIfRegistered(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
 /// The next battle is one with others, or training if nobody can be found.

@@ -14,7 +14,7 @@
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/actions/BuildingActions.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/app/Application.h"
@@ -37,24 +37,24 @@ using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
 /// Upgrades the building with the lowest silver price, unless an upgrade is already running.
-static void RaiseABuilding() {
+static void UpgradeCheapestBuilding() {
     base::Ptr<VillageBuilding> chosen;
     int32_t lowest = std::numeric_limits<int32_t>::max();
     for (const auto& [type, building] : Buildings().Buildings()) {
         if (building->IsUpgrading()) return;
-        if (!building->IsUpgradeAvailable() || !PlayersTutorial().IsBuildingAvailable(type)) continue;
+        if (!building->IsUpgradeAvailable() || !PlayerTutorial().IsBuildingAvailable(type)) continue;
         const auto next = Balance().GetBuildingUpgradeDesc(type, building->Level());
         if (next->CostResourceType != ResourceType::Silver || next->Cost >= lowest) continue;
         chosen = building;
         lowest = next->Cost;
     }
-    if (chosen) Deeds::BuildingStartUpgrade(*chosen);
+    if (chosen) PlayerActions::BuildingStartUpgrade(*chosen);
 }
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
-    if (!m_isVillageShown || Guest || engine::Application::HasWindow()) co_return;
-    RaiseABuilding(); // without a window, nobody can choose
+    if (!m_isVillageShown || LoginResources || engine::Application::HasWindow()) co_return;
+    UpgradeCheapestBuilding(); // without a window, nobody can choose
     StartNextBattle();
 }
 
@@ -63,7 +63,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     SetGameState(GameState::VillageLoading);
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
     auto& screen = LoadingScreen::Instance();
-    const bool isFirstTime = HasVillage() && PlayersTutorial().IsFirstTutorialPackagePlaying();
+    const bool isFirstTime = HasVillage() && PlayerTutorial().IsFirstTutorialPackagePlaying();
     screen.CurrentViewType =
         isFirstTime ? LoadingScreen::ViewType::TutorialVillageFirstEntrance : LoadingScreen::ViewType::Village;
     co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));
@@ -72,11 +72,11 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
 
 /// Returns false if the host is disconnected. The player is then told, if they haven't been yet.
 Task<bool> ClientWorkflow::LoadSeasonAsync() {
-    if (Guest) co_return true;
+    if (LoginResources) co_return true;
     if (!MultiPlayerManager::Inited()) co_return false; // the game has ended in the meantime
     try {
         if (!MultiPlayerManager::Instance().HostConnection()) throw ConnectionException("The host has gone.");
-        co_await PlayersSeason().Get({});
+        co_await PlayerSeason().Get({});
         co_return true;
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
@@ -88,7 +88,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
 }
 
 /// Returns true once. Later, players want to continue immediately.
-static bool IsVillageNew() {
+static bool TryMarkIntroSeen() {
     constexpr const char* Seen = "IsVillageIntroSeen";
     auto& device = BX::Core::Engine::LocalPrefs();
     if (device.GetInt(Seen) != 0) return false;
@@ -99,7 +99,7 @@ static bool IsVillageNew() {
 Task<> ClientWorkflow::ShowVillageAsync() {
     engine::MainThreadWork::Expect(std::chrono::seconds(5)); // these frames aren't visible
     SetGameState(GameState::Village);
-    if (NeedVillageIntroShow) NeedVillageIntroShow = IsVillageNew();
+    if (NeedVillageIntroShow) NeedVillageIntroShow = TryMarkIntroSeen();
     m_isVillageShown = true;
     co_await CameraManagerVillage::CreateInstanceAsync();
     CameraManagerVillage::Instance().SetMainCamera("camera_village");
@@ -112,14 +112,14 @@ Task<> ClientWorkflow::ShowVillageAsync() {
         screens.ShowVillageIntro();
     } else {
         CameraManagerVillage::Instance().SetMainCamera("camera_village");
-        Ask(&ITutorialFlow::PlayTutorialInVillage);
+        CallIfRegistered(&ITutorialFlow::PlayTutorialInVillage);
     }
     LoadingScreen::Instance().HideLoadingScreenView();
     LoadingScreen::Instance().HACKUnloadBackView();
     engine::MainThreadWork::Expect({});
     AotLog::Information("The village is shown.");
     MultiPlayerManager::Instance().OnLoadingScreenHided();
-    Ask(&UI::IMessagesController::TryShowAnyMessage);
+    CallIfRegistered(&UI::IMessagesController::TryShowAnyMessage);
 }
 
 Task<> ClientWorkflow::DisposeVillage() {

@@ -54,7 +54,7 @@ void LauncherClient::InitStaticSettings() {
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
     HTTPUtils::Gateway = &ApiGateway::Url;
-    HTTPUtils::IsGatewayOpen = &ApiGateway::IsOpen;
+    HTTPUtils::IsGatewayOpen = &ApiGateway::IsAvailable;
     HTTPUtils::Install();
 }
 
@@ -144,7 +144,7 @@ void LauncherClient::HandleFocus(bool hasFocus) { MainManager::Instance().OnAppl
 
 void LauncherClient::OnDestroyed() {
     m_end.TrySetCanceled();
-    MainManager::ForgetInstance();
+    MainManager::ReleaseInstance();
     LocalServers::FreeInstance();
     Launcher::OnDestroyed();
 }

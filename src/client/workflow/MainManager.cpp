@@ -7,11 +7,11 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/workflow/SharedRendererWorkflow.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "services/support/LogEventController.h"
 
 namespace ZR_EngineLauncher::Client {
@@ -51,7 +51,7 @@ void MainManager::Tick() {
     TimeManager::DeltaTime = engine::Time::FrameTime();
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
-    Ask(&IAppleAuthorization::Update);
+    CallIfRegistered(&IAppleAuthorization::Update);
     if (IsSingleOrTutorialBattle(CurrentGameState()))
         Session()->Tick();
     else if (CurrentGameState() != GameState::MPBattle)

@@ -2,7 +2,7 @@
 
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "logging/Logger.h"
 #include "services/analytics/IAnalytics.h"
 #include "ui/touch/Control.h"
@@ -27,7 +27,7 @@ Task<> ObbDownloader::DownloadAsync() {
 
 void ObbDownloader::Init(engine::Handle<engine::Camera>) {
     ZRPanelContainer::Init(m_uiCamera);
-    m_subscriptions.Add(CurrentPanel()->GetObject().FindBelow("download")->Get<Control>()->EventClick,
+    m_subscriptions.Add(CurrentPanel()->GetObject().FindInChildren("download")->Get<Control>()->EventClick,
                         Method<&ObbDownloader::OnDownloadObb>(this));
     m_tickableEnabled = std::exchange(TickableManager::Enabled, true); // no other code calls Tick yet
     m_controlInput->Init();
@@ -36,7 +36,7 @@ void ObbDownloader::Init(engine::Handle<engine::Camera>) {
     ::Utils::AdjustToScreenSize(*m_splashSprite, *m_uiCamera);
     BX::Core::Logger::LogWarning("Starting obb downloading screen!");
 
-    Ask(&IExpansionFiles::SetPublicKey, m_publicKey);
+    CallIfRegistered(&IExpansionFiles::SetPublicKey, m_publicKey);
     m_loadedInitially = TryLoadGame(false);
     TrackEvent(m_loadedInitially ? ZRAppsFlyerEvents::InstallStageResourcesOk
                                  : ZRAppsFlyerEvents::InstallStageResourcesFailure);
@@ -58,11 +58,11 @@ void ObbDownloader::Tick() {
 
 void ObbDownloader::OnDownloadObb() {
     TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationBegins);
-    if (!TryLoadGame(true)) Ask(&IExpansionFiles::BeginDownload);
+    if (!TryLoadGame(true)) CallIfRegistered(&IExpansionFiles::BeginDownload);
 }
 
 bool ObbDownloader::TryLoadGame(bool logInstallation) {
-    if (Ask(&IExpansionFiles::MainFilePath).empty()) return false;
+    if (CallIfRegistered(&IExpansionFiles::MainFilePath).empty()) return false;
     if (m_arrival.TrySetResult() && logInstallation) TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationSuccess);
     return true;
 }

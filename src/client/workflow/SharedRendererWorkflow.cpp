@@ -23,11 +23,11 @@ Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mai
     co_await QualityManager::CreateInstanceAsync();
     co_await SoundManager::CreateInstanceAsync();
     co_await EffectManager::CreateInstanceAsync();
-    co_await Ask(&ITutorialDoor::OpenAsync);
+    co_await CallIfRegistered(&ITutorialLauncher::OpenAsync);
 }
 
 Task<> SharedRendererWorkflow::DisposeSharedAsync() {
-    co_await EndSafely(Ask(&ITutorialDoor::CloseAsync));
+    co_await EndSafely(CallIfRegistered(&ITutorialLauncher::CloseAsync));
     co_await EndSafely(EffectManager::DisposeInstanceAsync());
     co_await EndSafely(SoundManager::DisposeInstanceAsync());
     co_await EndSafely(QualityManager::DisposeInstanceAsync());

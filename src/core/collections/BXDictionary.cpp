@@ -7,40 +7,40 @@
 namespace BX::Core {
 
 namespace {
-constexpr uint32_t End = 1; // the terminator after the last hash
-void* At(void* entries, size_t index, const ItemKind& kind) { return static_cast<char*>(entries) + index * kind.Size; }
+constexpr uint32_t EndMark = 1; // the terminator after the last hash
+void* EntryAt(void* entries, size_t index, const ItemTypeInfo& kind) { return static_cast<char*>(entries) + index * kind.Size; }
 }
 
-void* DictionaryMemory::Reserve(const ItemKind& kind) {
-    if (m_size == 0 && m_used > 0) { // only gaps are left, and no loop that removed the entries can still be running
-        m_used = 0;
-        m_hashes[0] = End;
+void* DictionaryMemory::Reserve(const ItemTypeInfo& kind) {
+    if (m_size == 0 && m_usedCount > 0) { // only gaps are left, and no loop that removed the entries can still be running
+        m_usedCount = 0;
+        m_hashes[0] = EndMark;
     }
-    if (m_used == m_capacity) {
+    if (m_usedCount == m_capacity) {
         if (m_size > m_capacity / 4 * 3 || m_capacity == 0)
             SetCapacity(std::max(4u, 2 * m_capacity), kind);
         else
-            TakeEntries(m_entries, m_hashes, m_used, kind);
+            MoveEntries(m_entries, m_hashes, m_usedCount, kind);
     }
-    return At(m_entries, m_used, kind);
+    return EntryAt(m_entries, m_usedCount, kind);
 }
 
-void DictionaryMemory::Added(uint32_t hash) noexcept {
-    m_hashes[m_used] = hash;
-    m_hashes[m_used + 1] = End;
-    if (m_slots) Link(m_used);
-    ++m_used;
+void DictionaryMemory::CommitReserved(uint32_t hash) noexcept {
+    m_hashes[m_usedCount] = hash;
+    m_hashes[m_usedCount + 1] = EndMark;
+    if (m_slots) Link(m_usedCount);
+    ++m_usedCount;
     ++m_size;
 }
 
-void DictionaryMemory::Remove(uint32_t entry, const ItemKind& kind) noexcept {
-    const RemovedItems removed(At(m_entries, entry, kind), 1, kind);
+void DictionaryMemory::Remove(uint32_t entry, const ItemTypeInfo& kind) noexcept {
+    const RemovedItems removed(EntryAt(m_entries, entry, kind), 1, kind);
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
     --m_size;
 }
 
-void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
+void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& kind) {
     DictionaryMemory moved;
     moved.m_entries = ItemMemory::Allocate(capacity, kind);
     moved.m_hashes = new uint32_t[capacity + 1];
@@ -50,53 +50,53 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemKind& kind) {
         moved.m_slots = new Slot[slots];
         moved.m_shift = 32 - std::countr_zero(slots);
     }
-    moved.TakeEntries(m_entries, m_hashes, m_used, kind);
+    moved.MoveEntries(m_entries, m_hashes, m_usedCount, kind);
     std::swap(*this, moved);
     moved.FreeMemory();
 }
 
 /// Moves the entries here without the gaps. `entries` may be this dictionary's own memory.
-void DictionaryMemory::TakeEntries(void* entries, const uint32_t* hashes, uint32_t used,
-                                   const ItemKind& kind) noexcept {
-    uint32_t hash = hashes ? hashes[0] : End;
-    Forget();
+void DictionaryMemory::MoveEntries(void* entries, const uint32_t* hashes, uint32_t used,
+                                   const ItemTypeInfo& kind) noexcept {
+    uint32_t hash = hashes ? hashes[0] : EndMark;
+    ResetEntries();
     for (uint32_t i = 0; i < used; ++i) {
         const uint32_t next = hashes[i + 1]; // read first, since adding an entry writes the terminator after it
         if (hash != Gap) {
-            void *from = At(entries, i, kind), *to = At(m_entries, m_used, kind);
+            void *from = EntryAt(entries, i, kind), *to = EntryAt(m_entries, m_usedCount, kind);
             if (from != to) ItemMemory::Relocate(from, 1, to, kind);
-            Added(hash);
+            CommitReserved(hash);
         }
         hash = next;
     }
 }
 
-void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemKind& kind, CopyItems copy) {
+void DictionaryMemory::CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& kind, CopyItems copy) {
     if (other.m_size == 0) return;
     SetCapacity(other.m_size, kind);
-    for (uint32_t i = 0; i < other.m_used; ++i) {
+    for (uint32_t i = 0; i < other.m_usedCount; ++i) {
         if (other.m_hashes[i] == Gap) continue;
-        ItemMemory::Copy(At(other.m_entries, i, kind), 1, At(m_entries, m_used, kind), kind, copy);
-        Added(other.m_hashes[i]);
+        ItemMemory::Copy(EntryAt(other.m_entries, i, kind), 1, EntryAt(m_entries, m_usedCount, kind), kind, copy);
+        CommitReserved(other.m_hashes[i]);
     }
 }
 
-void DictionaryMemory::Clear(const ItemKind& kind) noexcept {
+void DictionaryMemory::Clear(const ItemTypeInfo& kind) noexcept {
     DictionaryMemory cleared = std::exchange(*this, {}); // destructors of entries may use the dictionary
     cleared.DestroyEntries(kind);
-    cleared.Forget();
+    cleared.ResetEntries();
     if (m_capacity == 0) std::swap(*this, cleared);
     cleared.FreeMemory();
 }
 
-void DictionaryMemory::Free(const ItemKind& kind) noexcept {
+void DictionaryMemory::Free(const ItemTypeInfo& kind) noexcept {
     DestroyEntries(kind);
     FreeMemory();
 }
 
-void DictionaryMemory::DestroyEntries(const ItemKind& kind) noexcept {
-    for (uint32_t i = 0; i < m_used && kind.Destroy; ++i)
-        if (m_hashes[i] != Gap) kind.Destroy(At(m_entries, i, kind), 1);
+void DictionaryMemory::DestroyEntries(const ItemTypeInfo& kind) noexcept {
+    for (uint32_t i = 0; i < m_usedCount && kind.Destroy; ++i)
+        if (m_hashes[i] != Gap) kind.Destroy(EntryAt(m_entries, i, kind), 1);
 }
 
 void DictionaryMemory::FreeMemory() noexcept {
@@ -105,9 +105,9 @@ void DictionaryMemory::FreeMemory() noexcept {
     delete[] m_slots;
 }
 
-void DictionaryMemory::Forget() noexcept {
-    m_size = m_used = 0;
-    if (m_hashes) m_hashes[0] = End;
+void DictionaryMemory::ResetEntries() noexcept {
+    m_size = m_usedCount = 0;
+    if (m_hashes) m_hashes[0] = EndMark;
     if (m_slots) std::fill_n(m_slots, size_t{1} << (32 - m_shift), Slot{});
 }
 

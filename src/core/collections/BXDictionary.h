@@ -22,13 +22,13 @@ public:
     /// The last hash is followed by a terminator that isn't a gap.
     const uint32_t* Hashes() const noexcept { return m_hashes; }
     /// The number of entries including gaps.
-    uint32_t Used() const noexcept { return m_used; }
+    uint32_t UsedCount() const noexcept { return m_usedCount; }
     uint32_t Capacity() const noexcept { return m_capacity; }
 
     /// Returns the entry with this hash for which `isWanted` is true, or None.
     template <class IsWanted> uint32_t Find(uint32_t hash, IsWanted isWanted) const {
         if (!m_slots) {
-            for (uint32_t entry = 0; entry < m_used; ++entry)
+            for (uint32_t entry = 0; entry < m_usedCount; ++entry)
                 if (m_hashes[entry] == hash && isWanted(entry)) return entry;
             return None;
         }
@@ -37,14 +37,14 @@ public:
         return None;
     }
     /// Returns the memory for a new entry. The entry only counts after it was committed, so its constructor may throw.
-    void* Reserve(const ItemKind& kind);
-    void Added(uint32_t hash) noexcept;
-    void Remove(uint32_t entry, const ItemKind& kind) noexcept;
+    void* Reserve(const ItemTypeInfo& kind);
+    void CommitReserved(uint32_t hash) noexcept;
+    void Remove(uint32_t entry, const ItemTypeInfo& kind) noexcept;
 
-    void SetCapacity(size_t capacity, const ItemKind& kind);
-    void CopyFrom(const DictionaryMemory& other, const ItemKind& kind, CopyItems copy);
-    void Clear(const ItemKind& kind) noexcept;
-    void Free(const ItemKind& kind) noexcept;
+    void SetCapacity(size_t capacity, const ItemTypeInfo& kind);
+    void CopyFrom(const DictionaryMemory& other, const ItemTypeInfo& kind, CopyItems copy);
+    void Clear(const ItemTypeInfo& kind) noexcept;
+    void Free(const ItemTypeInfo& kind) noexcept;
 
     [[noreturn]] static void ThrowDuplicate(const std::string& key);
     [[noreturn]] static void ThrowMissing(const std::string& key);
@@ -55,9 +55,9 @@ private:
         uint32_t Entry;
     };
     uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
-    void TakeEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemKind& kind) noexcept;
-    void DestroyEntries(const ItemKind& kind) noexcept;
-    void Forget() noexcept;
+    void MoveEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemTypeInfo& kind) noexcept;
+    void DestroyEntries(const ItemTypeInfo& kind) noexcept;
+    void ResetEntries() noexcept;
     void FreeMemory() noexcept;
     void Link(uint32_t entry) noexcept;
     void Unlink(uint32_t entry) noexcept;
@@ -66,7 +66,7 @@ private:
     uint32_t* m_hashes = nullptr;
     Slot* m_slots = nullptr;
     uint32_t m_size = 0;
-    uint32_t m_used = 0;
+    uint32_t m_usedCount = 0;
     uint32_t m_capacity = 0;
     uint32_t m_shift = 0; // shifting a hash by this gives its first slot
 };
@@ -131,14 +131,14 @@ public:
     BXDictionary() noexcept = default;
     BXDictionary(std::initializer_list<Entry> entries) : BXDictionary() { AddRange(entries); }
     BXDictionary(const BXDictionary& other) : BXDictionary() {
-        m_memory.CopyFrom(other.m_memory, KindOf<Entry>, CopyOf<Entry>());
+        m_memory.CopyFrom(other.m_memory, ItemTypeInfoOf<Entry>, CopyOf<Entry>());
     }
     BXDictionary(BXDictionary&& other) noexcept : m_memory(std::exchange(other.m_memory, {})) {}
     BXDictionary& operator=(BXDictionary other) noexcept {
         std::swap(m_memory, other.m_memory);
         return *this;
     }
-    ~BXDictionary() { m_memory.Free(KindOf<Entry>); }
+    ~BXDictionary() { m_memory.Free(ItemTypeInfoOf<Entry>); }
 
     size_t size() const noexcept { return m_memory.Size(); }
     bool empty() const noexcept { return m_memory.Size() == 0; }
@@ -146,8 +146,8 @@ public:
     int32_t Count() const noexcept { return static_cast<int32_t>(m_memory.Size()); }
     iterator begin() noexcept { return Begin<Entry>(); }
     const_iterator begin() const noexcept { return Begin<const Entry>(); }
-    iterator end() noexcept { return {Entries() + m_memory.Used(), nullptr}; }
-    const_iterator end() const noexcept { return {Entries() + m_memory.Used(), nullptr}; }
+    iterator end() noexcept { return {Entries() + m_memory.UsedCount(), nullptr}; }
+    const_iterator end() const noexcept { return {Entries() + m_memory.UsedCount(), nullptr}; }
 
     V& operator[](KeyView key) { return const_cast<V&>(std::as_const(*this)[key]); }
     const V& operator[](KeyView key) const {
@@ -188,12 +188,12 @@ public:
     bool Remove(KeyView key) {
         const uint32_t entry = FindEntry(key, HashOf(key));
         if (entry == DictionaryMemory::None) return false;
-        m_memory.Remove(entry, KindOf<Entry>);
+        m_memory.Remove(entry, ItemTypeInfoOf<Entry>);
         return true;
     }
-    void Clear() noexcept { m_memory.Clear(KindOf<Entry>); }
+    void Clear() noexcept { m_memory.Clear(ItemTypeInfoOf<Entry>); }
     void Reserve(size_t capacity) {
-        if (capacity > m_memory.Capacity()) m_memory.SetCapacity(capacity, KindOf<Entry>);
+        if (capacity > m_memory.Capacity()) m_memory.SetCapacity(capacity, ItemTypeInfoOf<Entry>);
     }
 
     /// Same as Clear, for templates that expect a standard container.
@@ -254,8 +254,8 @@ private:
         return m_memory.Find(hash, [&](uint32_t entry) { return Entries()[entry].Key == key; });
     }
     V& AddNew(uint32_t hash, K key, V value) {
-        auto* entry = new (m_memory.Reserve(KindOf<Entry>)) Entry{std::move(key), std::move(value)};
-        m_memory.Added(hash);
+        auto* entry = new (m_memory.Reserve(ItemTypeInfoOf<Entry>)) Entry{std::move(key), std::move(value)};
+        m_memory.CommitReserved(hash);
         return entry->Value;
     }
     static std::string TextOf(KeyView key) {

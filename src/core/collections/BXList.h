@@ -15,17 +15,17 @@ struct ListMemory {
     uint32_t Size = 0;
     uint32_t Capacity = 0;
 
-    void SetCapacity(size_t capacity, const ItemKind& kind);
+    void SetCapacity(size_t capacity, const ItemTypeInfo& kind);
     /// Ensures capacity for `count` more items. Grows by at least a factor of two, so that adding items one by one
     /// stays cheap.
-    void Grow(size_t count, const ItemKind& kind);
-    void CopyFrom(const void* items, size_t count, const ItemKind& kind, CopyItems copy);
+    void Grow(size_t count, const ItemTypeInfo& kind);
+    void CopyFrom(const void* items, size_t count, const ItemTypeInfo& kind, CopyItems copy);
     /// Moves the items from `index` on up by one and returns the free memory. The size includes the new item already,
     /// so the caller must construct it immediately.
-    void* Open(size_t index, const ItemKind& kind);
-    void Remove(size_t index, size_t count, const ItemKind& kind);
-    void Clear(const ItemKind& kind) noexcept;
-    void Free(const ItemKind& kind) noexcept;
+    void* InsertGap(size_t index, const ItemTypeInfo& kind);
+    void Remove(size_t index, size_t count, const ItemTypeInfo& kind);
+    void Clear(const ItemTypeInfo& kind) noexcept;
+    void Free(const ItemTypeInfo& kind) noexcept;
     [[noreturn]] static void ThrowOutOfRange();
 };
 
@@ -44,15 +44,15 @@ public:
 
     BXList() noexcept = default;
     BXList(std::initializer_list<T> items) : BXList() {
-        m_memory.CopyFrom(items.begin(), items.size(), KindOf<T>, CopyOf<T>());
+        m_memory.CopyFrom(items.begin(), items.size(), ItemTypeInfoOf<T>, CopyOf<T>());
     }
-    BXList(const BXList& other) : BXList() { m_memory.CopyFrom(other.data(), other.size(), KindOf<T>, CopyOf<T>()); }
+    BXList(const BXList& other) : BXList() { m_memory.CopyFrom(other.data(), other.size(), ItemTypeInfoOf<T>, CopyOf<T>()); }
     BXList(BXList&& other) noexcept : m_memory(std::exchange(other.m_memory, {})) {}
     BXList& operator=(BXList other) noexcept {
         std::swap(m_memory, other.m_memory);
         return *this;
     }
-    ~BXList() { m_memory.Free(KindOf<T>); }
+    ~BXList() { m_memory.Free(ItemTypeInfoOf<T>); }
 
     size_t size() const noexcept { return m_memory.Size; }
     bool empty() const noexcept { return m_memory.Size == 0; }
@@ -72,17 +72,17 @@ public:
 
     T& Add(T item) {
         if (m_memory.Size == m_memory.Capacity) [[unlikely]]
-            m_memory.Grow(1, KindOf<T>);
+            m_memory.Grow(1, ItemTypeInfoOf<T>);
         return *new (data() + m_memory.Size++) T(std::move(item));
     }
     template <class Range> void AddRange(const Range& items) {
-        if constexpr (requires { std::size(items); }) m_memory.Grow(std::size(items), KindOf<T>);
+        if constexpr (requires { std::size(items); }) m_memory.Grow(std::size(items), ItemTypeInfoOf<T>);
         auto end = std::end(items); // read once, since a list may be added to itself
         for (auto item = std::begin(items); item != end; ++item) Add(*item);
     }
-    T& Insert(size_t index, T item) { return *new (m_memory.Open(index, KindOf<T>)) T(std::move(item)); }
+    T& Insert(size_t index, T item) { return *new (m_memory.InsertGap(index, ItemTypeInfoOf<T>)) T(std::move(item)); }
     void RemoveAt(size_t index) { RemoveRange(index, 1); }
-    void RemoveRange(size_t index, size_t count) { m_memory.Remove(index, count, KindOf<T>); }
+    void RemoveRange(size_t index, size_t count) { m_memory.Remove(index, count, ItemTypeInfoOf<T>); }
     /// Removes the first item that equals `item`. Returns false if there is none.
     bool Remove(const T& item) {
         const int32_t index = IndexOf(item);
@@ -100,9 +100,9 @@ public:
         RemoveRange(kept, removed);
         return static_cast<int32_t>(removed);
     }
-    void Clear() noexcept { m_memory.Clear(KindOf<T>); }
+    void Clear() noexcept { m_memory.Clear(ItemTypeInfoOf<T>); }
     void Reserve(size_t capacity) {
-        if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, KindOf<T>);
+        if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, ItemTypeInfoOf<T>);
     }
 
     // Standard names of these functions, for templates that expect a standard container.
@@ -141,7 +141,7 @@ public:
     BXList GetRange(size_t index, size_t count) const {
         if (index > size() || count > size() - index) ListMemory::ThrowOutOfRange();
         BXList range;
-        range.m_memory.CopyFrom(data() + index, count, KindOf<T>, CopyOf<T>());
+        range.m_memory.CopyFrom(data() + index, count, ItemTypeInfoOf<T>, CopyOf<T>());
         return range;
     }
     template <class Convert> auto ConvertAll(Convert convert) const {

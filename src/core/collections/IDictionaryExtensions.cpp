@@ -4,7 +4,7 @@ namespace BX::Core {
 
 namespace {
 /// Returns an optional or a pointer, or throws if it is empty.
-auto Required(auto value) {
+auto RequireValue(auto value) {
     if (!value) throw base::InvalidCastException("something wrong");
     return value;
 }
@@ -16,31 +16,31 @@ template <class T> std::optional<T> TryGetNumber(const base::Json& value) {
 }
 
 std::string IDictionaryExtensions::GetString(const base::Json& dictionary, std::string_view fieldName) {
-    return *Required(dictionary[fieldName].As<std::string>());
+    return *RequireValue(dictionary[fieldName].As<std::string>());
 }
 
 bool IDictionaryExtensions::GetBool(const base::Json& dictionary, std::string_view fieldName) {
-    return *Required(GetBoolTry(dictionary, fieldName));
+    return *RequireValue(GetBoolTry(dictionary, fieldName));
 }
 
 int32_t IDictionaryExtensions::GetInt(const base::Json& dictionary, std::string_view fieldName) {
-    return *Required(TryGetNumber<int32_t>(dictionary[fieldName]));
+    return *RequireValue(TryGetNumber<int32_t>(dictionary[fieldName]));
 }
 
 uint64_t IDictionaryExtensions::GetULong(const base::Json& dictionary, std::string_view fieldName) {
     const base::Json& value = dictionary[fieldName];
     const double* fraction = value.As<double>();
-    if (fraction && *fraction < 0) return static_cast<uint64_t>(*Required(TryGetNumber<int64_t>(value)));
-    return *Required(TryGetNumber<uint64_t>(value));
+    if (fraction && *fraction < 0) return static_cast<uint64_t>(*RequireValue(TryGetNumber<int64_t>(value)));
+    return *RequireValue(TryGetNumber<uint64_t>(value));
 }
 
 const base::Json::Array& IDictionaryExtensions::GetList(const base::Json& dictionary, std::string_view fieldName) {
-    return *Required(dictionary[fieldName].As<base::Json::Array>());
+    return *RequireValue(dictionary[fieldName].As<base::Json::Array>());
 }
 
 const base::Json& IDictionaryExtensions::GetDictionary(const base::Json& dictionary, std::string_view fieldName) {
     const base::Json& value = dictionary[fieldName];
-    Required(value.As<base::Json::Object>());
+    RequireValue(value.As<base::Json::Object>());
     return value;
 }
 

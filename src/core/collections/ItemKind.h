@@ -11,7 +11,7 @@
 
 namespace BX::Core {
 
-struct ItemKind {
+struct ItemTypeInfo {
     size_t Size;
     void (*Relocate)(void* from, size_t count, void* to) noexcept; // the ranges may overlap; null: memmove is enough
     void (*Destroy)(void* items, size_t count) noexcept;           // null: trivially destructible
@@ -25,9 +25,9 @@ template <class T> void RelocateItem(T* from, T* to) noexcept {
     from->~T();
 }
 
-template <class T> consteval ItemKind MakeItemKind() {
+template <class T> consteval ItemTypeInfo MakeItemTypeInfo() {
     static_assert(alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
-    ItemKind kind{sizeof(T), nullptr, nullptr};
+    ItemTypeInfo kind{sizeof(T), nullptr, nullptr};
     if constexpr (!std::is_trivially_copyable_v<T>)
         kind.Relocate = [](void* from, size_t count, void* to) noexcept {
             T *source = static_cast<T*>(from), *target = static_cast<T*>(to);
@@ -40,7 +40,7 @@ template <class T> consteval ItemKind MakeItemKind() {
         kind.Destroy = [](void* items, size_t count) noexcept { std::destroy_n(static_cast<T*>(items), count); };
     return kind;
 }
-template <class T> inline constexpr ItemKind KindOf = MakeItemKind<T>();
+template <class T> inline constexpr ItemTypeInfo ItemTypeInfoOf = MakeItemTypeInfo<T>();
 
 template <class T> consteval CopyItems CopyOf() {
     if constexpr (std::is_trivially_copyable_v<T>)
@@ -53,26 +53,26 @@ template <class T> consteval CopyItems CopyOf() {
 
 /// Functions for memory that holds `count` items of one type.
 struct ItemMemory {
-    static void* Allocate(size_t capacity, const ItemKind& kind);
+    static void* Allocate(size_t capacity, const ItemTypeInfo& kind);
     static void Free(void* items) noexcept;
-    static void Copy(const void* from, size_t count, void* to, const ItemKind& kind, CopyItems copy);
-    static void Relocate(void* from, size_t count, void* to, const ItemKind& kind) noexcept;
-    static void Destroy(void* items, size_t count, const ItemKind& kind) noexcept;
+    static void Copy(const void* from, size_t count, void* to, const ItemTypeInfo& kind, CopyItems copy);
+    static void Relocate(void* from, size_t count, void* to, const ItemTypeInfo& kind) noexcept;
+    static void Destroy(void* items, size_t count, const ItemTypeInfo& kind) noexcept;
 };
 
 /// Items that were moved out of a container, leaving uninitialised memory there. They are destroyed after the container
 /// is consistent again, since their destructors may use it.
 class RemovedItems {
 public:
-    RemovedItems(void* items, size_t count, const ItemKind& kind);
+    RemovedItems(void* items, size_t count, const ItemTypeInfo& kind);
     RemovedItems(const RemovedItems&) = delete;
     ~RemovedItems();
 
 private:
-    const ItemKind& m_kind;
+    const ItemTypeInfo& m_kind;
     size_t m_count;
-    void* m_items = m_near;
-    alignas(__STDCPP_DEFAULT_NEW_ALIGNMENT__) char m_near[256];
+    void* m_items = m_inlineMemory;
+    alignas(__STDCPP_DEFAULT_NEW_ALIGNMENT__) char m_inlineMemory[256];
 };
 
 }

@@ -18,7 +18,7 @@ public:
 
     /// Returns the most recently returned object, or a new one.
     Object Rent() {
-        Object idle = TakeIdle();
+        Object idle = PopIdle();
         return idle ? std::move(idle) : m_creator();
     }
     void Return(Object object) {
@@ -28,7 +28,7 @@ public:
     }
 
 private:
-    Object TakeIdle() {
+    Object PopIdle() {
         std::lock_guard guard(m_mutex);
         if (m_objects.empty()) return nullptr;
         Object last = std::move(m_objects.back());

@@ -36,7 +36,7 @@ std::string ConstructMessage(MaybeText assertion, MaybeText because, MaybeText a
     return message;
 }
 
-std::optional<std::string> Kept(MaybeText text) { return text ? std::optional<std::string>(*text) : std::nullopt; }
+std::optional<std::string> ToOwnedText(MaybeText text) { return text ? std::optional<std::string>(*text) : std::nullopt; }
 }
 
 void Assert::Throw(std::string_view message) noexcept { Logger::LogAssert(message); }
@@ -44,6 +44,6 @@ void Assert::Throw(std::string_view message) noexcept { Logger::LogAssert(messag
 AssertionException::AssertionException(MaybeText assertion, MaybeText because, MaybeText additionalInfo,
                                        std::exception_ptr innerException)
     : Exception(ConstructMessage(assertion, because, additionalInfo), std::move(innerException)),
-      Assertion(Kept(assertion)), Because(Kept(because)), AdditionalInfo(Kept(additionalInfo)) {}
+      Assertion(ToOwnedText(assertion)), Because(ToOwnedText(because)), AdditionalInfo(ToOwnedText(additionalInfo)) {}
 
 }

@@ -13,7 +13,7 @@ struct ValueDescription {
 };
 
 template <class T>
-concept MayBeAbsent = requires(const T& value) {
+concept Nullable = requires(const T& value) {
     static_cast<bool>(value);
     *value;
 };
@@ -27,7 +27,7 @@ template <class T> std::string DeclaredType() { return IsText<T> ? "string" : ba
 template <class T> ValueDescription Describe(const T& value) {
     if constexpr (IsText<T>) {
         return {DeclaredType<T>(), std::string(std::string_view(value))};
-    } else if constexpr (MayBeAbsent<T>) {
+    } else if constexpr (Nullable<T>) {
         return value ? Describe(*value) : ValueDescription{};
     } else {
         std::string type = base::TypeName(typeid(value));

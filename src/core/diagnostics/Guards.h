@@ -51,13 +51,13 @@ struct Guard {
 
 /// For everything that can be null: pointers, references, optional values.
 struct ReferenceTypeGuard {
-    template <MayBeAbsent M>
+    template <Nullable M>
     static void ShouldBeNull(const M& nullableValue, MaybeText valueName = {}, MaybeText because = {}) {
         if (nullableValue)
             throw AssertionException(AssertBuild::ValueAssertion(Describe(nullableValue), valueName, "be null"),
                                      because);
     }
-    template <MayBeAbsent M>
+    template <Nullable M>
     static void ShouldNotBeNull(const M& nullableValue, MaybeText valueName = {}, MaybeText because = {}) {
         if (nullableValue) return;
         const ValueDescription null{DeclaredType<std::remove_cvref_t<decltype(*nullableValue)>>(), {}};

@@ -16,7 +16,7 @@ namespace BX::Core {
 
 /// Calls the handler for each item. `more` are the further arguments of the events.
 template <class TItem, class THandler, class... TMore>
-void TellAll(const BXList<TItem>& items, const THandler& handler, const TMore&... more) {
+void InvokeForAll(const BXList<TItem>& items, const THandler& handler, const TMore&... more) {
     for (int32_t i = 0; i < items.Count();) {
         const TItem item = items[i];
         handler.SafeInvoke(*item, more...);
@@ -28,7 +28,7 @@ void TellAll(const BXList<TItem>& items, const THandler& handler, const TMore&..
 template <class TItem, class TEvent, class THandler, class... TMore>
 void StartCollecting(const BXList<TItem>& items, TEvent& added, TEvent& removed, const THandler& add,
                      const THandler& remove, const TMore&... more) {
-    TellAll(items, add, more...);
+    InvokeForAll(items, add, more...);
     added += add;
     removed += remove;
 }
@@ -38,7 +38,7 @@ void StopCollecting(const BXList<TItem>& items, TEvent& added, TEvent& removed, 
                     const THandler& remove, const TMore&... more) {
     added -= add;
     removed -= remove;
-    TellAll(items, remove, more...);
+    InvokeForAll(items, remove, more...);
 }
 
 }

@@ -24,7 +24,7 @@ Subscribers::Snapshot Subscribers::Share() const noexcept {
 base::Ref<Subscribers::List> Subscribers::Unshare() {
     if (!m_isShared) return nullptr;
     auto list = base::Make<List>();
-    list->Handlers = m_list->Handlers.FindAll([](const AnyHandler& handler) { return !handler.HasGone(); });
+    list->Handlers = m_list->Handlers.FindAll([](const AnyHandler& handler) { return !handler.HasExpired(); });
     m_isShared = false;
     return std::exchange(m_list, std::move(list));
 }
@@ -123,15 +123,15 @@ Subscribers& AnyEvent::FindOrMake() {
 }
 
 /// Removes expired entries whenever their number has doubled, for long-lived subscribers to many short-lived objects.
-void Subscriptions::Keep(Entry entry) {
-    if (std::has_single_bit(m_entries.size())) m_entries.RemoveAll([](const Entry& old) { return old.To.HasGone(); });
+void Subscriptions::AddEntry(Entry entry) {
+    if (std::has_single_bit(m_entries.size())) m_entries.RemoveAll([](const Entry& old) { return old.Source.HasExpired(); });
     m_entries.Add(std::move(entry));
 }
 
 void Subscriptions::Clear() {
     for (size_t i = 0; i < m_entries.size(); ++i) // by index, since destructors of closures may use the list
-        if (const auto subscribers = m_entries[i].To.Lock())
-            subscribers->Remove({&m_entries[i].What, 1}, m_entries[i].Order);
+        if (const auto subscribers = m_entries[i].Source.Lock())
+            subscribers->Remove({&m_entries[i].Callback, 1}, m_entries[i].Order);
     m_entries.Clear();
 }
 

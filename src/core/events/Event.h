@@ -21,7 +21,7 @@
 // twice is called twice. An exception skips the remaining handlers and reaches the code that raised the event.
 // Subscribing or unsubscribing during a raise takes effect at the next one. Any thread may raise, subscribe and
 // unsubscribe at any time, but an object must not be destroyed while another thread calls its handler: where that could
-// happen, as with the log, use KeptMethod.
+// happen, as with the log, use OwningMethod.
 
 namespace BX::Core {
 
@@ -33,7 +33,7 @@ enum class Removal : uint8_t { Last, First };
 namespace base {
 
 /// The entry for an event in the description of its class.
-struct EventKind {
+struct EventTypeInfo {
     const std::type_info& Signature; ///< such as void(int32_t)
     BX::Core::Removal Order;
 };
@@ -113,7 +113,7 @@ private:
 
 template <Removal R, class... A> class Event : public AnyEvent {
 public:
-    static constexpr base::EventKind Kind{typeid(void(A...)), R};
+    static constexpr base::EventTypeInfo Kind{typeid(void(A...)), R};
 
     constexpr Event() noexcept = default;
     Event(const Event&) noexcept = default;
@@ -148,11 +148,11 @@ public:
         return handlers;
     }
 
-    void SafeInvoke(Passed<A>... args) const {
+    void SafeInvoke(ParameterType<A>... args) const {
         if (const Subscribers* subscribers = Find()) Raise(*subscribers, args...);
     }
     /// Like SafeInvoke, but throws NullReferenceException if there are no subscribers.
-    void Invoke(Passed<A>... args) const {
+    void Invoke(ParameterType<A>... args) const {
         if (!*this) base::ThrowNullReference();
         SafeInvoke(args...);
     }
@@ -162,7 +162,7 @@ private:
     /// Takes the arguments by value, since a handler may change or destroy the originals.
     [[gnu::noinline]] static void Raise(const Subscribers& subscribers, A... args) {
         for (const Subscribers::Snapshot all = subscribers.Share(); const AnyHandler& handler : all)
-            if (!handler.HasGone()) handler.Call<A...>(args...);
+            if (!handler.HasExpired()) handler.Call<A...>(args...);
     }
 };
 
@@ -181,23 +181,23 @@ public:
     ~Subscriptions() { Clear(); }
 
     template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
-        handler.EndWith(m_life);
+        handler.TieLifetimeTo(m_lifetime);
         event += handler;
-        Keep({base::Weak(event.Find()), handler, R});
+        AddEntry({base::Weak(event.Find()), handler, R});
     }
     /// Ends all subscriptions. A raise that is in progress still calls the handlers.
     void Clear();
 
 private:
     struct Entry {
-        base::Weak<Subscribers> To;
-        AnyHandler What;
+        base::Weak<Subscribers> Source;
+        AnyHandler Callback;
         Removal Order;
     };
-    void Keep(Entry entry);
+    void AddEntry(Entry entry);
 
     BXList<Entry> m_entries;
-    base::Object m_life;
+    base::Object m_lifetime;
 };
 
 }

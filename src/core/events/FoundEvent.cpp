@@ -10,14 +10,14 @@ FoundEvent FoundEvent::Find(base::AnyRecord owner, std::string_view name) {
     if (const base::EventMember* event = owner.Type.FindEvent(name)) {
         found.m_event =
             reinterpret_cast<AnyEvent*>(static_cast<char*>(const_cast<void*>(owner.Object)) + event->Offset);
-        found.m_kind = event->Kind;
+        found.m_typeInfo = event->Kind;
     }
     return found;
 }
 
 AnyEvent& FoundEvent::Require(const std::type_info& signature) const {
     if (!m_event) base::ThrowNullReference();
-    if (signature != m_kind->Signature) throw base::InvalidCastException();
+    if (signature != m_typeInfo->Signature) throw base::InvalidCastException();
     return *m_event;
 }
 

@@ -24,7 +24,7 @@ public:
         return *this;
     }
     template <class... A> FoundEvent& operator-=(const Handler<A...>& handler) {
-        Require(typeid(void(A...))).Remove(handler, m_kind->Order);
+        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order);
         return *this;
     }
     /// Subscribes a method; its signature is deduced.
@@ -43,7 +43,7 @@ private:
     AnyEvent& Require(const std::type_info& signature) const;
 
     AnyEvent* m_event = nullptr;
-    const base::EventKind* m_kind = nullptr;
+    const base::EventTypeInfo* m_typeInfo = nullptr;
 };
 
 }

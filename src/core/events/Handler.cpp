@@ -11,9 +11,9 @@ AnyHandler::~AnyHandler() = default;
 
 AnyHandler::AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner, bool keepsAlive)
     : m_target(target), m_method(method), m_code(code), m_owner(keepsAlive ? nullptr : owner),
-      m_kept(keepsAlive ? owner : nullptr) {}
+      m_ownedObject(keepsAlive ? owner : nullptr) {}
 
 AnyHandler::AnyHandler(AnyCode code, void* target, const base::Object* newClosure) noexcept
-    : m_target(target), m_code(code), m_kept(base::Ref<const base::Object>::Adopt(newClosure)) {}
+    : m_target(target), m_code(code), m_ownedObject(base::Ref<const base::Object>::Adopt(newClosure)) {}
 
 }

@@ -18,7 +18,7 @@ namespace BX::Core {
 enum class Removal : uint8_t;
 
 /// Numbers and pointers are passed by value, everything else by reference.
-template <class A> using Passed = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
+template <class A> using ParameterType = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
 
 /// The address of the tag identifies the method, even if the linker merges functions with identical code.
 template <auto M> inline char MethodTag = 0;
@@ -40,7 +40,7 @@ template <auto M, class T> BoundMethod<M, T> Method(const base::Ref<T>& object) 
 }
 /// A handler for events that other threads raise. It keeps the object alive, so that it can't be destroyed during a
 /// call.
-template <auto M, class T> BoundMethod<M, T> KeptMethod(const base::Ref<T>& object) {
+template <auto M, class T> BoundMethod<M, T> OwningMethod(const base::Ref<T>& object) {
     return {object.Get(), object.Owner(), true};
 }
 /// A handler for a free or static function.
@@ -68,23 +68,23 @@ public:
     /// destroyed.
     base::Ref<const base::Object> Target() const {
         if (!m_method) return nullptr;
-        return m_kept ? m_kept : m_owner.Lock();
+        return m_ownedObject ? m_ownedObject : m_owner.Lock();
     }
 
     /// True if the object that the handler is tied to was destroyed.
-    bool HasGone() const noexcept { return m_owner.HasGone(); }
+    bool HasExpired() const noexcept { return m_owner.HasExpired(); }
     /// Ties the handler to the lifetime of an object, unless it is tied to one already.
-    void EndWith(const base::Object& owner) {
+    void TieLifetimeTo(const base::Object& owner) {
         if (m_owner == nullptr) m_owner = base::Weak(&owner);
     }
 
     /// Must be called with the signature that the handler was created with.
-    template <class... A> void Call(Passed<A>... args) const {
+    template <class... A> void Call(ParameterType<A>... args) const {
         reinterpret_cast<Code<A...>>(m_code)(m_target, args...);
     }
 
 protected:
-    template <class... A> using Code = void (*)(void* target, Passed<A>...);
+    template <class... A> using Code = void (*)(void* target, ParameterType<A>...);
     using AnyCode = void (*)();
 
     AnyHandler(AnyCode code, void* target, const void* method, const base::Object* owner, bool keepsAlive);
@@ -94,7 +94,7 @@ protected:
     const void* m_method = nullptr; // null for a closure
     AnyCode m_code = nullptr;
     base::Weak<const base::Object> m_owner;
-    base::Ref<const base::Object> m_kept; // the closure, or the object
+    base::Ref<const base::Object> m_ownedObject; // the closure, or the object
 };
 
 template <class... A> class Handler : public AnyHandler {
@@ -102,25 +102,25 @@ public:
     Handler() noexcept = default;
     Handler(std::nullptr_t) noexcept {}
     template <auto M, class T>
-    requires std::is_invocable_v<decltype(M), T&, Passed<A>...> Handler(BoundMethod<M, T> method)
-        : AnyHandler(Any([](void* target, Passed<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
+    requires std::is_invocable_v<decltype(M), T&, ParameterType<A>...> Handler(BoundMethod<M, T> method)
+        : AnyHandler(Any([](void* target, ParameterType<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
                      const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner,
                      method.KeepsAlive) {}
     template <auto M>
-    requires std::is_invocable_v<decltype(M), Passed<A>...> Handler(BoundMethod<M, void>)
-        : AnyHandler(Any([](void*, Passed<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {}
+    requires std::is_invocable_v<decltype(M), ParameterType<A>...> Handler(BoundMethod<M, void>)
+        : AnyHandler(Any([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {}
     template <class F>
-    requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, Passed<A>...>)
+    requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, ParameterType<A>...>)
         Handler(F function)
         : Handler(new Closure<F>(std::move(function))) {}
 
     /// Does nothing if the handler is empty or its object was destroyed. Exceptions reach the caller.
-    void SafeInvoke(Passed<A>... args) const {
-        if (m_code && !HasGone())
+    void SafeInvoke(ParameterType<A>... args) const {
+        if (m_code && !HasExpired())
             Handler(*this).template Call<A...>(args...); // a copy, since the call may destroy this handler
     }
     /// Like SafeInvoke, but throws NullReferenceException if the handler is empty.
-    void operator()(Passed<A>... args) const {
+    void operator()(ParameterType<A>... args) const {
         if (!m_code) base::ThrowNullReference();
         SafeInvoke(args...);
     }
@@ -135,7 +135,7 @@ private:
     };
     template <class F>
     explicit Handler(Closure<F>* closure) noexcept
-        : AnyHandler(Any([](void* target, Passed<A>... args) { (*static_cast<F*>(target))(args...); }),
+        : AnyHandler(Any([](void* target, ParameterType<A>... args) { (*static_cast<F*>(target))(args...); }),
                      &closure->Function, closure) {}
 
     static AnyCode Any(Code<A...> code) noexcept { return reinterpret_cast<AnyCode>(code); }
@@ -144,5 +144,5 @@ private:
 }
 
 using BX::Core::Handler;
-using BX::Core::KeptMethod;
+using BX::Core::OwningMethod;
 using BX::Core::Method;

@@ -23,8 +23,8 @@ public:
     /// For widgets, whose Subscriptions also contain handlers of the player's input.
     template <Removal R, class... A>
     static void Add(Subscriptions& to, Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
-        to.Add(event, [handler = std::move(handler)](Passed<A>... args) {
-            base::Unhandled::Show([&] { handler.SafeInvoke(args...); });
+        to.Add(event, [handler = std::move(handler)](ParameterType<A>... args) {
+            base::Unhandled::RunVisual([&] { handler.SafeInvoke(args...); });
         });
     }
 };
@@ -33,7 +33,7 @@ template <auto M> struct ViewCall {
     template <class... A>
     requires std::is_invocable_v<decltype(M), A...>
     void operator()(A&&... args) const {
-        base::Unhandled::Show([&] { std::invoke(M, args...); });
+        base::Unhandled::RunVisual([&] { std::invoke(M, args...); });
     }
     template <class T> friend auto operator->*(T* object, ViewCall call) {
         return [=](auto&&... args) { call(*object, args...); };

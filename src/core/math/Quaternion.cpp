@@ -87,7 +87,7 @@ Vector3f operator*(Quaternion q, Vector3f p) {
             (xz - wy) * p.X + (yz + wx) * p.Y + (1 - (xx + yy)) * p.Z};
 }
 
-bool Quaternion::Equals(Quaternion other) const { return XYZ().Equals(other.XYZ()) && AreSame(W, other.W); }
+bool Quaternion::Equals(Quaternion other) const { return XYZ().Equals(other.XYZ()) && AreIdentical(W, other.W); }
 int32_t Quaternion::GetHashCode() const { return HashOf(X, Y, Z, W); }
 
 DESCRIBE(Quaternion, X, Y, Z, W)

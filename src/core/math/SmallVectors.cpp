@@ -7,7 +7,7 @@
 
 namespace BX::Core {
 
-bool Vector2f::Equals(Vector2f other) const { return AreSame(X, other.X) && AreSame(Y, other.Y); }
+bool Vector2f::Equals(Vector2f other) const { return AreIdentical(X, other.X) && AreIdentical(Y, other.Y); }
 int32_t Vector2f::GetHashCode() const { return HashOf(X, Y); }
 std::string Vector2f::ToString() const { return base::Format("({0:F1}, {1:F1})", X, Y); }
 

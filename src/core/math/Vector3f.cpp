@@ -19,7 +19,7 @@ void Vector3f::OrthoNormalize(Vector3f& normal, Vector3f& tangent) {
 }
 
 bool Vector3f::Equals(Vector3f other) const {
-    return AreSame(X, other.X) && AreSame(Y, other.Y) && AreSame(Z, other.Z);
+    return AreIdentical(X, other.X) && AreIdentical(Y, other.Y) && AreIdentical(Z, other.Z);
 }
 int32_t Vector3f::GetHashCode() const { return HashOf(X, Y, Z); }
 

@@ -57,8 +57,8 @@ struct Vector3f {
     Vector3f& operator*=(float d) { return *this = *this * d; }
 
     // Points are equal if their distance is less than 0.00001. If a component is NaN, both operators return false.
-    friend constexpr bool operator==(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() < SameWithin; }
-    friend constexpr bool operator!=(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() >= SameWithin; }
+    friend constexpr bool operator==(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() < SquaredTolerance; }
+    friend constexpr bool operator!=(Vector3f a, Vector3f b) { return (a - b).sqrMagnitude() >= SquaredTolerance; }
     /// True if all components are exactly the same.
     bool Equals(Vector3f other) const;
     int32_t GetHashCode() const;
@@ -68,7 +68,7 @@ struct Vector3f {
     WIRE_RECORD(Vector3f)
 
 private:
-    static constexpr float SameWithin = 9.9999994e-11f; // squared
+    static constexpr float SquaredTolerance = 9.9999994e-11f; // squared
 };
 inline constexpr Vector3f Vector3f::zero{0, 0, 0};
 inline constexpr Vector3f Vector3f::forward{0, 0, 1};

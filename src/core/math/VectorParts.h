@@ -8,7 +8,7 @@
 namespace BX::Core {
 
 /// Exact equality, except that 0 equals -0 and NaN equals NaN.
-inline bool AreSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+inline bool AreIdentical(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
 constexpr int32_t HashOf(int32_t part) { return part; }
 constexpr int32_t HashOf(float part) { return part == 0 ? 0 : std::bit_cast<int32_t>(part); }

@@ -16,8 +16,8 @@ enum RecordType : uint8_t {
     Reference = 9,
     None = 10,
     MessageEnd = 11,
-    FewNone = 13,
-    ManyNone = 14,
+    FewNulls = 13,
+    ManyNulls = 14,
     PrimitiveArray = 15,
     ObjectArray = 16
 };
@@ -25,11 +25,11 @@ constexpr uint8_t PrimitiveMember = 0, ByteCode = 2, CharacterCode = 3;
 constexpr int32_t RootId = 1;
 
 /// The names and codes of the number types in the format, in the order of PlainObject.
-struct NumberKind {
+struct NumberTypeInfo {
     const char* Name;
     uint8_t Code;
 };
-constexpr NumberKind NumberKinds[] = {{},
+constexpr NumberTypeInfo NumberTypeInfos[] = {{},
                                       {"System.Boolean", 1},
                                       {"System.Byte", ByteCode},
                                       {"System.SByte", 10},
@@ -49,7 +49,7 @@ void WriteHeader(base::BinaryWriter& writer) {
 
 struct ValueWriter {
     base::BinaryWriter& Writer;
-    size_t Kind;
+    size_t TypeIndex;
 
     void operator()(std::monostate) const {}
     void operator()(const std::string& text) const {
@@ -64,11 +64,11 @@ struct ValueWriter {
     }
     template <class T> void operator()(T number) const {
         Begin(SystemClass);
-        Writer.Write(NumberKinds[Kind].Name);
+        Writer.Write(NumberTypeInfos[TypeIndex].Name);
         Writer.Write(int32_t{1});
         Writer.Write("m_value");
         Writer.Write(PrimitiveMember);
-        Writer.Write(NumberKinds[Kind].Code);
+        Writer.Write(NumberTypeInfos[TypeIndex].Code);
         Writer.Write(number);
     }
     void Begin(RecordType type) const {
@@ -82,14 +82,14 @@ template <class T> void Expect(base::BinaryReader& reader, const T& expected) {
 }
 
 template <size_t Kind = 1> PlainObject ReadNumber(base::BinaryReader& reader, std::string_view typeName) {
-    if constexpr (Kind == std::size(NumberKinds)) {
+    if constexpr (Kind == std::size(NumberTypeInfos)) {
         throw base::NotSupportedException("Objects of the type '" + std::string(typeName) + "' are not read.");
     } else {
-        if (typeName != NumberKinds[Kind].Name) return ReadNumber<Kind + 1>(reader, typeName);
+        if (typeName != NumberTypeInfos[Kind].Name) return ReadNumber<Kind + 1>(reader, typeName);
         Expect(reader, int32_t{1});
         reader.Read<std::string>(); // the name of the only member
         Expect(reader, PrimitiveMember);
-        Expect(reader, NumberKinds[Kind].Code);
+        Expect(reader, NumberTypeInfos[Kind].Code);
         return reader.Read<std::variant_alternative_t<Kind, PlainObject>>();
     }
 }
@@ -118,7 +118,7 @@ PlainObject ReadValue(base::BinaryReader& reader) {
 constexpr int32_t ArrayId = 2;
 
 /// The bytes that every list begins with, up to its size.
-const base::Bytes& ListHead() {
+const base::Bytes& ListHeader() {
     static const base::Bytes& head = *new base::Bytes([] { // never destroyed, since the network thread may still use it
                                                            // at exit
         constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
@@ -141,7 +141,7 @@ const base::Bytes& ListHead() {
 
 struct ItemWriter {
     base::BinaryWriter& Writer;
-    size_t Kind;
+    size_t TypeIndex;
     int32_t Id;
 
     void operator()(std::monostate) const { Writer.Write(uint8_t{None}); }
@@ -153,16 +153,16 @@ struct ItemWriter {
     void operator()(const base::Bytes&) const { throw base::NotSupportedException("Lists hold no bytes."); }
     template <class T> void operator()(T number) const {
         Writer.Write(uint8_t{Number});
-        Writer.Write(NumberKinds[Kind].Code);
+        Writer.Write(NumberTypeInfos[TypeIndex].Code);
         Writer.Write(number);
     }
 };
 
 template <size_t Kind = 1> PlainObject ReadItemNumber(base::BinaryReader& reader, uint8_t code) {
-    if constexpr (Kind == std::size(NumberKinds)) {
+    if constexpr (Kind == std::size(NumberTypeInfos)) {
         throw base::NotSupportedException("Values of the kind " + std::to_string(code) + " are not read.");
     } else {
-        if (code != NumberKinds[Kind].Code) return ReadItemNumber<Kind + 1>(reader, code);
+        if (code != NumberTypeInfos[Kind].Code) return ReadItemNumber<Kind + 1>(reader, code);
         return reader.Read<std::variant_alternative_t<Kind, PlainObject>>();
     }
 }
@@ -194,9 +194,9 @@ public:
 private:
     void ReadItem(uint8_t type) {
         switch (type) {
-        case None: return AddNone(1);
-        case FewNone: return AddNone(m_reader.Read<uint8_t>());
-        case ManyNone: return AddNone(m_reader.Read<uint32_t>());
+        case None: return AddNulls(1);
+        case FewNulls: return AddNulls(m_reader.Read<uint8_t>());
+        case ManyNulls: return AddNulls(m_reader.Read<uint32_t>());
         case Number: return Add(ReadPrimitive(m_reader));
         case Reference: return Add(m_texts[m_reader.Read<int32_t>()]); // a string that was read before
         case Text: {
@@ -210,7 +210,7 @@ private:
         if (m_items.size() == m_size) throw base::FormatException("The list is longer than it says.");
         m_items.Add(std::move(item));
     }
-    void AddNone(size_t count) { m_items.resize(std::min(m_size, m_items.size() + count)); }
+    void AddNulls(size_t count) { m_items.resize(std::min(m_size, m_items.size() + count)); }
 
     base::BinaryReader& m_reader;
     const size_t m_size;
@@ -246,7 +246,7 @@ bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull) {
 }
 
 void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects) {
-    writer.WriteBytes(ListHead());
+    writer.WriteBytes(ListHeader());
     writer.WriteCount(objects.size());
     writer.Write(objects.Count()); // the version counter of the list, which isn't used
     writer.Write(uint8_t{ObjectArray});
@@ -258,7 +258,7 @@ void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects
 }
 
 BXList<PlainObject> ReadObjects(base::BinaryReader& reader) {
-    if (!std::ranges::equal(reader.ReadBytes(ListHead().size()), ListHead()))
+    if (!std::ranges::equal(reader.ReadBytes(ListHeader().size()), ListHeader()))
         throw base::FormatException("The data is no list.");
     const size_t size = reader.ReadCount();
     reader.Read<int32_t>(); // the version counter

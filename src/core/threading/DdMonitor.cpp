@@ -14,7 +14,7 @@ constexpr bool ForceStackTrace = true;
 constexpr bool ForceStackTrace = false;
 #endif
 
-thread_local DdMonitor* t_held = nullptr; // the last monitor that this thread locked; each one links to the previous
+thread_local DdMonitor* t_lastLocked = nullptr; // the last monitor that this thread locked; each one links to the previous
                                           // one
 }
 
@@ -22,9 +22,9 @@ thread_local DdMonitor* t_held = nullptr; // the last monitor that this thread l
 /// deadlock detects it.
 class DdMonitor::Wait {
 public:
-    Wait(base::Thread& thread, DdMonitor& monitor) : m_thread(thread), m_monitor(monitor), m_held(t_held) {
+    Wait(base::Thread& thread, DdMonitor& monitor) : m_thread(thread), m_monitor(monitor), m_lastLocked(t_lastLocked) {
         std::lock_guard guard(s_mutex);
-        FailInCircle();
+        ThrowOnDeadlock();
         All().Add(&thread, this);
     }
     Wait(const Wait&) = delete;
@@ -46,7 +46,7 @@ private:
     }
 
     /// Each thread waits for one monitor, and each monitor has one owner, so there is only one chain to follow.
-    void FailInCircle() const {
+    void ThrowOnDeadlock() const {
         const Wait* last = this;
         while (last && last->m_monitor.m_owner != &m_thread) last = last->Next();
         if (!last) return;
@@ -63,9 +63,9 @@ private:
                            StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
                            base::Format("Thread {0} holding object ", id);
         std::string all; // in the order of locking
-        for (const DdMonitor* held = m_held; held; held = held->m_nextHeld)
+        for (const DdMonitor* held = m_lastLocked; held; held = held->m_nextHeld)
             all = StringUtils::ObjectToString(*held) +
-                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) + (held == m_held ? "" : ", ") +
+                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) + (held == m_lastLocked ? "" : ", ") +
                   all;
         return text + all + "\n";
     }
@@ -74,7 +74,7 @@ private:
 
     base::Thread& m_thread;
     DdMonitor& m_monitor;
-    const DdMonitor* m_held;
+    const DdMonitor* m_lastLocked;
 };
 
 DdMonitor::Cookie DdMonitor::Lock(bool withStackTrace) {
@@ -100,18 +100,18 @@ bool DdMonitor::TryEnter(int32_t millisecondsTimeout, bool withStackTrace) {
                                   ? base::Thread::Never
                                   : base::Thread::After(std::chrono::milliseconds(millisecondsTimeout));
         if (!base::Thread::WaitUntil(
-                lock, m_freed, [this] { return !m_owner; }, deadline))
+                lock, m_condition, [this] { return !m_owner; }, deadline))
             return false;
     }
-    Take(thread, withStackTrace);
+    Acquire(thread, withStackTrace);
     return true;
 }
 
-void DdMonitor::Take(base::Thread& thread, bool withStackTrace) {
+void DdMonitor::Acquire(base::Thread& thread, bool withStackTrace) {
     m_owner = &thread;
     if (withStackTrace || ForceStackTrace)
         m_whereLocked = std::make_unique<base::StackTrace>(base::StackTrace::Capture(2));
-    m_nextHeld = std::exchange(t_held, this);
+    m_nextHeld = std::exchange(t_lastLocked, this);
 }
 
 void DdMonitor::Exit() {
@@ -124,13 +124,13 @@ void DdMonitor::Exit() {
         --m_reentranceCount;
         return;
     }
-    DdMonitor** place = &t_held;
+    DdMonitor** place = &t_lastLocked;
     while (*place != this) place = &(*place)->m_nextHeld;
     *place = m_nextHeld;
     m_whereLocked = nullptr;
     std::lock_guard guard(m_mutex);
     m_owner = nullptr;
-    m_freed.notify_one();
+    m_condition.notify_one();
 }
 
 std::string DdMonitor::WhereLocked() const {

@@ -43,12 +43,12 @@ public:
 private:
     class Wait;
 
-    void Take(base::Thread& thread, bool withStackTrace);
+    void Acquire(base::Thread& thread, bool withStackTrace);
     std::string WhereLocked() const;
 
     const std::string m_name;
     std::mutex m_mutex;
-    std::condition_variable m_freed;
+    std::condition_variable m_condition;
     std::atomic<base::Thread*> m_owner = nullptr; // only changed under the mutex
 
     // These belong to the owner. Other threads read them while the owner is waiting.

@@ -18,12 +18,12 @@ using base::RequireOpenSsl;
 namespace BX::Core {
 
 namespace {
-template <auto Function> struct With {
+template <auto Function> struct DeleterOf {
     template <class T> void operator()(T* object) const noexcept { Function(object); }
 };
-using Context = std::unique_ptr<EVP_PKEY_CTX, With<EVP_PKEY_CTX_free>>;
-using DigestContext = std::unique_ptr<EVP_MD_CTX, With<EVP_MD_CTX_free>>;
-using Number = std::unique_ptr<BIGNUM, With<BN_clear_free>>;
+using Context = std::unique_ptr<EVP_PKEY_CTX, DeleterOf<EVP_PKEY_CTX_free>>;
+using DigestContext = std::unique_ptr<EVP_MD_CTX, DeleterOf<EVP_MD_CTX_free>>;
+using Number = std::unique_ptr<BIGNUM, DeleterOf<BN_clear_free>>;
 
 constexpr std::pair<const char*, const char*> Components[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N},
                                                               {"Exponent", OSSL_PKEY_PARAM_RSA_E},
@@ -70,10 +70,10 @@ void RSAKey::Free::operator()(evp_pkey_st* key) const noexcept { EVP_PKEY_free(k
 
 RSAKey RSAKey::FromXmlString(std::string_view xmlString) {
     const auto components = ReadComponents(xmlString);
-    const std::unique_ptr<OSSL_PARAM_BLD, With<OSSL_PARAM_BLD_free>> builder(OSSL_PARAM_BLD_new());
+    const std::unique_ptr<OSSL_PARAM_BLD, DeleterOf<OSSL_PARAM_BLD_free>> builder(OSSL_PARAM_BLD_new());
     for (const auto& [name, number] : components)
         RequireOpenSsl(OSSL_PARAM_BLD_push_BN(builder.get(), name, number.get()));
-    const std::unique_ptr<OSSL_PARAM, With<OSSL_PARAM_free>> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
+    const std::unique_ptr<OSSL_PARAM, DeleterOf<OSSL_PARAM_free>> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
 
     const Context context(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr));
     evp_pkey_st* key = nullptr;

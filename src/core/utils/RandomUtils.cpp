@@ -58,7 +58,7 @@ size_t RandomUtils::WeightedIndex(std::span<const int32_t> weights) {
     return sums.empty() ? 0 : DrawFrom(sums);
 }
 
-std::vector<int32_t> RandomUtils::Share(std::span<const int32_t> weights, int32_t totalCount) {
+std::vector<int32_t> RandomUtils::Distribute(std::span<const int32_t> weights, int32_t totalCount) {
     const std::vector<int32_t> sums = RunningSums(weights);
     std::vector<int32_t> counts(weights.size());
     if (sums.empty() || sums.back() <= 0) return counts;

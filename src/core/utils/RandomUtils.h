@@ -41,7 +41,7 @@ public:
     template <class M>
     static BXDictionary<M, int32_t> GetRandomDistributionElementWeighted(const BXDictionary<M, int32_t>& dict,
                                                                          int32_t totalCount) {
-        const std::vector<int32_t> shares = Share(WeightsOf(dict), totalCount);
+        const std::vector<int32_t> shares = Distribute(WeightsOf(dict), totalCount);
         auto share = shares.begin();
         BXDictionary<M, int32_t> counts;
         for (const auto& [key, weight] : dict) counts.Add(key, *share++);
@@ -63,7 +63,7 @@ private:
     static size_t RandomIndex(size_t count);
     /// Returns the number of weights if none can be chosen.
     static size_t WeightedIndex(std::span<const int32_t> weights);
-    static std::vector<int32_t> Share(std::span<const int32_t> weights, int32_t totalCount);
+    static std::vector<int32_t> Distribute(std::span<const int32_t> weights, int32_t totalCount);
 };
 
 }

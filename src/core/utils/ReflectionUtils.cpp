@@ -14,6 +14,6 @@ std::any ReflectionUtils::Call(base::AnyRecord object, std::string_view methodNa
     return found->Call(const_cast<void*>(object.Object), args);
 }
 
-void ReflectionUtils::ThrowOtherResult() { throw base::InvalidCastException(); }
+void ReflectionUtils::ThrowWrongResultType() { throw base::InvalidCastException(); }
 
 }

@@ -18,12 +18,12 @@ struct ReflectionUtils {
         const std::any result = Call(object, methodName, args);
         if (!result.has_value()) return M();
         const M* typed = std::any_cast<M>(&result);
-        if (!typed) ThrowOtherResult();
+        if (!typed) ThrowWrongResultType();
         return *typed;
     }
 
 private:
-    [[noreturn]] static void ThrowOtherResult();
+    [[noreturn]] static void ThrowWrongResultType();
 };
 
 }

@@ -34,7 +34,7 @@ static RSAKey KeyOf(const Json& key) {
                                  "</Exponent></RSAKeyValue>");
 }
 
-Json SignedToken::Read(std::string_view token, const Json& keySet) {
+Json SignedToken::Verify(std::string_view token, const Json& keySet) {
     const std::vector<std::string_view> parts = base::Split(token, ".");
     if (parts.size() != 3) throw base::FormatException("A token has three parts.");
     const std::string_view text = token.substr(0, token.rfind('.'));

@@ -11,7 +11,7 @@ struct SignedToken {
     static base::Json KeySetOf(const RSAKey& key);
     /// Returns the claims. Throws CryptographicException if no key of the set matches the signature, and
     /// FormatException if the text isn't a token.
-    static base::Json Read(std::string_view token, const base::Json& keySet);
+    static base::Json Verify(std::string_view token, const base::Json& keySet);
 };
 
 }

@@ -9,28 +9,28 @@ DdMonitor& SingletonBase::MakeMonitor(const std::type_info& type) { return *new 
 
 SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)()) {
     const auto lock = monitor.Lock();
-    if (slot.Current) return *slot.Current; // created in the meantime, or this thread is in its Init or DeInit
+    if (slot.CurrentInstance) return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
     auto made = base::Ref<SingletonBase>::Adopt(make());
-    slot.Current = made.Get();
+    slot.CurrentInstance = made.Get();
     try {
         made->Init();
     } catch (...) {
-        slot.Current = nullptr;
+        slot.CurrentInstance = nullptr;
         throw;
     }
-    slot.Ready.store(slot.Current, std::memory_order_release);
+    slot.ReadyInstance.store(slot.CurrentInstance, std::memory_order_release);
     made.Detach();
-    return *slot.Current;
+    return *slot.CurrentInstance;
 }
 
 void SingletonBase::FreeInstance(Slot& slot, DdMonitor& monitor) {
     const auto lock = monitor.Lock();
-    if (!slot.Ready) return Logger::LogWarning(monitor.ToString() + ": Instance must be inited");
-    const auto freed = base::Ref<SingletonBase>::Adopt(slot.Ready.exchange(nullptr));
-    struct Forget {
-        ~Forget() { At = nullptr; }
-        SingletonBase*& At;
-    } forget{slot.Current};
+    if (!slot.ReadyInstance) return Logger::LogWarning(monitor.ToString() + ": Instance must be inited");
+    const auto freed = base::Ref<SingletonBase>::Adopt(slot.ReadyInstance.exchange(nullptr));
+    struct ClearOnExit {
+        ~ClearOnExit() { Target = nullptr; }
+        SingletonBase*& Target;
+    } forget{slot.CurrentInstance};
     freed->DeInit();
 }
 

@@ -29,8 +29,8 @@ protected:
 
     /// The instance of one class.
     struct Slot {
-        std::atomic<SingletonBase*> Ready = nullptr;
-        SingletonBase* Current = nullptr; // also set during Init and DeInit; guarded by the monitor of the class
+        std::atomic<SingletonBase*> ReadyInstance = nullptr;
+        SingletonBase* CurrentInstance = nullptr; // also set during Init and DeInit; guarded by the monitor of the class
     };
     static DdMonitor& MakeMonitor(const std::type_info& type);
     static SingletonBase& InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)());
@@ -42,7 +42,7 @@ public:
     /// Thread-safe. Other threads wait until Init has returned. Init and DeInit themselves get the object that they are
     /// called on.
     static T& Instance() {
-        SingletonBase* ready = s_slot.Ready.load(std::memory_order_acquire);
+        SingletonBase* ready = s_slot.ReadyInstance.load(std::memory_order_acquire);
         if (!ready) [[unlikely]]
             return InitInstance();
         return static_cast<T&>(*ready);
@@ -72,7 +72,7 @@ public:
     static base::Ptr<T> Instance() noexcept { return s_instance.load(std::memory_order_acquire); }
     static void SetInstance(T* instance) noexcept { s_instance.store(instance, std::memory_order_release); }
     /// Unregisters the instance, unless another one has replaced it.
-    static void TakeBack(T* instance) noexcept { s_instance.compare_exchange_strong(instance, nullptr); }
+    static void Unregister(T* instance) noexcept { s_instance.compare_exchange_strong(instance, nullptr); }
 
 private:
     static inline constinit std::atomic<T*> s_instance = nullptr;

@@ -17,7 +17,7 @@ std::string StringUtils::WithIdentity(const std::string& text, const void* objec
 
 std::string StringUtils::RandomString(int32_t size, std::string_view chars) {
     std::u32string choices;
-    while (!chars.empty()) choices += base::TakeCharacter(chars);
+    while (!chars.empty()) choices += base::PopCharacter(chars);
     if (choices.empty() && size > 0) throw base::ArgumentException("There are no characters to choose from.");
     std::string text;
     for (int32_t i = 0; i < size; ++i)
@@ -31,7 +31,7 @@ bool StringUtils::IsAllowedAllSymbols(std::string_view text, std::string_view al
     if ((!allowSpaceLeft && text.front() == ' ') || (!allowSpaceRight && text.back() == ' ')) return false;
     while (!text.empty()) {
         std::string_view rest = text;
-        base::TakeCharacter(rest);
+        base::PopCharacter(rest);
         const std::string_view symbol = text.substr(0, text.size() - rest.size());
         if (chars.find(symbol) == chars.npos && allowedSymbols.find(symbol) == allowedSymbols.npos) return false;
         text = rest;

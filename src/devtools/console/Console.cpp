@@ -15,14 +15,14 @@ DESCRIBE(Console, Base<engine::Component>, m_showFrameNumber, m_showTime, m_show
 using engine::DevGui;
 using engine::LogType;
 
-static std::string FileNamed(const char* name) {
+static std::string LogFilePath(const char* name) {
     return Core::Utils::FileUtils::CreateFilePath(engine::Folders::PersistentData, name, ".txt");
 }
 
 void Console::Init() {
     SingletonSceneObject::Init();
     m_logs.Add("EngineLog:\n");
-    m_subscriptions.Add(engine::IEngineLog::EventMessageReceived, KeptMethod<&Console::OnLog>(base::Ref(this)));
+    m_subscriptions.Add(engine::IEngineLog::EventMessageReceived, OwningMethod<&Console::OnLog>(base::Ref(this)));
     DevGui::Current().Add(*this);
 }
 void Console::DeInit() {
@@ -58,7 +58,7 @@ std::string Console::Prefix() {
 void Console::WriteToFile(const std::string& entry) {
     try {
         if (!m_fileWriter) {
-            m_fileWriter.emplace(FileNamed(LogAutoFilename), base::File::Access::Append);
+            m_fileWriter.emplace(LogFilePath(LogAutoFilename), base::File::Access::Append);
             m_fileWriter->Write(base::AsBytes("\n\nStart log at " + base::Clock::Device().Now().ToString() + "\n"));
         }
         m_fileWriter->Write(base::AsBytes(entry));
@@ -104,7 +104,7 @@ void Console::OnGui(DevGui& gui) {
 void Console::DumpToFile() const {
     std::string text;
     for (const std::string& block : m_logs) text += block;
-    base::WriteFile(FileNamed(LogFilename), base::AsBytes(text));
+    base::WriteFile(LogFilePath(LogFilename), base::AsBytes(text));
 }
 
 void Console::Clear() {
@@ -121,7 +121,7 @@ void Console::LoadAutoLog() {
             const std::lock_guard lock(m_lock);
             m_fileWriter.reset();
         }
-        const std::string text = base::ReadTextFile(FileNamed(LogAutoFilename));
+        const std::string text = base::ReadTextFile(LogFilePath(LogAutoFilename));
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
             end = std::min(begin + MaxCharsInTextArea, text.size());
             while (end < text.size() && end > begin + 1 && (text[end] & 0xC0) == 0x80) --end; // keep characters whole

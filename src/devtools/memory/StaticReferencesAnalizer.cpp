@@ -24,9 +24,9 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/Logger.h"
 #include "services/analytics/DeviceInfoManager.h"
-#include "services/networks/BXFacebook.h"
-#include "services/networks/BXGameCenter.h"
-#include "services/networks/BXVK.h"
+#include "services/social/BXFacebook.h"
+#include "services/social/BXGameCenter.h"
+#include "services/social/BXVK.h"
 #include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/UISpin.h"
@@ -74,7 +74,7 @@ std::span<const StaticService> StaticReferencesAnalizer::Services() {
     return services;
 }
 
-template <class E> static StaticMember EventOf(const char* declaringType, const char* name, E& event) {
+template <class E> static StaticMember MakeEventMember(const char* declaringType, const char* name, E& event) {
     return {declaringType,
             name,
             "ActionNative",
@@ -86,10 +86,10 @@ template <class E> static StaticMember EventOf(const char* declaringType, const 
 static std::vector<StaticMember> AllMembers() {
     using BX::Analytics::Client::CrashReporter;
     std::vector<StaticMember> members{
-        EventOf("BX.Analytics.Client.CrashReporter", "EventFinallyStatic", CrashReporter::EventFinallyStatic),
-        EventOf("UIVillageFrontend", "EventPanelShown", UIVillageFrontend::EventPanelShown),
-        EventOf("StreamAssetMaterial", "EventUnload", StreamAssetMaterial::EventUnload),
-        EventOf("ZR_Core.TimeManager", "EventTimeScale", TimeManager::EventTimeScale),
+        MakeEventMember("BX.Analytics.Client.CrashReporter", "EventFinallyStatic", CrashReporter::EventFinallyStatic),
+        MakeEventMember("UIVillageFrontend", "EventPanelShown", UIVillageFrontend::EventPanelShown),
+        MakeEventMember("StreamAssetMaterial", "EventUnload", StreamAssetMaterial::EventUnload),
+        MakeEventMember("ZR_Core.TimeManager", "EventTimeScale", TimeManager::EventTimeScale),
     };
     for (const StaticService& service : StaticReferencesAnalizer::Services())
         members.push_back({std::string("Singleton of ") + service.ClassName, "s_instance", service.ClassName,
@@ -123,16 +123,16 @@ void StaticReferencesAnalizer::PrintAll(const Filter& filter) {
 }
 
 bool StaticReferencesAnalizer::IsInited(const StaticMember& member) {
-    return member.Is == StaticMember::Singleton && !member.IsDefault();
+    return member.MemberKind == StaticMember::Singleton && !member.IsDefault();
 }
 
 void StaticReferencesAnalizer::NeedClear(int32_t mode) {
     int defaults = 0, skipped = 0, cleared = 0, crashed = 0;
     std::string report = "NeedClearByStaticAnalizer:\n";
     for (const StaticMember& member : StaticMembers()) try {
-            if (member.Is != StaticMember::Singleton && member.IsDefault()) {
+            if (member.MemberKind != StaticMember::Singleton && member.IsDefault()) {
                 ++defaults;
-            } else if (member.Is == mode && member.Is != StaticMember::Singleton) {
+            } else if (member.MemberKind == mode && member.MemberKind != StaticMember::Singleton) {
                 ++cleared;
                 member.SetDefault();
                 report += "SetDefault " + member.ToString() + "\n";
@@ -194,7 +194,7 @@ static void LogThreads() {
 }
 
 /// Clears events that should have no subscribers left.
-static void ClearEventsOfServers() {
+static void ClearServerEvents() {
     auto& servers = MultiPlayerManager::Instance();
     std::string report;
     int count = 0;
@@ -210,10 +210,10 @@ static void ClearEventsOfServers() {
     StaticReferencesAnalizer::Log(report + base::Format("Done {0}", count));
 }
 
-static void DoWhatIsCustom(int32_t mode) {
+static void RunDebugAction(int32_t mode) {
     switch (mode) {
     case 0: return StaticReferencesAnalizer::Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
-    case 1: return ClearEventsOfServers();
+    case 1: return ClearServerEvents();
     default: return LogThreads();
     }
 }
@@ -227,7 +227,7 @@ void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
     menu.Add("Print Inited Singletons", [] { PrintAll(&IsInited); });
     menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); });
     menu.Add("LoadEmptyScene", [] { engine::Scenes::LoadAsync("loading"); });
-    menu.Add("JusdDoIt", [] { DoWhatIsCustom(clearMode); });
+    menu.Add("JusdDoIt", [] { RunDebugAction(clearMode); });
     menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(
         menu.Parent, "ClearMode ",
         [](const std::string& text) { clearMode = base::TryParse<int32_t>(text).value_or(clearMode); }, "0"));

@@ -16,7 +16,7 @@ struct StaticService {
 struct StaticMember {
     enum Kind : uint8_t { Event, Collection, Singleton };
     std::string DeclaringType, Name, DataType;
-    Kind Is;
+    Kind MemberKind;
     std::function<bool()> IsDefault;
     std::function<void()> SetDefault; ///< frees the service if this is a singleton
 

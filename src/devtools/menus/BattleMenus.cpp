@@ -17,7 +17,7 @@
 #include "ui/screens/ZRPanel.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-static CharactersRenderer& Fighters() { return *ZRDebugMenu::BattlePicture().CharactersRenderer; }
+static CharactersRenderer& GetCharactersRenderer() { return *ZRDebugMenu::GetBattleRenderer().CharactersRenderer; }
 
 void ZRDebugMenu::AddBattleMenu(Menu& parent) {
     FightRadiusEnable = false;
@@ -58,13 +58,13 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
     menu.Add("Restore Soul Change", setSpeed(1));
     for (const CameraInputType type : base::EnumValues<CameraInputType>())
         menu.Add(base::Format("Set Camera To: {0}", type), [type] {
-            const auto camera = BattlePicture().CameraManager().GetMainCamera();
-            if (const auto input = camera ? camera->GetObject().GetAbove<FollowCameraInput>() : nullptr)
+            const auto camera = GetBattleRenderer().CameraManager().GetMainCamera();
+            if (const auto input = camera ? camera->GetObject().GetInParents<FollowCameraInput>() : nullptr)
                 input->SetInputType(type);
         });
     using Type = CameraManager::CameraType;
     menu.Add("Switch Free View", [before = std::make_shared<Type>(Type::Intellectual)] {
-        CameraManager& cameras = BattlePicture().CameraManager();
+        CameraManager& cameras = GetBattleRenderer().CameraManager();
         if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*before);
         *before = cameras.MainCameraInfo->CameraType;
         cameras.SetMainCamera(Type::Free, true);
@@ -79,14 +79,14 @@ void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
     const auto change = [this](float by) {
         return [this, by] {
             _magnetSpeed += by;
-            if (_magnetSpeed >= 0) Fighters().SetMagnetSpeed(_magnetSpeed);
+            if (_magnetSpeed >= 0) GetCharactersRenderer().SetMagnetSpeed(_magnetSpeed);
         };
     };
     menu.Add("+ 0.5", change(0.5f));
     menu.Add("-0.5", change(-0.5f));
     menu.Add("Spirit on/off", [this] {
         _physicRendererEnable = !_physicRendererEnable;
-        Fighters().TurnPhysicRenderer(_physicRendererEnable);
+        GetCharactersRenderer().TurnPhysicRenderer(_physicRendererEnable);
     });
     menu.Add("Fight radius on/off", [this] { FightRadiusEnable = !FightRadiusEnable; });
 }
@@ -113,8 +113,8 @@ std::string ZRDebugMenu::MoveFlags() {
 
 /// Reports whether host and client use the same version of the arena.
 std::string ZRDebugMenu::SceneVersionDrawer() {
-    const int64_t version = Main().SceneController()->Version();
-    const auto* const onHost = dynamic_cast<const MultiPlayerSessionClient*>(Main().Session().Get());
+    const int64_t version = GetMainManager().SceneController()->Version();
+    const auto* const onHost = dynamic_cast<const MultiPlayerSessionClient*>(GetMainManager().Session().Get());
     if (!onHost) return base::Format("Local Battle. Scene version is the same: {0}", version);
     return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, onHost->HostSceneVersion());
 }

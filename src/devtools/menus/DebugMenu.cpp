@@ -40,29 +40,29 @@ bool DebugMenuPanel::Covers(Vector2f point) const {
 bool DebugMenuPanel::HasGui() {
     const auto& keys = engine::Input::Current().Keys();
     const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
-    const bool isClicked = m_hideButton && IsCornerClicked();
+    const bool isClicked = m_hideButton && IsToggleButtonClicked();
     if (isClicked || (isHotkey && !m_isHotkeyDown)) Reopen();
     m_isHotkeyDown = isHotkey;
     return m_enabled || !m_hideButton;
 }
 
-DevGui::Place DebugMenuPanel::Corner() const {
+DevGui::Place DebugMenuPanel::ToggleButtonArea() const {
     return OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
 }
 
 /// True if the button was both pressed and released inside its area.
-bool DebugMenuPanel::IsCornerClicked() {
-    const auto [at, isDown] = DevGui::PointerNow();
-    const DevGui::Place corner = Corner();
+bool DebugMenuPanel::IsToggleButtonClicked() {
+    const auto [at, isDown] = DevGui::CurrentPointer();
+    const DevGui::Place corner = ToggleButtonArea();
     const bool isThere =
         at.X >= corner.X && at.X < corner.X + corner.Width && at.Y >= corner.Y && at.Y < corner.Y + corner.Height;
     const bool wasDown = std::exchange(m_isPointerDown, isDown);
-    if (isDown && !wasDown) m_isCornerPressed = isThere;
-    return !isDown && wasDown && m_isCornerPressed && isThere;
+    if (isDown && !wasDown) m_isToggleButtonPressed = isThere;
+    return !isDown && wasDown && m_isToggleButtonPressed && isThere;
 }
 
 void DebugMenuPanel::OnGui(DevGui& gui) {
-    if (!m_hideButton && gui.ButtonAt(Corner(), "D")) Reopen();
+    if (!m_hideButton && gui.ButtonAt(ToggleButtonArea(), "D")) Reopen();
     if (!m_enabled) return;
     gui.Look.Depth = 70; // above the console
     try {

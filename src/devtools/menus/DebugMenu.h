@@ -46,14 +46,14 @@ protected:
 
 private:
     void Reopen();
-    engine::DevGui::Place Corner() const;
-    bool IsCornerClicked();
+    engine::DevGui::Place ToggleButtonArea() const;
+    bool IsToggleButtonClicked();
     void DrawMenu(engine::DevGui& gui);
 
     BXList<base::Ref<DebugSubMenu>> m_menustack;
     bool m_enabled = false;
     bool m_isHotkeyDown = false;
-    bool m_isPointerDown = false, m_isCornerPressed = false;
+    bool m_isPointerDown = false, m_isToggleButtonPressed = false;
     Vector2f m_scrollPosition;
     std::string m_failure; // the error of the last item that failed
 };

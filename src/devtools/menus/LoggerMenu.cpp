@@ -74,7 +74,7 @@ void ZRDebugMenu::AddLoggerMenu(Menu& parent) {
                                                   ZRCrashReporter::Instance().CheckLogs()));
     });
     menu.Add("Remove all logs", [] { ZRCrashReporter::Instance().DeleteLogs(); });
-    menu.Add("Log Animation Stats", [] { BattlePicture().CharactersRenderer->AnimationManager.LogAnimationStats(); });
+    menu.Add("Log Animation Stats", [] { GetBattleRenderer().CharactersRenderer->AnimationManager.LogAnimationStats(); });
 }
 
 // ---- Bundles
@@ -109,7 +109,7 @@ engine::Routine<> ZRDebugMenu::TestBundleLoad(std::string url) {
     const auto request = HttpHeadersFunctions::Get(url);
     co_await request;
     std::string error;
-    if (const base::HttpResponse& answer = request->Answer(); answer.IsNetworkError() || answer.IsHttpError())
+    if (const base::HttpResponse& answer = request->Response(); answer.IsNetworkError() || answer.IsHttpError())
         error = "DownloadComics failed. Request Exception: " + answer.Error;
     else if (!Archive::Open(answer.Body))
         error = "DownloadComics failed. cannot load bundle:It is no archive.";

@@ -108,11 +108,11 @@ void ZRDebugMenu::AddDebugMainPanelMenu(Menu& parent) {
             return BX::Core::Engine::Assert::Throw("Current panel is not DebugMainPanel!");
         engine::SceneObject& object = panel->GetObject();
         for (int32_t i = 0; i < object.ChildCount(); i++) object.Child(i).SetActive(!object.Child(i).IsActive());
-        for (const auto& behaviour : object.GetAllBelow<UIBehaviourBase>()) panel->AddBehaviour(*behaviour);
+        for (const auto& behaviour : object.GetAllInChildren<UIBehaviourBase>()) panel->AddBehaviour(*behaviour);
     });
 }
 
-static int32_t FrameRateAfter(int32_t rate) {
+static int32_t NextFrameRate(int32_t rate) {
     constexpr std::pair<int32_t, int32_t> Steps[] = {{0, 1}, {30, 1}, {1, 3}, {3, 5}, {5, 10}, {10, 15}};
     const auto* const step = std::ranges::find(Steps, rate, &std::pair<int32_t, int32_t>::first);
     return step == std::end(Steps) ? 30 : step->second;
@@ -120,11 +120,11 @@ static int32_t FrameRateAfter(int32_t rate) {
 std::string ZRDebugMenu::GetFrameRateText() const {
     if (!_framerateManager) return "FrameRate Add Manager";
     const int32_t rate = _framerateManager->FrameRate;
-    return base::Format("FrameRate Change {0} => {1}", rate, FrameRateAfter(rate));
+    return base::Format("FrameRate Change {0} => {1}", rate, NextFrameRate(rate));
 }
 void ZRDebugMenu::DoFrameRateLogic() {
     if (_framerateManager)
-        _framerateManager->FrameRate = FrameRateAfter(_framerateManager->FrameRate);
+        _framerateManager->FrameRate = NextFrameRate(_framerateManager->FrameRate);
     else
         _framerateManager = engine::Scene::Find("Launcher")->Add<FramerateManager>();
 }
@@ -159,7 +159,7 @@ void ZRDebugMenu::AddNotificationsMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Notifications Push & Local");
     menu.Add([] { return "\nPush Token: " + Profile::Instance().DeviceInfoSettings.PushToken; });
     menu.Add("Force Push Notification registration",
-             [] { Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification); });
+             [] { CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification); });
     const auto text = [] {
         return "Hack clear only Profile.AndroidLocalNotifications " +
                base::ToText(Profile::Instance().MiscSettings.LocalNotificationIdentifiers.Count());

@@ -93,12 +93,12 @@ static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const s
 using Renderers = BXList<Handle<engine::Renderer>>;
 
 /// Finds the renderers of the terrain. Its parts are named after their type and a number.
-static Renderers PiecesOfLand(std::initializer_list<std::string_view> names) {
+static Renderers FindTerrainRenderers(std::initializer_list<std::string_view> names) {
     Renderers pieces;
     const auto land = Scene::Find("/land");
     for (int32_t i = 0; land && i < land->ChildCount(); i++)
         if (std::ranges::any_of(names, [&](auto name) { return land->Child(i).Name().starts_with(name); }))
-            pieces.AddRange(land->Child(i).GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+            pieces.AddRange(land->Child(i).GetAllInChildren<engine::Renderer>(engine::Inactive::Included));
     return pieces;
 }
 
@@ -134,11 +134,11 @@ static Renderers EffectRenderers() {
     for (const auto& container : EffectManager::Instance().EffectContainers())
         for (const auto& effect : container.EffectInfos)
             if (effect)
-                renderers.AddRange(effect->GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+                renderers.AddRange(effect->GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included));
     return renderers;
 }
 
-template <class T> static BXList<Handle<SceneObject>> ObjectsOf() {
+template <class T> static BXList<Handle<SceneObject>> FindObjectsWith() {
     BXList<Handle<SceneObject>> objects;
     for (const auto& component : Scene::FindAll<T>()) objects.Add(component->GetObject());
     return objects;
@@ -150,7 +150,7 @@ static Renderers Characters() {
     Renderers renderers;
     for (const char* root : {"/Characters", "/CharactersControllers"})
         if (const auto object = Scene::Find(root))
-            renderers.AddRange(object->GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+            renderers.AddRange(object->GetAllInChildren<engine::Renderer>(engine::Inactive::Included));
     return renderers;
 }
 
@@ -161,8 +161,8 @@ static void SwitchHealthBars() {
 }
 
 template <class Effect> static void SwitchEffect(const char* missing) {
-    const auto& camera = ZRDebugMenu::BattlePicture().CameraManager().GetMainCamera();
-    if (const auto effect = camera->GetObject().GetBelow<Effect>(engine::Inactive::Included))
+    const auto& camera = ZRDebugMenu::GetBattleRenderer().CameraManager().GetMainCamera();
+    if (const auto effect = camera->GetObject().GetInChildren<Effect>(engine::Inactive::Included))
         effect->SetOn(!effect->IsOn());
     else
         Debug::LogError(missing);
@@ -175,14 +175,14 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     AddObjectSwitch(interactive, "Breakables", "/Breakables");
     AddGroupSwitch(interactive, "Characters", &Characters);
     interactive.Add("Characters Health Bars On\\Off", [] { SwitchHealthBars(); });
-    AddGroupSwitch(interactive, "Doors", &ObjectsOf<DoorRenderer>);
+    AddGroupSwitch(interactive, "Doors", &FindObjectsWith<DoorRenderer>);
     interactive.Add("Drawing Path On\\Off", [] {
-        auto& drawer = BattlePicture().PathDrawerController();
+        auto& drawer = GetBattleRenderer().PathDrawerController();
         drawer.Enable = !drawer.Enable;
     });
     AddObjectSwitch(interactive, "Interactives", "/Interactivs");
     AddObjectSwitch(interactive, "Houses", "/houses");
-    AddGroupSwitch(interactive, "Weapons", &ObjectsOf<WeaponRenderer>);
+    AddGroupSwitch(interactive, "Weapons", &FindObjectsWith<WeaponRenderer>);
     AddOptimizationStaticEnvironmentMenu(menu);
 
     Menu& effects = menu.AddMenu("Camera Effects");
@@ -191,12 +191,12 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     effects.Add("SunShafts on/off",
                 [] { SwitchEffect<engine::SunShaftsEffect>("Missing SunShafts form main camera!"); });
     effects.Add("Pixel outline on/off", [] {
-        const auto& camera = BattlePicture().CameraManager().GetMainCamera();
+        const auto& camera = GetBattleRenderer().CameraManager().GetMainCamera();
         camera->HasOutlines = !camera->HasOutlines;
     });
 
     Menu& other = menu.AddMenu("Other(Effects, UI...)");
-    other.Add("Disable Tick On\\Off", [] { Main().Disable = !Main().Disable; });
+    other.Add("Disable Tick On\\Off", [] { GetMainManager().Disable = !GetMainManager().Disable; });
     AddGroupSwitch(other, "Effects", &EffectRenderers);
     other.Add("MinimapCamera On\\Off", [] {
         auto& camera = UIManager::Instance().MinimapCamera()->GetObject();
@@ -210,7 +210,7 @@ void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
     constexpr std::pair<const char*, std::string_view> Parts[] = {
         {"1-st_floor", "ground_"}, {"2-nd_floor", "grass_"},      {"3-d_floor", "trees_"}, {"Ledges", "block_"},
         {"Rocks", "block_"},       {"UnsortedObjects", "block_"}, {"Walls", "block_"}};
-    for (const auto& [name, pieces] : Parts) AddGroupSwitch(menu, name, [pieces] { return PiecesOfLand({pieces}); });
+    for (const auto& [name, pieces] : Parts) AddGroupSwitch(menu, name, [pieces] { return FindTerrainRenderers({pieces}); });
 }
 
 void ZRDebugMenu::AddVillageOptimizationMenu(Menu& parent) {
@@ -258,13 +258,13 @@ void ZRDebugMenu::AddOptimizationOtherMenu(Menu& parent) {
         });
     };
     addSwitch("Terrain On\\Off", std::type_identity<engine::Terrain>());
-    const auto trees = [] { return PiecesOfLand({"trees_", "crown_"}); };
+    const auto trees = [] { return FindTerrainRenderers({"trees_", "crown_"}); };
     AddGroupSwitch(menu, "Trees", trees, Missing::TurnsGrey);
     menu.Add("Trees Draw Instanced On\\Off", [trees] {
         for (const auto& tree : trees()) tree->IsInstanced = !tree->IsInstanced;
     });
     AddGroupSwitch(
-        menu, "Location", [] { return PiecesOfLand({""}); }, Missing::TurnsGrey);
+        menu, "Location", [] { return FindTerrainRenderers({""}); }, Missing::TurnsGrey);
     AddGroupSwitch(menu, "Effects", &EffectRenderers, Missing::TurnsGrey);
     addSwitch("Water On\\Off", std::type_identity<Water>());
 }

@@ -91,30 +91,30 @@ template <class F> static void ForEachBattleCamera(F action) {
 }
 
 /// The ambient occlusion of the first battle camera, or null outside of battles.
-static engine::AmbientOcclusion* Shade() {
+static engine::AmbientOcclusion* FindAmbientOcclusion() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return nullptr;
     const auto& camera = battle->CameraManager().Cameras()[0]->Cameras[0];
-    return &camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)->Profile->AmbientOcclusion;
+    return &camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included)->Profile->AmbientOcclusion;
 }
 
-static ZRQualitySettings& QualityOfDevice() {
+static ZRQualitySettings& DeviceQuality() {
     return const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings());
 }
 
 template <class Effect>
 static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffectsQuality::*flag) {
-    menu.Add([=] { return base::Format("{0}{1}", name, QualityOfDevice().PostEffects.*flag); },
+    menu.Add([=] { return base::Format("{0}{1}", name, DeviceQuality().PostEffects.*flag); },
              [=] {
-                 bool& isOn = QualityOfDevice().PostEffects.*flag;
+                 bool& isOn = DeviceQuality().PostEffects.*flag;
                  isOn = !isOn;
                  ForEachBattleCamera([&](const engine::SceneObject& camera) {
-                     if (const auto effect = camera.GetBelow<Effect>(engine::Inactive::Included)) effect->SetOn(isOn);
+                     if (const auto effect = camera.GetInChildren<Effect>(engine::Inactive::Included)) effect->SetOn(isOn);
                  });
              });
 }
 
-static void AddShadeRows(DebugSubMenu& menu) {
+static void AddAmbientOcclusionItems(DebugSubMenu& menu) {
     struct Choices {
         size_t SampleCount = 1; // the index in the table below
         bool IsDownsampled = false, HasHighPrecision = true;
@@ -124,7 +124,7 @@ static void AddShadeRows(DebugSubMenu& menu) {
     const auto chosen = std::make_shared<Choices>();
     menu.Add([=] { return std::string("Ambient Occlusion sampleCount ") + SampleCounts[chosen->SampleCount].first; },
              [=] {
-                 engine::AmbientOcclusion* const shade = Shade();
+                 engine::AmbientOcclusion* const shade = FindAmbientOcclusion();
                  if (!shade) return;
                  chosen->SampleCount = (chosen->SampleCount + 1) % std::size(SampleCounts);
                  shade->SampleCount = SampleCounts[chosen->SampleCount].second;
@@ -132,7 +132,7 @@ static void AddShadeRows(DebugSubMenu& menu) {
     const auto addSwitch = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
         menu.Add([=] { return base::Format("{0}{1}", name, (*chosen).*choice); },
                  [=] {
-                     if (engine::AmbientOcclusion* const shade = Shade())
+                     if (engine::AmbientOcclusion* const shade = FindAmbientOcclusion())
                          shade->*field = (*chosen).*choice = !((*chosen).*choice);
                  });
     };
@@ -141,12 +141,12 @@ static void AddShadeRows(DebugSubMenu& menu) {
               &engine::AmbientOcclusion::HasHighPrecision);
 }
 
-template <class F> static void ForEachLightOfScene(F action) {
+template <class F> static void ForEachSceneLight(F action) {
     for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
         if (!light->GetObject().IsKeptAcrossScenes()) action(*light);
 }
 
-static void AddLightRows(DebugSubMenu& menu) {
+static void AddLightItems(DebugSubMenu& menu) {
     struct Choices {
         ShadowQuality Shadows = ShadowQuality::Off;
         engine::LightRenderMode RenderMode{};
@@ -155,12 +155,12 @@ static void AddLightRows(DebugSubMenu& menu) {
     menu.Add([=] { return "LightShadows  " + ShadowName(chosen->Shadows); },
              [=] {
                  chosen->Shadows = ShadowQuality((int32_t(chosen->Shadows) + 2) % 3); // none, soft, hard
-                 ForEachLightOfScene([&](Light& light) { light.Shadows = chosen->Shadows; });
+                 ForEachSceneLight([&](Light& light) { light.Shadows = chosen->Shadows; });
              });
     menu.Add([=] { return "LightRenderMode " + base::EnumText(chosen->RenderMode); },
              [=] {
                  chosen->RenderMode = engine::LightRenderMode((int32_t(chosen->RenderMode) + 1) % 3);
-                 ForEachLightOfScene([&](Light& light) { light.RenderMode = chosen->RenderMode; });
+                 ForEachSceneLight([&](Light& light) { light.RenderMode = chosen->RenderMode; });
              });
 }
 
@@ -169,14 +169,14 @@ void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
     AddEffectSwitch<engine::PostProcessing>(menu, "EnginePostProcessingStack ",
                                             &PostEffectsQuality::EnableEnginePostProcessingStack);
     AddEffectSwitch<engine::SunShaftsEffect>(menu, "Sunshafts ", &PostEffectsQuality::EnableSunshafts);
-    menu.Add([] { return "Lightmap Quality " + base::EnumText(QualityOfDevice().Lightmap); },
+    menu.Add([] { return "Lightmap Quality " + base::EnumText(DeviceQuality().Lightmap); },
              [] {
-                 LightmapQuality& lightmap = QualityOfDevice().Lightmap;
+                 LightmapQuality& lightmap = DeviceQuality().Lightmap;
                  lightmap = lightmap == LightmapQuality::High ? LightmapQuality::Middle : LightmapQuality::High;
                  ZRLightmapSettings::LoadAndApply(lightmap, false);
              });
-    AddShadeRows(menu);
-    AddLightRows(menu);
+    AddAmbientOcclusionItems(menu);
+    AddLightItems(menu);
 }
 
 // ---- Renderers

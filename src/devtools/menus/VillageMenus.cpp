@@ -9,7 +9,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/actions/ChatActions.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/serialization/JsonSerializer.h"
 #include "devtools/menus/ZRDebugMenu.h"
@@ -22,9 +22,9 @@
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
-#include "services/networks/BXFacebook.h"
+#include "services/social/BXFacebook.h"
 #include "services/support/HTTPUtils.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -40,7 +40,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageOrTutorialValidator);
     menu.AddSwitch("Switch Premium Deletion: ", DeveloperSwitches::AllowPremiumDeletion);
     menu.Add("Ban chat self!", [] {
-        Deeds::BanPlayerChat(PlayersSession().PlayerDesc.AccountID,
+        PlayerActions::BanPlayerChat(PlayerSession().PlayerDesc.AccountID,
                              base::Clock::Device().Now() + std::chrono::hours(24));
     });
     AddBattleGroupMenu(menu);
@@ -98,7 +98,7 @@ static void ShareOnFacebook(const std::string& title, const std::string& descrip
 
 /// Only developers have the game's secret for Facebook; it is in the settings of the external services.
 static Duskel::Async::FireAndForget ExtendAccessToken() {
-    const OutsideService game = OutsideServices::Find("facebook");
+    const ExternalService game = ExternalServices::Find("facebook");
     std::string error;
     base::DateTime expires;
     try {
@@ -141,7 +141,7 @@ void ZRDebugMenu::AddFacebookMenu(Menu& parent) {
 
 void ZRDebugMenu::AddBattleGroupMenu(Menu& parent) {
     const auto arena = [] {
-        const auto& arenas = HasVillage() ? PlayersSession().BattleGroup.ArenaTypes : BXList<ArenaType>();
+        const auto& arenas = HasVillage() ? PlayerSession().BattleGroup.ArenaTypes : BXList<ArenaType>();
         return arenas.empty() ? std::optional<ArenaType>() : arenas[0];
     };
     parent.AddMenu("BattleGroup")
@@ -167,7 +167,7 @@ static void SetPing(const std::string& text) {
         const auto index = base::Parse<uint32_t>(text.substr(0, middle));
         const auto time = base::Parse<int32_t>(text.substr(middle + 1));
         if (index >= std::size(Clusters)) throw base::ArgumentOutOfRangeException("index");
-        MultiPlayerManager::Instance().BattleHostsPings.Pretend(Clusters[index], time);
+        MultiPlayerManager::Instance().BattleHostsPings.OverridePing(Clusters[index], time);
     } catch (const base::Exception& error) {
         AotLog::Error("Can't set ping: {0}", error.what());
     }
@@ -217,11 +217,11 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
     try {
-        const auto answer = co_await PlayersSession().RequestAsync(std::move(request));
+        const auto answer = co_await PlayerSession().RequestAsync(std::move(request));
         if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
             throw base::Exception("The host doesn't have it any more.");
         MainManager::Instance()->Workflow().LoadReplayBattle(
-            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayersSession().AccountID);
+            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayerSession().AccountID);
     } catch (const base::Exception& error) {
         AotLog::Error("Can't show battle {0}: {1}", battleId, error.what());
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
@@ -233,7 +233,7 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Recorded Battles", &ZRDebugMenu::InVillageValidator);
     menu.OnClickCallback = [&menu] {
         menu.Clear();
-        for (const auto& battle : PlayersSession().ReplayDescs)
+        for (const auto& battle : PlayerSession().ReplayDescs)
             menu.Add(
                 base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
                 [id = battle.BattleId] { Watch(id); }, &IsFree);

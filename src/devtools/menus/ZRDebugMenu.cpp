@@ -14,17 +14,17 @@ DESCRIBE(ZRDebugMenu, Base<engine::Component>, _backgroundHeight, _backgroundWid
 
 namespace {
 /// Gives the game access to the menu, even while it doesn't exist.
-class MenuDoor final : public IDeveloperMenu {
+class DeveloperMenuProxy final : public IDeveloperMenu {
     void Open() override { ZRDebugMenu::InitInstance(); }
     void Close() override { ZRDebugMenu::FreeInstance(); }
     void OnLogin(bool isDeveloper) override {
-        if (auto* const menu = ZRDebugMenu::TryInstance()) menu->SetOn(isDeveloper || menu->IsForEverybody());
+        if (auto* const menu = ZRDebugMenu::TryInstance()) menu->SetOn(isDeveloper || menu->IsForAllPlayers());
     }
     bool IsPositionOverMenu(Vector2f point) const override { return ZRDebugMenu::IsPositionOverMenu(point); }
 
     BX::Core::Registered<IDeveloperMenu> m_registered{*this};
 };
-MenuDoor door;
+DeveloperMenuProxy developerMenuProxy;
 
 GameState State() {
     return MainManager::Inited() ? MainManager::Instance()->CurrentGameState() : GameState::Connecting;
@@ -37,14 +37,14 @@ bool ZRDebugMenu::InVillageOrTutorialValidator() {
     return InVillageValidator() || State() == GameState::TutorialBattle;
 }
 
-BattleRenderer& ZRDebugMenu::BattlePicture() {
+BattleRenderer& ZRDebugMenu::GetBattleRenderer() {
     if (auto* const battle = BattleRenderer::TryInstance()) return *battle;
     throw base::InvalidOperationException("No battle is shown.");
 }
 
 void ZRDebugMenu::Init() {
     DebugMenu::Init();
-    m_isForEverybody = IsOn();
+    m_isForAllPlayers = IsOn();
     m_registered.emplace(*this);
     AddServerMenu(*m_root);
     AddBattleMenu(*m_root);

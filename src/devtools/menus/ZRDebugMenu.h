@@ -24,7 +24,7 @@ class FramerateManager;
 class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
     /// True if the template enables the menu for everybody, whoever is logged in.
-    bool IsForEverybody() const noexcept { return m_isForEverybody; }
+    bool IsForAllPlayers() const noexcept { return m_isForAllPlayers; }
     bool FightRadiusEnable = false;
     /// Prevents showing and hiding the village screens at the same time.
     BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
@@ -40,7 +40,7 @@ public:
     static bool InVillageOrTutorialValidator();
     /// The renderer of the current battle, for items that change how it looks. Throws InvalidOperationException if
     /// there is no battle.
-    static BattleRenderer& BattlePicture();
+    static BattleRenderer& GetBattleRenderer();
 
     /// Adds free heroes, if the host grants them. This menu isn't linked from anywhere.
     static void AddCharactersMenu(DebugSubMenu& parent);
@@ -116,7 +116,7 @@ private:
     BXList<std::string> _testBundleUrls;                              // archives of comics to test
     BXList<std::string> _shadersForWarmup;                            // see engine::Drawing
 
-    bool m_isForEverybody = false;
+    bool m_isForAllPlayers = false;
 
     // Deliberate crashes, triggered in the next frame.
     bool m_doCrash = false, _doMemoryCrash = false, _doInfiniteCycle = false;

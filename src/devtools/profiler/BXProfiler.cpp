@@ -55,7 +55,7 @@ void BXProfiler::SampleEntry::End() {
 std::string BXProfiler::GenerateShortName(std::string_view name) {
     std::string text;
     while (!name.empty())
-        if (const char32_t character = base::TakeCharacter(name); base::ToUpper(character) == character)
+        if (const char32_t character = base::PopCharacter(name); base::ToUpper(character) == character)
             base::AppendCharacter(text, base::ToLower(character));
     return text;
 }

@@ -73,8 +73,8 @@ void Animation::CrossFade(std::string_view name, float seconds) {
     const bool isSeen = state->m_isPlaying && state->Weight > 0;
     if (isSeen && seconds > 0 && std::abs(state->TimeInClip() - state->m_shownTime) > Jump) {
         m_pose.Keep();
-        m_kept = 1;
-        m_keptFade = 1 / seconds;
+        m_keptPoseWeight = 1;
+        m_keptPoseFade = 1 / seconds;
     }
     Begin(*state, seconds);
 }
@@ -113,19 +113,19 @@ void Animation::BeginQueued() {
     Begin(*next.State, next.Fade);
 }
 
-void Animation::PlayOver(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
-    Pose::Places places = m_pose.Bind(part, *clip);
+void Animation::PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
+    Pose::TrackTargets places = m_pose.Bind(part, *clip);
     const float length = clip->Length;
-    m_over = {std::move(clip), std::move(places), seconds, 0, length};
+    m_overlay = {std::move(clip), std::move(places), seconds, 0, length};
 }
-void Animation::EndOver() {
-    if (m_over.Clip) m_over.End = std::min(m_over.End, m_over.Time + m_over.Share() * m_over.Fade);
+void Animation::FadeOutOverlay() {
+    if (m_overlay.Clip) m_overlay.End = std::min(m_overlay.End, m_overlay.Time + m_overlay.Weight() * m_overlay.Fade);
 }
 
 void Animation::Stop() {
     m_queue.clear();
-    m_kept = 0;
-    m_over = {};
+    m_keptPoseWeight = 0;
+    m_overlay = {};
     for (const auto& state : m_states) state->Stop();
 }
 void Animation::Stop(std::string_view name) {
@@ -149,12 +149,12 @@ void Animation::Sample() {
     m_pose.Begin();
     for (const auto& state : m_states) {
         if (!state->m_isPlaying || state->Weight <= 0) continue;
-        if (!state->m_places) state->m_places = m_pose.Bind(GetObject(), *state->Clip);
+        if (!state->m_targets) state->m_targets = m_pose.Bind(GetObject(), *state->Clip);
         state->m_shownTime = state->TimeInClip();
-        m_pose.Add(*state->Clip, *state->m_places, state->m_shownTime, state->Weight);
+        m_pose.Add(*state->Clip, *state->m_targets, state->m_shownTime, state->Weight);
     }
-    if (m_kept > 0) m_pose.MixKept(m_kept);
-    if (m_over.Clip) m_pose.Cover(*m_over.Clip, m_over.Places, m_over.Time, m_over.Share());
+    if (m_keptPoseWeight > 0) m_pose.BlendKept(m_keptPoseWeight);
+    if (m_overlay.Clip) m_pose.Overlay(*m_overlay.Clip, m_overlay.Targets, m_overlay.Time, m_overlay.Weight());
     m_pose.Apply();
 }
 
@@ -162,8 +162,8 @@ void Animation::Sample() {
 
 void Animation::Advance(float seconds) {
     if (!IsPlaying()) return;
-    m_kept = std::max(0.0f, m_kept - m_keptFade * seconds);
-    if (m_over.Clip && (m_over.Time += seconds) >= m_over.End) m_over = {};
+    m_keptPoseWeight = std::max(0.0f, m_keptPoseWeight - m_keptPoseFade * seconds);
+    if (m_overlay.Clip && (m_overlay.Time += seconds) >= m_overlay.End) m_overlay = {};
     m_events.clear();
     for (const auto& state : m_states)
         if (state->m_isPlaying) Move(*state, seconds);
@@ -181,7 +181,7 @@ void Animation::Move(AnimationState& state, float seconds) {
     const float before = state.Time;
     state.Time += seconds * state.Speed;
     state.Weight = std::clamp(state.Weight + state.m_fade * seconds, 0.0f, 1.0f);
-    state.Clip->TakeEvents(before, state.Time, state.Wrap, m_events);
+    state.Clip->CollectEvents(before, state.Time, state.Wrap, m_events);
 }
 
 void Animation::OnEngineEnabled() {
@@ -191,9 +191,9 @@ void Animation::OnEngineEnabled() {
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
 void Animations::Advance(float seconds) {
-    m_present = m_animated; // events may change the list
-    for (const Handle<IAnimated>& animated : m_present)
-        if (animated) base::Unhandled::Show([&] { animated->Advance(seconds); });
+    m_updating = m_animated; // events may change the list
+    for (const Handle<IAnimated>& animated : m_updating)
+        if (animated) base::Unhandled::RunVisual([&] { animated->Advance(seconds); });
 }
 
 }

@@ -32,7 +32,7 @@ private:
     bool m_isPlaying = false;
     float m_fade = 0;      // change of the weight per second
     float m_shownTime = 0; // the time in the clip when the pose was last set
-    std::optional<Pose::Places> m_places;
+    std::optional<Pose::TrackTargets> m_targets;
 };
 
 /// Plays clips on its object and the object's children.
@@ -71,9 +71,9 @@ public:
     /// Starts shortly before the current clips end, so that the fade is complete at that moment.
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);
     /// Plays a clip once on the bones under `part`, while the other clips continue. It fades in and out over `seconds`.
-    void PlayOver(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds = 0.2f);
+    void PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds = 0.2f);
     /// Starts to fade out that clip now.
-    void EndOver();
+    void FadeOutOverlay();
     void Stop();
     void Stop(std::string_view name);
     void Rewind();
@@ -94,11 +94,11 @@ private:
         base::Ref<AnimationState> State;
         float Fade;
     };
-    struct Cover {
+    struct Overlay {
         base::Ref<AnimationClip> Clip; // null: no such clip is playing
-        Pose::Places Places;
+        Pose::TrackTargets Targets;
         float Fade, Time, End; // in seconds
-        float Share() const { return std::clamp(std::min(Time, End - Time) / Fade, 0.0f, 1.0f); }
+        float Weight() const { return std::clamp(std::min(Time, End - Time) / Fade, 0.0f, 1.0f); }
     };
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
@@ -110,8 +110,8 @@ private:
     mutable bool m_hasStates = false; // for the designers' clips
     std::vector<Queued> m_queue;
     Pose m_pose;
-    Cover m_over{};
-    float m_kept = 0, m_keptFade = 0;           // the weight of the previous pose, and how fast it fades
+    Overlay m_overlay{};
+    float m_keptPoseWeight = 0, m_keptPoseFade = 0;           // the weight of the previous pose, and how fast it fades
     std::vector<AnimationClip::Event> m_events; // due in this frame
 };
 

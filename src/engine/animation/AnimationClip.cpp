@@ -9,7 +9,7 @@ DESCRIBE(AnimationClip::FieldCurve, Path, Class, Field, Curve)
 DESCRIBE(AnimationClip::Event, Time, Operation, Argument)
 DESCRIBE(AnimationClip, Base<Asset>, Length, Wrap, Curves, Events)
 
-void AnimationClip::TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const {
+void AnimationClip::CollectEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const {
     const bool isLoop = wrap == WrapMode::Loop && Length > 0;
     const float lower = std::min(from, to), upper = std::max(from, to);
     for (const Event& event : Events) {

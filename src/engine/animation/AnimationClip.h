@@ -17,7 +17,7 @@ ENUM(WrapMode, int32_t, Once, Loop, Hold)
 struct BoneTrack {
     enum class Change { Position, Rotation, Scale };
     std::string Bone;
-    Change What;
+    Change Property;
     std::vector<float> Times;
     std::vector<Quaternion> Values; // positions and scales don't use W
 };
@@ -55,7 +55,7 @@ public:
     BXList<FieldCurve> Curves;
     BXList<Event> Events;
     /// Adds the events between two times to `due`, including those where a loop restarts.
-    void TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const;
+    void CollectEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const;
     static void Call(const std::vector<Event>& due, SceneObject& animated);
 
     const std::vector<BoneTrack>& Bones() const noexcept { return m_bones; }

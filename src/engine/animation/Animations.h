@@ -25,7 +25,7 @@ public:
     void Advance(float seconds);
 
 private:
-    std::vector<Handle<IAnimated>> m_animated, m_present; // currently, and at the start of the frame
+    std::vector<Handle<IAnimated>> m_animated, m_updating; // currently, and at the start of the frame
     BX::Core::Registered<Animations> m_registered{*this};
 };
 

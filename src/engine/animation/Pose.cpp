@@ -13,7 +13,7 @@ Quaternion ValueAt(const BoneTrack& track, float time) {
     const Quaternion from = track.Values[next - 1], to = track.Values[next];
     const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
     // Keys are so close together that linear interpolation works for rotations too, in the shorter direction.
-    const float side = track.What == BoneTrack::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
+    const float side = track.Property == BoneTrack::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
     return from * (1 - t) + to * side;
 }
 
@@ -37,8 +37,8 @@ bool SetNumber(const base::RecordType& type, void* record, std::string_view name
 
 // ---- Binding tracks to objects
 
-Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
-    Places places;
+Pose::TrackTargets Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
+    TrackTargets places;
     places.reserve(clip.Bones().size() + clip.Curves.size());
     for (const BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
     for (const AnimationClip::FieldCurve& curve : clip.Curves) places.push_back(BindField(top, curve));
@@ -46,11 +46,11 @@ Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
 }
 
 int32_t Pose::BindBone(const SceneObject& top, const BoneTrack& track) {
-    const Handle<SceneObject> object = top.FindBelow(track.Bone);
+    const Handle<SceneObject> object = top.FindInChildren(track.Bone);
     if (!object) return -1;
     const auto known = std::ranges::find_if(
-        m_bones, [&](const Bone& bone) { return bone.Object == object && bone.What == track.What; });
-    if (known == m_bones.end()) return m_bones.push_back({object, track.What, {}, 0}), int32_t(m_bones.size()) - 1;
+        m_bones, [&](const Bone& bone) { return bone.Object == object && bone.Property == track.Property; });
+    if (known == m_bones.end()) return m_bones.push_back({object, track.Property, {}, 0}), int32_t(m_bones.size()) - 1;
     return int32_t(known - m_bones.begin());
 }
 
@@ -80,12 +80,12 @@ void Pose::Begin() {
 }
 
 void Pose::Bone::Add(Quaternion value, float weight) {
-    const bool isOtherWay = What == BoneTrack::Change::Rotation && Quaternion::Dot(Sum, value) < 0;
+    const bool isOtherWay = Property == BoneTrack::Change::Rotation && Quaternion::Dot(Sum, value) < 0;
     Sum = Sum + value * (isOtherWay ? -weight : weight);
     Weight += weight;
 }
 
-void Pose::Add(const AnimationClip& clip, const Places& places, float time, float weight) {
+void Pose::Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight) {
     size_t place = 0;
     for (const BoneTrack& track : clip.Bones()) {
         const int32_t number = places[place++];
@@ -100,7 +100,7 @@ void Pose::Add(const AnimationClip& clip, const Places& places, float time, floa
     }
 }
 
-void Pose::Cover(const AnimationClip& clip, const Places& places, float time, float share) {
+void Pose::Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float share) {
     for (size_t i = 0; i < clip.Bones().size(); i++) {
         if (places[i] < 0) continue;
         Bone& bone = m_bones[places[i]];
@@ -116,10 +116,10 @@ void Pose::Keep() {
     for (Field& field : m_fields) field.Kept = field.Shown;
 }
 
-void Pose::MixKept(float share) {
+void Pose::BlendKept(float share) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
-        const bool isOtherWay = bone.What == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
+        const bool isOtherWay = bone.Property == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
         bone.Sum = bone.Sum * (1 - share) + bone.Kept * (isOtherWay ? -share * bone.Weight : share * bone.Weight);
     }
     for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * share;
@@ -129,7 +129,7 @@ void Pose::Apply() {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0 || !bone.Object) continue;
         bone.Shown = bone.Sum * (1 / bone.Weight);
-        switch (bone.What) {
+        switch (bone.Property) {
         case BoneTrack::Change::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
         case BoneTrack::Change::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
         case BoneTrack::Change::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;

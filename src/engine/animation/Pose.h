@@ -10,25 +10,25 @@ class Pose {
 public:
     /// Maps the tracks of a clip to the bones and fields of the pose: the clip's bones first, then its curves. -1 if
     /// there is no such object or field.
-    using Places = std::vector<int32_t>;
-    Places Bind(const SceneObject& top, const AnimationClip& clip);
+    using TrackTargets = std::vector<int32_t>;
+    TrackTargets Bind(const SceneObject& top, const AnimationClip& clip);
 
     void Begin();
-    void Add(const AnimationClip& clip, const Places& places, float time, float weight);
+    void Add(const AnimationClip& clip, const TrackTargets& places, float time, float weight);
     /// Overrides the clip's bones: `share` is the weight of this clip, the rest is what was added before.
-    void Cover(const AnimationClip& clip, const Places& places, float time, float share);
+    void Overlay(const AnimationClip& clip, const TrackTargets& places, float time, float share);
     /// Moves the objects and sets the fields.
     void Apply();
 
     /// Stores the current pose.
     void Keep();
     /// Blends in the stored pose with the given weight. Call it before Apply.
-    void MixKept(float share);
+    void BlendKept(float share);
 
 private:
     struct Bone {
         Handle<SceneObject> Object;
-        BoneTrack::Change What;
+        BoneTrack::Change Property;
         Quaternion Sum;
         float Weight = 0;
         Quaternion Shown, Kept; // the values last applied, and those of the stored pose

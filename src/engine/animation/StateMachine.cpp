@@ -25,7 +25,7 @@ void StateMachine::OnEngineDisabled() { Animations::Current().Remove(*this); }
 void StateMachine::Prepare() {
     if (m_prepared == Design) return;
     m_prepared = Design;
-    m_places.clear();
+    m_trackTargets.clear();
     m_layers.assign(Design ? size_t(Design->Layers.Count()) : 0, {});
 }
 
@@ -35,7 +35,7 @@ template <class F> void StateMachine::Request(int32_t layer, float normalizedTim
     Prepare();
     if (layer < 0 || layer >= int32_t(m_layers.size())) return;
     for (const State& state : Design->Layers[layer].States)
-        if (isWanted(state)) m_layers[layer].Wanted = Playing{&state, normalizedTime * LengthOf(state)};
+        if (isWanted(state)) m_layers[layer].Requested = Playing{&state, normalizedTime * LengthOf(state)};
 }
 
 void StateMachine::Play(std::string_view state, int32_t layer, float normalizedTime) {
@@ -52,13 +52,13 @@ float StateMachine::Number(const std::string& name) const {
 
 const std::string& StateMachine::StateName(int32_t layer) const {
     static const std::string none;
-    const bool isKnown = layer >= 0 && layer < int32_t(m_layers.size()) && m_layers[layer].Now.State;
-    return isKnown ? m_layers[layer].Now.State->Name : none;
+    const bool isKnown = layer >= 0 && layer < int32_t(m_layers.size()) && m_layers[layer].Current.State;
+    return isKnown ? m_layers[layer].Current.State->Name : none;
 }
 
 float StateMachine::NormalizedTime(int32_t layer) const {
     if (StateName(layer).empty()) return 0;
-    const Playing& now = m_layers[layer].Now;
+    const Playing& now = m_layers[layer].Current;
     const float length = LengthOf(*now.State);
     return length > 0 ? now.Time / length : now.Time;
 }
@@ -73,17 +73,17 @@ void StateMachine::Advance(float seconds) {
     for (size_t i = 0; i < m_layers.size(); ++i) {
         const StateMachineDesign::Layer& design = Design->Layers[i];
         Layer& layer = m_layers[i];
-        if (!layer.Now.State && !design.States.empty()) Enter(layer, {&design.States[0]}, 0);
-        if (!layer.Now.State) continue;
-        for (Playing* playing : {&layer.Now, &layer.Before})
+        if (!layer.Current.State && !design.States.empty()) Enter(layer, {&design.States[0]}, 0);
+        if (!layer.Current.State) continue;
+        for (Playing* playing : {&layer.Current, &layer.Previous})
             if (playing->State) Move(*playing, seconds * Speed * playing->State->Speed);
         layer.FadeLeft = std::max(layer.FadeLeft - seconds, 0.f);
-        if (const auto wanted = std::exchange(layer.Wanted, {}))
+        if (const auto wanted = std::exchange(layer.Requested, {}))
             Enter(layer, *wanted, 0);
         else
-            TakeTransitions(design, layer);
-        m_changes.push_back({&EventUpdated, layer.Now.State->Name});
-        Mix(layer);
+            ApplyTransitions(design, layer);
+        m_changes.push_back({&EventUpdated, layer.Current.State->Name});
+        Blend(layer);
     }
     m_pose.Apply();
     for (const Change& change : m_changes) change.Event->SafeInvoke(change.State);
@@ -92,11 +92,11 @@ void StateMachine::Advance(float seconds) {
 
 void StateMachine::Move(Playing& playing, float by) {
     const float before = std::exchange(playing.Time, playing.Time + by);
-    if (const auto& clip = playing.State->Clip) clip->TakeEvents(before, playing.Time, clip->Wrap, m_events);
+    if (const auto& clip = playing.State->Clip) clip->CollectEvents(before, playing.Time, clip->Wrap, m_events);
 }
 
-void StateMachine::TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
-    const auto taken = std::ranges::find_if(design.Transitions, [&](const auto& one) { return Holds(one, layer); });
+void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
+    const auto taken = std::ranges::find_if(design.Transitions, [&](const auto& one) { return IsSatisfied(one, layer); });
     if (taken == design.Transitions.end()) return;
     const auto next = std::ranges::find(design.States, taken->To, &State::Name);
     if (next == design.States.end()) return;
@@ -105,10 +105,10 @@ void StateMachine::TakeTransitions(const StateMachineDesign::Layer& design, Laye
     Enter(layer, {&*next}, taken->FadeSeconds);
 }
 
-bool StateMachine::Holds(const StateMachineDesign::Transition& transition, const Layer& layer) const {
-    const State& now = *layer.Now.State;
+bool StateMachine::IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const {
+    const State& now = *layer.Current.State;
     if (transition.From.empty() ? transition.To == now.Name : transition.From != now.Name) return false;
-    if (transition.AfterRounds && layer.Now.Time < *transition.AfterRounds * LengthOf(now)) return false;
+    if (transition.AfterRounds && layer.Current.Time < *transition.AfterRounds * LengthOf(now)) return false;
     return std::ranges::all_of(transition.When, [&](const StateMachineDesign::Condition& condition) {
         const float value = Number(condition.Parameter);
         switch (condition.Test) {
@@ -123,26 +123,26 @@ bool StateMachine::Holds(const StateMachineDesign::Transition& transition, const
 }
 
 void StateMachine::Enter(Layer& layer, Playing next, float fadeSeconds) {
-    if (layer.Now.State) m_changes.push_back({&EventLeft, layer.Now.State->Name});
+    if (layer.Current.State) m_changes.push_back({&EventLeft, layer.Current.State->Name});
     m_changes.push_back({&EventEntered, next.State->Name});
-    layer.Before = fadeSeconds > 0 ? layer.Now : Playing();
-    layer.Now = next;
+    layer.Previous = fadeSeconds > 0 ? layer.Current : Playing();
+    layer.Current = next;
     layer.FadeLeft = layer.FadeSeconds = fadeSeconds;
 }
 
-void StateMachine::Mix(const Layer& layer) {
+void StateMachine::Blend(const Layer& layer) {
     const float weightBefore = layer.FadeSeconds > 0 ? layer.FadeLeft / layer.FadeSeconds : 0;
     const auto add = [&](const Playing& playing, float weight) {
         if (!playing.State || !playing.State->Clip || weight <= 0) return;
         const AnimationClip& clip = *playing.State->Clip;
-        const auto [places, isNew] = m_places.try_emplace(&clip);
+        const auto [places, isNew] = m_trackTargets.try_emplace(&clip);
         if (isNew) places->second = m_pose.Bind(GetObject(), clip);
         const bool isLoop = clip.Wrap == WrapMode::Loop && clip.Length > 0;
         const float time = isLoop ? std::fmod(playing.Time, clip.Length) : std::min(playing.Time, clip.Length);
         m_pose.Add(clip, places->second, time, weight);
     };
-    add(layer.Before, weightBefore);
-    add(layer.Now, 1 - weightBefore);
+    add(layer.Previous, weightBefore);
+    add(layer.Current, 1 - weightBefore);
 }
 
 }

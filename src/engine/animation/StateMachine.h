@@ -46,9 +46,9 @@ private:
         float Time = 0;
     };
     struct Layer {
-        Playing Now, Before;
+        Playing Current, Previous;
         float FadeLeft = 0, FadeSeconds = 0;
-        std::optional<Playing> Wanted;
+        std::optional<Playing> Requested;
     };
     struct Parameter {
         float Value = 0;
@@ -64,15 +64,15 @@ private:
     void Prepare();
     template <class F> void Request(int32_t layer, float normalizedTime, F isWanted);
     void Move(Playing& playing, float by);
-    void TakeTransitions(const StateMachineDesign::Layer& design, Layer& layer);
-    bool Holds(const StateMachineDesign::Transition& transition, const Layer& layer) const;
+    void ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer);
+    bool IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const;
     void Enter(Layer& layer, Playing next, float fadeSeconds);
-    void Mix(const Layer& layer);
+    void Blend(const Layer& layer);
 
     std::vector<Layer> m_layers;
     std::map<std::string, Parameter> m_parameters;
     Pose m_pose;
-    std::map<const AnimationClip*, Pose::Places> m_places;
+    std::map<const AnimationClip*, Pose::TrackTargets> m_trackTargets;
     std::vector<Change> m_changes; // in this frame
     std::vector<AnimationClip::Event> m_events;
     base::Ref<StateMachineDesign> m_prepared;

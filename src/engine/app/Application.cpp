@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "engine/animation/Animations.h"
-#include "engine/app/EndSignals.h"
+#include "engine/app/TerminationSignals.h"
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/devgui/DevGui.h"
@@ -29,20 +29,20 @@ using namespace std::chrono_literals;
 namespace {
 /// The minimum length of a frame. If no frame rate is set, the display's vertical sync limits it; this limit applies if
 /// it doesn't, or if there is no display.
-base::TimeSpan ShortestFrame(bool hasDisplay) {
+base::TimeSpan MinFrameTime(bool hasDisplay) {
     constexpr int32_t Usual = 60, OfFastDisplays = 240;
     const int32_t wanted = Quality::Current().TargetFrameRate;
     return base::TimeSpan(base::TimeSpan::TicksPerSecond / (wanted > 0 ? wanted : hasDisplay ? OfFastDisplays : Usual));
 }
 /// Limits the simulated time, so that the game doesn't jump ahead after a long loading step.
-constexpr base::TimeSpan LongestFrame(base::TimeSpan::TicksPerSecond / 3);
+constexpr base::TimeSpan MaxFrameTime(base::TimeSpan::TicksPerSecond / 3);
 
 constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true, s_hasWindow = false;
-constinit bool s_isQuitWanted = false;
+constinit bool s_isQuitRequested = false;
 
 /// Loading advances by one step per frame. So while something is loading, frames follow each other immediately, and
 /// only some of them are drawn.
-class Pacemaker {
+class FramePacer {
 public:
     struct Frame {
         base::TimeSpan Length; // minimum
@@ -56,7 +56,7 @@ public:
         // Software rendering is slow. It gets a quarter of the time, so that loading continues.
         m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
-        return {isLoading ? Hidden : ShortestFrame(hasDisplay), m_isShown};
+        return {isLoading ? Hidden : MinFrameTime(hasDisplay), m_isShown};
     }
 
 private:
@@ -69,7 +69,7 @@ struct MainThreadScope {
     MainThreadScope() {
         if (s_isRunning.exchange(true)) throw base::InvalidOperationException("Another application runs.");
         MainThreadWork::Open();
-        s_isQuitting = s_isQuitWanted = false;
+        s_isQuitting = s_isQuitRequested = false;
         s_hasFocus = true;
     }
     MainThreadScope(const MainThreadScope&) = delete;
@@ -94,8 +94,8 @@ public:
 
     /// Runs one frame, unless Quit was called.
     void Advance(base::TimeSpan realTime, bool isShown = true) {
-        if (!s_isQuitWanted) RunFrame(realTime, isShown);
-        if (s_isQuitWanted) Quit();
+        if (!s_isQuitRequested) RunFrame(realTime, isShown);
+        if (s_isQuitRequested) Quit();
     }
 
     /// True if a display limits the frame rate.
@@ -112,7 +112,7 @@ private:
         m_input.BeginFrame(float(realTime.TotalSeconds()));
         m_clock.Advance(realTime);
         m_world.Start();
-        while (m_clock.TakeFixedStep()) RunFixedStep();
+        while (m_clock.ConsumeFixedStep()) RunFixedStep();
         m_navigation.Step(Time::FrameTime());
         m_canvasEvents.Step(Time::RealFrameTime());
         m_world.RunFrame();
@@ -121,20 +121,20 @@ private:
         m_animations.Advance(Time::FrameTime());
         m_world.Start();
         m_world.RunLate();
-        m_canvasEvents.Settle(Time::RealFrameTime());
-        m_world.DestroyWaiting();
+        m_canvasEvents.UpdateInertia(Time::RealFrameTime());
+        m_world.DestroyMarked();
         m_audio.Advance(Time::RealFrameTime());
         m_drawing.DrawFrame();
         m_developerGui.Run();
         m_drawing.Show();
-        m_world.DestroyWaiting();
+        m_world.DestroyMarked();
         m_world.FreeDestroyed();
     }
 
     void ReadWindow() {
         if (!m_window) return;
         const WindowState& window = m_window->ReadEvents();
-        if (window.IsClosed) s_isQuitWanted = true;
+        if (window.IsClosed) s_isQuitRequested = true;
         m_screen.Update();
         if (std::exchange(m_isPaused, window.IsMinimized) != window.IsMinimized) {
             m_audio.Output().SetSilent(m_isPaused);
@@ -170,14 +170,14 @@ Application::Application(const ApplicationOptions& options) : m_state(std::make_
 Application::~Application() = default;
 
 void Application::Run(int64_t frameLimit) {
-    const EndSignals signals;
+    const TerminationSignals signals;
     const base::Clock& clock = base::Clock::Device();
-    Pacemaker pacemaker;
+    FramePacer pacemaker;
     for (base::TimeSpan last = clock.Elapsed(); !s_isQuitting;) {
         const base::TimeSpan start = clock.Elapsed();
-        const Pacemaker::Frame frame = pacemaker.Next(start, m_state->IsSeen());
-        if ((frame.IsShown && frameLimit-- <= 0) || EndSignals::HaveCome()) Quit();
-        m_state->Advance(std::min(start - std::exchange(last, start), LongestFrame), frame.IsShown);
+        const FramePacer::Frame frame = pacemaker.Next(start, m_state->IsSeen());
+        if ((frame.IsShown && frameLimit-- <= 0) || TerminationSignals::WasRaised()) Quit();
+        m_state->Advance(std::min(start - std::exchange(last, start), MaxFrameTime), frame.IsShown);
         if (frameLimit > 0)
             std::this_thread::sleep_for(std::chrono::nanoseconds(frame.Length - (clock.Elapsed() - start)));
     }
@@ -189,7 +189,7 @@ void Application::Step(double seconds) {
 
 void Application::Quit() {
     MainThread::Check();
-    s_isQuitWanted = true;
+    s_isQuitRequested = true;
 }
 bool Application::IsQuitting() noexcept { return s_isQuitting; }
 bool Application::HasFocus() noexcept { return s_hasFocus; }

@@ -13,7 +13,7 @@ namespace engine {
 static constexpr const char* Address = "DBUS_SESSION_BUS_ADDRESS";
 
 /// The path of the bus's socket; abstract names begin with a zero byte. Empty if it isn't a local socket.
-static std::string SocketOfBus() {
+static std::string BusSocketPath() {
     const char* const address = std::getenv(Address);
     if (!address) {
         const char* const folder = std::getenv("XDG_RUNTIME_DIR");
@@ -31,10 +31,10 @@ static std::string SocketOfBus() {
 }
 
 /// Requests the authentication methods, which a working bus answers within milliseconds.
-bool DesktopBus::IsSilent() {
+bool DesktopBus::IsUnresponsive() {
     constexpr int Patience = 40; // ms
     constexpr char Question[] = "\0AUTH\r\n";
-    const std::string name = SocketOfBus();
+    const std::string name = BusSocketPath();
     sockaddr_un address{.sun_family = AF_UNIX};
     if (name.empty() || name.size() >= sizeof address.sun_path) return false;
     name.copy(address.sun_path, name.size());

@@ -14,10 +14,10 @@ public:
     ~DesktopBus();
 
     /// True if the bus accepts connections but doesn't answer.
-    static bool IsSilent();
+    static bool IsUnresponsive();
 
 private:
-    const bool m_isHidden = IsSilent();
+    const bool m_isHidden = IsUnresponsive();
     std::optional<std::string> m_address; // the original address while the bus is hidden
 };
 

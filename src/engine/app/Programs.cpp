@@ -10,7 +10,7 @@
 
 namespace engine {
 
-bool StartAlone(const std::string& program, std::vector<std::string> arguments, std::function<void(bool)> onEnd) {
+bool StartDetached(const std::string& program, std::vector<std::string> arguments, std::function<void(bool)> onEnd) {
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-static bool IsShownNowhere() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
+static bool IsOffscreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
 
 /// If SDL finds no display, it falls back to a driver without output.
 static bool FindDisplay() {
@@ -16,7 +16,7 @@ static bool FindDisplay() {
     if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland, and its library would print an error
         setenv("WAYLAND_DISPLAY", "/dev/null", false);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsShownNowhere()) return true;
+    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsOffscreen()) return true;
     SDL_SetError("There is no display.");
     return false;
 }
@@ -25,7 +25,7 @@ static bool FindDisplay() {
 /// space.
 static bool FitToDisplay(Vector2i& size) {
     SDL_Rect room;
-    if (IsShownNowhere()) return true; // whatever size that driver reports
+    if (IsOffscreen()) return true; // whatever size that driver reports
     if (SDL_GetDisplayUsableBounds(0, &room) != 0 || (size.X <= room.w && size.Y <= room.h)) return true;
     size = {room.w, room.h};
     return false;
@@ -59,7 +59,7 @@ Window::~Window() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-bool Window::IsOnDisplay() { return s_current && !IsShownNowhere(); }
+bool Window::IsOnDisplay() { return s_current && !IsOffscreen(); }
 void Window::Raise() {
     if (!s_current) return;
     if (SDL_GetWindowFlags(s_current) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(s_current);
@@ -114,7 +114,7 @@ const WindowState& Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
-        m_devices->Take(event);
+        m_devices->HandleEvent(event);
         if (IsFullScreenKey(event)) ToggleFullScreen();
     }
     return m_state;

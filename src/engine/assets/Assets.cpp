@@ -17,7 +17,7 @@ const base::Ref<Sprite>& Sprite::White() {
 
 Sprite::Sprite(base::Ref<engine::Texture> texture, Vector2f pivot)
     : Texture(std::move(texture)), Size(Texture->Size()), Pivot(pivot) {
-    const auto& notes = Texture->Notes();
+    const auto& notes = Texture->Metadata();
     const auto numbers = [&](const char* name) {
         const auto found = notes.find(name);
         return base::Split(found == notes.end() ? std::string_view() : found->second, " ");

@@ -23,7 +23,7 @@ uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.P
 
 /// Reads the text metadata of a PNG file. Rejects a file with a chunk that claims to be longer than the file, since the
 /// library would allocate that much memory before reading it.
-std::map<std::string, std::string> ReadNotes(base::ByteView content) {
+std::map<std::string, std::string> ReadMetadata(base::ByteView content) {
     constexpr size_t SignatureSize = 8, HeadSize = 8, SumSize = 4;
     std::map<std::string, std::string> notes;
     for (size_t at = SignatureSize; at + HeadSize <= content.size();) {
@@ -42,7 +42,7 @@ std::map<std::string, std::string> ReadNotes(base::ByteView content) {
 }
 
 Picture ReadPng(base::ByteView content, int32_t longest) {
-    auto notes = ReadNotes(content);
+    auto notes = ReadMetadata(content);
     png_image image{.version = PNG_IMAGE_VERSION};
     const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&image, &png_image_free);
     if (!png_image_begin_read_from_memory(&image, content.data(), content.size())) ThrowUnreadable(image.message);
@@ -51,13 +51,13 @@ Picture ReadPng(base::ByteView content, int32_t longest) {
     const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
         ThrowUnreadable(image.message);
-    picture.Notes = std::move(notes);
+    picture.Metadata = std::move(notes);
     return picture;
 }
 
 /// True if a progressive JPEG has too many scans: decoding each one processes the whole picture, however little data it
 /// contains.
-bool HasManyPasses(std::string_view jpeg) {
+bool HasTooManyScans(std::string_view jpeg) {
     constexpr std::string_view PassBegin = "\xFF\xDA";
     constexpr int Most = 30; // normal pictures have about 10, plus an embedded preview
     int count = 0;
@@ -66,7 +66,7 @@ bool HasManyPasses(std::string_view jpeg) {
 }
 
 Picture ReadJpeg(base::ByteView content, int32_t longest) {
-    if (HasManyPasses(base::AsText(content))) ThrowUnreadable("it has too many passes.");
+    if (HasTooManyScans(base::AsText(content))) ThrowUnreadable("it has too many passes.");
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     // A warning means that some data was missing, but the rest of the picture is usable.
     const auto check = [&](int result) {
@@ -109,7 +109,7 @@ Picture Picture::FromFile(base::ByteView content) { return ReadPicture(content, 
 
 Picture ReadThumbnail(base::ByteView content, int32_t side, int32_t longest) {
     Picture picture = ReadPicture(content, longest);
-    picture.Notes.clear(); // they would stay in memory, and even a small file can have a quarter of a million
+    picture.Metadata.clear(); // they would stay in memory, and even a small file can have a quarter of a million
     while (std::max(picture.Size.X, picture.Size.Y) > side) picture = Halved(picture);
     return picture;
 }

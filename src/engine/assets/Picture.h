@@ -15,7 +15,7 @@ struct Picture {
     Vector2i Size;
     std::vector<Pixel> Pixels; // row by row, from the bottom
     /// Text metadata of a PNG file, by name, such as "Border" and "PixelsPerUnit" of a sprite.
-    std::map<std::string, std::string> Notes;
+    std::map<std::string, std::string> Metadata;
 
     /// Reads PNG and JPEG, also from untrusted sources. Throws FormatException for any other format, and if a side is
     /// longer than MaxSide.

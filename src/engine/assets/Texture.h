@@ -30,12 +30,12 @@ public:
     const engine::Picture& Picture() const;
     void SetPicture(engine::Picture picture);
     /// The picture's metadata, which is kept when its pixels are released.
-    const std::map<std::string, std::string>& Notes() const noexcept { return m_picture.Notes; }
+    const std::map<std::string, std::string>& Metadata() const noexcept { return m_picture.Metadata; }
     /// Sets the function that reloads the pixels after ReleasePixels.
-    void SetReader(std::function<engine::Picture()> read) { m_read = std::move(read); }
+    void SetReader(std::function<engine::Picture()> read) { m_reload = std::move(read); }
     /// Frees the memory of the pixels if they can be reloaded, because they are on the graphics card or not needed.
     void ReleasePixels() const;
-    bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
+    bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_reload; }
     /// The size of its pixels, wherever they are stored.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
 
@@ -51,7 +51,7 @@ private:
     Vector2i m_size;
     uint32_t m_version = 0;
     bool m_isTarget = false;
-    std::function<engine::Picture()> m_read; // empty: the pixels stay in memory
+    std::function<engine::Picture()> m_reload; // empty: the pixels stay in memory
 };
 
 }

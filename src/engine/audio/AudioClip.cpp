@@ -30,7 +30,7 @@ struct Source {
 
 /// True if all chunks of a WAV file are complete. If a list claims to be longer than the file, the library searches for
 /// its items beyond the end.
-bool HasWholeParts(base::ByteView wave) {
+bool HasCompleteChunks(base::ByteView wave) {
     constexpr size_t FirstPart = 12, HeadSize = 8;
     for (size_t at = FirstPart; at + HeadSize <= wave.size();) {
         const std::string_view name = base::AsText(wave.subspan(at, 4));
@@ -44,24 +44,24 @@ bool HasWholeParts(base::ByteView wave) {
 }
 
 /// The library supports many more formats, but is less robust with the rare ones.
-bool IsKnownForm(base::ByteView file) {
+bool IsSupportedFormat(base::ByteView file) {
     constexpr size_t NotesHead = 10; // the size of an ID3 header, which may precede all formats
     while (base::AsText(file).starts_with("ID3") && file.size() > NotesHead) {
         const size_t size = size_t(file[6]) << 21 | file[7] << 14 | file[8] << 7 | file[9];
         file = file.subspan(std::min(size + NotesHead, file.size()));
     }
     const std::string_view text = base::AsText(file);
-    if (text.starts_with("RIFF")) return HasWholeParts(file);
+    if (text.starts_with("RIFF")) return HasCompleteChunks(file);
     const bool isMp3 = file.size() > 1 && file[0] == 0xFF && (file[1] & 0xE0) == 0xE0;
     return isMp3 || text.starts_with("fLaC") || text.starts_with("OggS");
 }
 
 /// Decodes a file from start to end.
-class Unpacker {
+class SoundDecoder {
 public:
-    explicit Unpacker(base::ByteView file) : m_source{file} {
+    explicit SoundDecoder(base::ByteView file) : m_source{file} {
         constexpr sf_count_t MostFrames = 10 * 60 * 48'000; // ten minutes
-        if (!IsKnownForm(file)) throw base::FormatException("The sound can't be read: it has an unknown form.");
+        if (!IsSupportedFormat(file)) throw base::FormatException("The sound can't be read: it has an unknown form.");
         SF_VIRTUAL_IO access{Source::Size, Source::Seek, Source::Read, nullptr, Source::Tell};
         m_reader.reset(sf_open_virtual(&access, SFM_READ, &Info, &m_source));
         if (!m_reader || Info.channels < 1 || Info.channels > 2 || Info.samplerate < 1 || Info.frames > MostFrames)
@@ -84,22 +84,22 @@ private:
 }
 
 AudioClip::AudioClip(base::ByteView file) : m_file(file.begin(), file.end()) {
-    Unpacker unpacker(m_file);
+    SoundDecoder unpacker(m_file);
     m_channelCount = unpacker.Info.channels;
     m_rate = unpacker.Info.samplerate;
     while (const size_t count = unpacker.Next().size()) m_sampleCount += count;
 }
 
 void AudioClip::SetReader(std::function<base::Bytes()> read) {
-    m_read = std::move(read);
+    m_reload = std::move(read);
     m_file = base::Bytes();
 }
 
-std::vector<int16_t> AudioClip::Unpack() const {
+std::vector<int16_t> AudioClip::Decode() const {
     std::vector<int16_t> samples;
     samples.reserve(m_sampleCount);
-    const base::Bytes again = m_read ? m_read() : base::Bytes();
-    Unpacker unpacker(m_read ? again : m_file);
+    const base::Bytes again = m_reload ? m_reload() : base::Bytes();
+    SoundDecoder unpacker(m_reload ? again : m_file);
     for (auto piece = unpacker.Next(); !piece.empty(); piece = unpacker.Next())
         samples.insert(samples.end(), piece.begin(), piece.end());
     return samples;

@@ -21,14 +21,14 @@ public:
     int32_t ChannelCount() const noexcept { return m_channelCount; } // 1 or 2
     int32_t Rate() const noexcept { return m_rate; }                 // samples per second
     /// Returns the samples, with the channels interleaved. Takes about 20 ms for a minute of music. Thread-safe.
-    std::vector<int16_t> Unpack() const;
+    std::vector<int16_t> Decode() const;
     size_t MemorySize() const override { return m_file.size(); }
 
 private:
     base::Bytes m_file;
     size_t m_sampleCount = 0;
     int32_t m_channelCount = 1, m_rate = 1;
-    std::function<base::Bytes()> m_read; // empty: the file stays in memory
+    std::function<base::Bytes()> m_reload; // empty: the file stays in memory
 };
 
 }

@@ -22,7 +22,7 @@ void AudioListener::OnEngineEnabled() { Audio::Current().Add(*this); }
 void AudioListener::OnEngineDisabled() { Audio::Current().Remove(*this); }
 
 void AudioSource::Play() {
-    m_played = Clip;
+    m_playedClip = Clip;
     m_time = 0;
     ++m_start;
     m_hasEnded = false;
@@ -31,11 +31,11 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() {
     m_isPlaying = false;
-    m_played = nullptr; // music takes a lot of memory
+    m_playedClip = nullptr; // music takes a lot of memory
     m_time = 0;
 }
 
-float AudioSource::ShareAt(float distance) const {
+float AudioSource::VolumeAt(float distance) const {
     if (!IsInSpace || distance <= NearDistance) return 1;
     const float left = (FarDistance - distance) / (FarDistance - NearDistance);
     return std::max(left, 0.0f) * NearDistance / distance;
@@ -48,7 +48,7 @@ void AudioSource::SetTime(float seconds) {
 
 void AudioSource::Advance(float seconds) {
     if (!m_isPlaying) return;
-    if (Clip != m_played) return Stop();
+    if (Clip != m_playedClip) return Stop();
     m_time += seconds * std::max(Pitch, 0.0f);
     if (m_time < Clip->Length()) return;
     if (!IsLooping || Clip->Length() <= 0) {

@@ -18,7 +18,7 @@ public:
     bool IsInSpace = false;
     float NearDistance = 2, FarDistance = 60;
     /// The fraction of its volume at that distance: half of it at twice the near distance, as outdoors.
-    float ShareAt(float distance) const;
+    float VolumeAt(float distance) const;
 
     /// Plays from the start. Does nothing without a clip.
     void Play();
@@ -41,7 +41,7 @@ private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
 
-    base::Ref<AudioClip> m_played; // the clip of the last Play
+    base::Ref<AudioClip> m_playedClip; // the clip of the last Play
     float m_time = 0;
     uint32_t m_start = 0;
     bool m_isPlaying = false, m_hasEnded = false;

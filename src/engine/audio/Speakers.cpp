@@ -17,8 +17,8 @@ namespace engine {
 
 namespace {
 /// Converts coordinates: in OpenAL, -z points forward.
-struct Place {
-    explicit Place(Vector3f point) : Parts{point.X, point.Y, -point.Z} {}
+struct OpenAlVector {
+    explicit OpenAlVector(Vector3f point) : Parts{point.X, point.Y, -point.Z} {}
     float Parts[3];
 };
 
@@ -35,7 +35,7 @@ struct EndContext {
 void Ignore(const char* /*file*/, int /*line*/, const char* /*function*/, int /*error*/, const char* /*format*/, ...) {}
 
 /// If there is no sound card, the audio libraries would fill the terminal with messages about it.
-void SearchQuietly() {
+void SilenceLibraries() {
     setenv("ALSOFT_LOGLEVEL", "0", 0);
     void* const library = dlopen("libasound.so.2", RTLD_LAZY); // never closed, since OpenAL uses it too
     const auto set =
@@ -46,7 +46,7 @@ void SearchQuietly() {
 ALCdevice* OpenDevice(Speakers::Kind kind) {
     if (kind == Speakers::Kind::Device) {
         setenv("ALSOFT_CONF", (Folders::Content / "openal.conf").c_str(), 0);
-        SearchQuietly();
+        SilenceLibraries();
         return alcOpenDevice(nullptr);
     }
     const auto open =
@@ -104,12 +104,12 @@ struct Speakers::State {
         alBufferData(buffer.Name, clip.ChannelCount() == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      ALsizei(samples.size() * sizeof samples[0]), clip.Rate());
         const ALuint name = buffer.Name;
-        ForgetGone();
+        ReleaseUnusedBuffers();
         return name;
     }
     static std::future<std::vector<int16_t>> Unpack(const AudioClip& clip) {
         constexpr float Short = 5; // seconds
-        std::packaged_task<std::vector<int16_t>()> unpack([clip = base::Ref(&clip)] { return clip->Unpack(); });
+        std::packaged_task<std::vector<int16_t>()> unpack([clip = base::Ref(&clip)] { return clip->Decode(); });
         auto samples = unpack.get_future();
         if (clip.Length() < Short)
             unpack();
@@ -117,7 +117,7 @@ struct Speakers::State {
             base::ThreadPool::Post(std::move(unpack));
         return samples;
     }
-    void ForgetGone() {
+    void ReleaseUnusedBuffers() {
         std::erase_if(Buffers, [](const auto& entry) {
             if (entry.second.Clip.IsAlive()) return false;
             alGetError();
@@ -131,7 +131,7 @@ struct Speakers::State {
     std::unordered_map<int32_t, Voice> Voices;   // by AudioSource::Id
     std::unordered_map<int32_t, Buffer> Buffers; // by AudioClip::Id
     std::vector<Ending> Endings;
-    Vector3f Ears;
+    Vector3f ListenerPosition;
 };
 
 Speakers::Speakers(Kind kind) : m_kind(kind) {
@@ -156,10 +156,10 @@ bool Speakers::HasLostDevice() const {
 
 void Speakers::SetListener(Vector3f position, Quaternion rotation) {
     if (!m_state) return;
-    m_state->Ears = position;
-    const Place forward(rotation * Vector3f::forward), up(rotation * Vector3f::up);
+    m_state->ListenerPosition = position;
+    const OpenAlVector forward(rotation * Vector3f::forward), up(rotation * Vector3f::up);
     const float axes[] = {forward.Parts[0], forward.Parts[1], forward.Parts[2], up.Parts[0], up.Parts[1], up.Parts[2]};
-    alListenerfv(AL_POSITION, Place(position).Parts);
+    alListenerfv(AL_POSITION, OpenAlVector(position).Parts);
     alListenerfv(AL_ORIENTATION, axes);
 }
 
@@ -214,12 +214,12 @@ void Speakers::Update(const AudioSource& source) {
     }
     const ALuint name = voice.Source;
     const Vector3f place = source.IsInSpace ? source.GetObject().Position() : Vector3f();
-    const float share = source.ShareAt(Vector3f::Distance(place, m_state->Ears));
+    const float share = source.VolumeAt(Vector3f::Distance(place, m_state->ListenerPosition));
     alSourcef(name, AL_GAIN, std::clamp(source.Volume * share, 0.0f, 1.0f));
     alSourcef(name, AL_PITCH, std::max(source.Pitch, 0.01f));
     alSourcei(name, AL_LOOPING, source.IsLooping);
     alSourcei(name, AL_SOURCE_RELATIVE, !source.IsInSpace);
-    alSourcefv(name, AL_POSITION, Place(place).Parts);
+    alSourcefv(name, AL_POSITION, OpenAlVector(place).Parts);
     if (!isKnown) alSourcePlay(name);
 }
 

@@ -28,24 +28,24 @@ struct DevGui::State {
     std::vector<Window> Windows; // in this frame
     std::string Prefix;          // for item names, different for each tool
     int32_t ItemCount = 0;       // of the current tool
-    enum class Line { None, Begun, GoesOn } Row = Line::None;
+    enum class Line { None, Begun, Continued } Row = Line::None;
     std::vector<Vector2f*> Scrolled;
 
-    std::string Focused, FocusedNow;
+    std::string Focused, NextFocused;
     std::map<std::string, std::string> Fields; // their last known texts
 
     /// A unique item name, since two buttons may have the same text.
     std::string NameOf(const std::string& text) { return text + "##" + std::to_string(ItemCount++); }
     void NextItem() {
-        if (Row == Line::GoesOn) ImGui::SameLine();
-        if (Row == Line::Begun) Row = Line::GoesOn;
+        if (Row == Line::Continued) ImGui::SameLine();
+        if (Row == Line::Begun) Row = Line::Continued;
     }
 };
 
 namespace {
 /// Applies the tool's style while it exists.
-struct Dressed {
-    Dressed(const DevGui::Style& look, ImFont* font) : Font(font) {
+struct StyleScope {
+    StyleScope(const DevGui::Style& look, ImFont* font) : Font(font) {
         Font->Scale = look.FontSize / Font->FontSize;
         ImGui::PushFont(Font);
         ImGui::PushStyleColor(ImGuiCol_Text, ToImGui(look.Text));
@@ -56,8 +56,8 @@ struct Dressed {
         }
         ImGui::BeginDisabled(!look.IsEnabled);
     }
-    Dressed(const Dressed&) = delete;
-    ~Dressed() {
+    StyleScope(const StyleScope&) = delete;
+    ~StyleScope() {
         ImGui::EndDisabled();
         ImGui::PopStyleColor(4);
         Font->Scale = 1;
@@ -118,10 +118,10 @@ ImGuiContext* MakeContext() {
     return context;
 }
 
-void TakeInput(ImGuiIO& io) {
+void HandleInput(ImGuiIO& io) {
     const Input& input = Input::Current();
     const Vector2i size = Screen::Current().Size();
-    const DevGui::Pointer pointer = DevGui::PointerNow();
+    const DevGui::Pointer pointer = DevGui::CurrentPointer();
     io.DisplaySize = {float(std::max(size.X, 1)), float(std::max(size.Y, 1))};
     io.DeltaTime = std::max(Time::RealFrameTime(), 0.0001f);
     io.MousePos = {pointer.At.X, pointer.At.Y};
@@ -145,7 +145,7 @@ DevGui::~DevGui() {
 }
 
 /// On a phone, the first finger acts as the mouse.
-DevGui::Pointer DevGui::PointerNow() {
+DevGui::Pointer DevGui::CurrentPointer() {
     const Input& input = Input::Current();
     const auto fromAbove = [](Vector2f at) { return Vector2f{at.X, float(Screen::Current().Size().Y) - at.Y}; };
     if (input.Touches().empty()) return {fromAbove(input.MousePosition()), input.Mouse().IsHeld(MouseButton::Left)};
@@ -207,8 +207,8 @@ void DevGui::Begin() {
         m_state->Font = LoadFont(*ImGui::GetIO().Fonts);
     }
     Drawing::Current().PrepareGui();
-    TakeInput(ImGui::GetIO());
-    m_state->Focused = std::exchange(m_state->FocusedNow, "");
+    HandleInput(ImGui::GetIO());
+    m_state->Focused = std::exchange(m_state->NextFocused, "");
     m_state->Windows.clear();
     ImGui::NewFrame();
 }
@@ -279,7 +279,7 @@ bool DevGui::ButtonAt(const Place& place, const std::string& text) {
 
 void DevGui::Label(const std::string& text, Vector2f size) {
     m_state->NextItem();
-    const Dressed dressed(Look, m_state->Font);
+    const StyleScope dressed(Look, m_state->Font);
     const ImVec2 corner = ImGui::GetCursorPos();
     ImGui::PushTextWrapPos(size.X > 0 ? corner.x + size.X : 0);
     ImGui::TextUnformatted(text.data(), text.data() + text.size());
@@ -291,13 +291,13 @@ void DevGui::Label(const std::string& text, Vector2f size) {
 
 bool DevGui::Button(const std::string& text, Vector2f size) {
     m_state->NextItem();
-    const Dressed dressed(Look, m_state->Font);
+    const StyleScope dressed(Look, m_state->Font);
     return ImGui::Button(m_state->NameOf(text).c_str(), {size.X, size.Y});
 }
 
 bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size) {
     m_state->NextItem();
-    const Dressed dressed(Look, m_state->Font);
+    const StyleScope dressed(Look, m_state->Font);
     std::string& known = m_state->Fields[name];
     if (text != known && m_state->Focused == name) { // during editing, the library uses its own copy
         ImGui::ClearActiveID();
@@ -305,7 +305,7 @@ bool DevGui::TextField(const std::string& name, std::string& text, Vector2f size
     }
     ImGui::SetNextItemWidth(size.X != 0 ? size.X : -1);
     const bool hasChanged = ImGui::InputText(("##" + name).c_str(), &text);
-    if (ImGui::IsItemActive()) m_state->FocusedNow = name;
+    if (ImGui::IsItemActive()) m_state->NextFocused = name;
     known = text;
     return hasChanged;
 }
@@ -317,7 +317,7 @@ const std::string& DevGui::FocusedField() const noexcept {
     return m_state ? m_state->Focused : none;
 }
 
-bool DevGui::TakeKey(Key key) {
+bool DevGui::ConsumeKey(Key key) {
     float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
     const bool hasGoneDown = duration == 0;
     if (hasGoneDown) duration = -1;

@@ -51,7 +51,7 @@ public:
         Vector2f At;
         bool IsDown;
     };
-    static Pointer PointerNow();
+    static Pointer CurrentPointer();
 
     // ---- The style of the following items. Each tool starts with these defaults.
 
@@ -92,7 +92,7 @@ public:
     /// The name of the text field with the keyboard focus, or empty.
     const std::string& FocusedField() const noexcept;
     /// Returns true if the key was pressed in this frame and not consumed yet. Text fields then don't get it.
-    bool TakeKey(Key key);
+    bool ConsumeKey(Key key);
 
 private:
     struct State;

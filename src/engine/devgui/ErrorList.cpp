@@ -5,11 +5,11 @@
 
 namespace engine {
 
-static constexpr size_t MostErrors = 8;
+static constexpr size_t MaxErrors = 8;
 
 base::Ref<ErrorList> ErrorList::Open() {
     const auto list = base::Make<ErrorList>();
-    list->m_subscriptions.Add(IEngineLog::EventMessageReceived, KeptMethod<&ErrorList::OnLog>(list));
+    list->m_subscriptions.Add(IEngineLog::EventMessageReceived, OwningMethod<&ErrorList::OnLog>(list));
     return list;
 }
 void ErrorList::Close() { m_subscriptions.Clear(); }
@@ -18,13 +18,13 @@ void ErrorList::OnLog(const std::string& message, const std::string&, LogType ty
     if (type != LogType::Error && type != LogType::Assert && type != LogType::Exception) return;
     const std::lock_guard guard(m_mutex);
     m_errors.push_back(message.substr(0, message.find('\n')));
-    if (m_errors.size() > MostErrors) m_errors.pop_front();
+    if (m_errors.size() > MaxErrors) m_errors.pop_front();
 }
 
 void ErrorList::Draw(DevGui& gui) const {
     constexpr float LineHeight = 20;
     const Vector2i screen = Screen::Current().Size();
-    const DevGui::Place place{0, float(screen.Y) - MostErrors * LineHeight, float(screen.X), MostErrors * LineHeight};
+    const DevGui::Place place{0, float(screen.Y) - MaxErrors * LineHeight, float(screen.X), MaxErrors * LineHeight};
     gui.Look = {.Background = {0, 0, 0, 0.5f}, .Text = {1, 0.5f, 0.4f, 1}, .Depth = 200};
     gui.Box(place);
     const auto area = gui.Area(place);

@@ -79,7 +79,7 @@ std::string MakeUniqueId() {
     return base::ToHex(digest);
 }
 
-int32_t HighestMhz(int32_t processorCount) {
+int32_t MaxMhz(int32_t processorCount) {
     int64_t highestKhz = 0;
     for (int32_t i = 0; i < processorCount; ++i) {
         const std::string processor = "/sys/devices/system/cpu/cpu" + std::to_string(i);
@@ -98,7 +98,7 @@ DeviceFacts ReadFacts() {
     DeviceFacts facts{.Platform = "Linux",
                       .System = SystemText(),
                       .Model = ModelText(),
-                      .Maker = FirstLineOf("/sys/class/dmi/id/sys_vendor"),
+                      .Manufacturer = FirstLineOf("/sys/class/dmi/id/sys_vendor"),
                       .Name = HostName(),
                       .UniqueId = MakeUniqueId(),
                       .Language = LanguageOf(LocaleName()),
@@ -106,7 +106,7 @@ DeviceFacts ReadFacts() {
                       .ProcessorCount = int32_t(std::thread::hardware_concurrency()),
                       .MemoryMb = int32_t(MemoryKb("MemTotal") / 1024),
                       .ApplicationVersion = RIMEHOLD_VERSION};
-    facts.ProcessorMhz = HighestMhz(facts.ProcessorCount);
+    facts.ProcessorMhz = MaxMhz(facts.ProcessorCount);
     return facts;
 }
 
@@ -137,7 +137,7 @@ public:
         std::ifstream("/proc/self/statm") >> all >> resident >> shared;
         return (resident - shared) * getpagesize();
     }
-    void ReturnMemory() override { malloc_trim(0); }
+    void ReleaseFreeMemory() override { malloc_trim(0); }
     int64_t FreeStorage() const override {
         std::error_code error;
         const auto space = std::filesystem::space(Folders::PersistentData, error);
@@ -148,7 +148,7 @@ public:
         if (interfaces.empty()) return NetworkKind::None;
         return std::ranges::all_of(interfaces, IsCarrier) ? NetworkKind::Carrier : NetworkKind::LocalNetwork;
     }
-    bool AskPermission(std::string_view) override { return true; }
+    bool RequestPermission(std::string_view) override { return true; }
     void Vibrate() override {
         if (!m_motor && SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0) {
             m_motor = SDL_HapticOpen(0);

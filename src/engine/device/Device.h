@@ -18,7 +18,7 @@ struct DeviceFacts {
     std::string Platform; // "Linux"
     std::string System;   // "Debian GNU/Linux 12 (bookworm), Linux 6.1.0"
     std::string Model;
-    std::string Maker;
+    std::string Manufacturer;
     std::string Name;     // the name that the user gave it
     std::string UniqueId; // the same every time, and different from the IDs that other programs see
     SystemLanguage Language{};
@@ -47,14 +47,14 @@ public:
     /// The memory used by this program, in bytes.
     virtual int64_t UsedMemory() const = 0;
     /// Returns freed memory to the system.
-    virtual void ReturnMemory() = 0;
+    virtual void ReleaseFreeMemory() = 0;
     /// The free space where the game stores its files, in bytes.
     virtual int64_t FreeStorage() const = 0;
     virtual NetworkKind Network() const = 0;
 
     /// Returns true if the user allows the program to do something, such as recording sound. Asks the user if the
     /// system supports that; returns immediately.
-    virtual bool AskPermission(std::string_view name) = 0;
+    virtual bool RequestPermission(std::string_view name) = 0;
     /// Vibrates for half a second, if the device supports it. Main thread only.
     virtual void Vibrate() = 0;
 };

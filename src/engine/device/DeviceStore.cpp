@@ -20,7 +20,7 @@ void MakeKey(const std::string& path) {
     SealKey key;
     base::FillSecurely(key);
     const std::string own = path + "." + std::to_string(getpid());
-    base::WriteFile(own, key, base::Readers::OwnerOnly);
+    base::WriteFile(own, key, base::FilePermissions::OwnerOnly);
     std::error_code isThere;
     std::filesystem::create_hard_link(own, path, isThere);
     std::filesystem::remove(own);
@@ -36,19 +36,19 @@ struct DeviceStore::Content {
 };
 
 struct DeviceStore::Changes {
-    bool AllDeleted = false; // deletes all values, before the changes below
+    bool DeletesAll = false; // deletes all values, before the changes below
     BXDictionary<std::string, std::optional<Value>> Values;
     BXDictionary<std::string, std::string> Secrets; // empty: delete it
 
-    bool IsEmpty() const { return !AllDeleted && Values.empty() && Secrets.empty(); }
+    bool IsEmpty() const { return !DeletesAll && Values.empty() && Secrets.empty(); }
     void Add(const Changes& later) {
-        if (later.AllDeleted) Values.Clear();
-        AllDeleted |= later.AllDeleted;
+        if (later.DeletesAll) Values.Clear();
+        DeletesAll |= later.DeletesAll;
         for (const auto& [key, value] : later.Values) Values.Set(key, value);
         for (const auto& [key, text] : later.Secrets) Secrets.Set(key, text);
     }
     void Apply(Content& content) const {
-        if (AllDeleted) content.Values.Clear();
+        if (DeletesAll) content.Values.Clear();
         for (const auto& [key, value] : Values)
             if (value)
                 content.Values.Set(key, *value);
@@ -69,7 +69,7 @@ struct DeviceStore::Changes {
 class DeviceStore::File : public base::Object {
 public:
     explicit File(const std::filesystem::path& folder)
-        : m_folder(folder), m_path(folder / "settings"), m_formerPath(folder / "settings.former") {}
+        : m_folder(folder), m_path(folder / "settings"), m_previousPath(folder / "settings.former") {}
 
     Content Load();
     /// Queues the changes. Returns true if the caller has to call Flush, which is only necessary once for several
@@ -77,26 +77,26 @@ public:
     bool Add(Changes& changes) {
         std::lock_guard guard(m_pendingLock);
         m_pending.Add(std::exchange(changes, {}));
-        return !m_pending.IsEmpty() && !std::exchange(m_isFlushComing, true);
+        return !m_pending.IsEmpty() && !std::exchange(m_isFlushScheduled, true);
     }
     /// Merges all queued changes into the file. If that fails, they stay queued for the next call.
     void Flush();
 
 private:
-    Content ReadPresent();
-    void GoBackToFormer();
+    Content ReadCurrent();
+    void RestorePrevious();
     void Repair(const std::exception_ptr& error);
     const SealKey& Key();
     std::optional<base::File> Lock() const;
     void RemoveLeftovers() const;
 
     const std::filesystem::path m_folder, m_path;
-    const std::filesystem::path m_formerPath; // the previous version, in case the file is damaged
+    const std::filesystem::path m_previousPath; // the previous version, in case the file is damaged
     std::mutex m_pendingLock;
     Changes m_pending;
-    bool m_isFlushComing = false;
+    bool m_isFlushScheduled = false;
     std::mutex m_lock; // protects the members below
-    Content m_known;   // as last read or written
+    Content m_lastContent;   // as last read or written
     std::optional<SealKey> m_key;
 };
 
@@ -104,7 +104,7 @@ private:
 std::optional<base::File> DeviceStore::File::Lock() const {
     constexpr int MaxTries = 1000; // another instance that is suspended must not block this one
     for (int i = 0; i < MaxTries; ++i) try {
-            return base::File(m_path.string() + ".lock", base::File::Access::Update, base::Readers::OwnerOnly);
+            return base::File(m_path.string() + ".lock", base::File::Access::Update, base::FilePermissions::OwnerOnly);
         } catch (const base::FileInUseException&) {
             base::Thread::Sleep(std::chrono::milliseconds(1));
         } catch (const base::IOException&) {
@@ -118,11 +118,11 @@ DeviceStore::Content DeviceStore::File::Load() {
     const auto lock = Lock();
     if (lock) RemoveLeftovers();
     try {
-        m_known = ReadPresent();
+        m_lastContent = ReadCurrent();
     } catch (const base::IOException& error) {
         Debug::LogError("The settings can't be read now. The file stays as it is. " + error.Message());
     }
-    return m_known;
+    return m_lastContent;
 }
 
 /// Removes files that an instance of the game was writing when it was killed.
@@ -142,7 +142,7 @@ void DeviceStore::File::Flush() {
     {
         std::lock_guard pending(m_pendingLock);
         changes = std::exchange(m_pending, {});
-        m_isFlushComing = false;
+        m_isFlushScheduled = false;
     }
     if (changes.IsEmpty()) return;
     try {
@@ -150,13 +150,13 @@ void DeviceStore::File::Flush() {
         std::filesystem::create_directories(m_folder, error);
         if (error) throw base::IOException("'" + m_folder.string() + "': " + error.message());
         const auto lock = Lock();
-        Content content = ReadPresent();
+        Content content = ReadCurrent();
         changes.Apply(content);
         if (std::filesystem::exists(m_path, error)) // otherwise the previous version is the only one
-            std::filesystem::remove(m_formerPath, error);
-        std::filesystem::create_hard_link(m_path, m_formerPath, error);
-        base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::Readers::OwnerOnly);
-        m_known = std::move(content);
+            std::filesystem::remove(m_previousPath, error);
+        std::filesystem::create_hard_link(m_path, m_previousPath, error);
+        base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
+        m_lastContent = std::move(content);
     } catch (...) {
         std::lock_guard pending(m_pendingLock);
         changes.Add(m_pending);
@@ -166,11 +166,11 @@ void DeviceStore::File::Flush() {
 }
 
 /// Reads the file again, since another instance of the game may have saved it meanwhile.
-DeviceStore::Content DeviceStore::File::ReadPresent() {
+DeviceStore::Content DeviceStore::File::ReadCurrent() {
     std::error_code error;
     if (!std::filesystem::exists(m_path, error) && !error) {
-        GoBackToFormer();
-        return m_known;
+        RestorePrevious();
+        return m_lastContent;
     }
     const base::Bytes sealed = base::ReadFile(m_path);
     const SealKey& key = Key();
@@ -178,22 +178,22 @@ DeviceStore::Content DeviceStore::File::ReadPresent() {
         return Content::FromBytes(Unseal(sealed, key));
     } catch (...) {
         Repair(std::current_exception());
-        return m_known;
+        return m_lastContent;
     }
 }
 
 /// The settings include the player's login, so losing them would mean losing the account.
-void DeviceStore::File::GoBackToFormer() {
-    if (m_known.Values.empty() && m_known.Secrets.empty()) try {
-            const base::Bytes former = base::ReadFile(m_formerPath);
-            m_known = Content::FromBytes(Unseal(former, Key()));
+void DeviceStore::File::RestorePrevious() {
+    if (m_lastContent.Values.empty() && m_lastContent.Secrets.empty()) try {
+            const base::Bytes former = base::ReadFile(m_previousPath);
+            m_lastContent = Content::FromBytes(Unseal(former, Key()));
         } catch (const base::Exception&) { // start with empty settings
         }
 }
 
 /// Keeps a copy of the damaged file for troubleshooting.
 void DeviceStore::File::Repair(const std::exception_ptr& error) {
-    GoBackToFormer();
+    RestorePrevious();
     std::filesystem::path aside = m_path.string() + ".damaged";
     std::error_code ignored;
     for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
@@ -202,7 +202,7 @@ void DeviceStore::File::Repair(const std::exception_ptr& error) {
     Debug::LogError(
         "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
         aside.string() + "'. " + base::ErrorMessage(error));
-    base::WriteFile(m_path, Seal(m_known.ToBytes(), Key()), base::Readers::OwnerOnly);
+    base::WriteFile(m_path, Seal(m_lastContent.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
 }
 
 const SealKey& DeviceStore::File::Key() {
@@ -258,7 +258,7 @@ void DeviceStore::DeleteKey(std::string_view key) {
 void DeviceStore::DeleteAll() {
     m_content->Values.Clear();
     m_changes->Values.Clear();
-    m_changes->AllDeleted = true;
+    m_changes->DeletesAll = true;
 }
 
 // ---- Secrets
@@ -287,7 +287,7 @@ void DeviceStore::Save() {
     }
 }
 
-void DeviceStore::SaveSoon() {
+void DeviceStore::SaveInBackground() {
     if (!m_file->Add(*m_changes)) return;
     base::ThreadPool::Post([file = m_file] {
         try {

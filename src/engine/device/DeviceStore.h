@@ -40,7 +40,7 @@ public:
     /// False if the last Save failed.
     bool IsSaved() const noexcept { return !m_hasFailed; }
     /// Saves in the background, for values that change all the time. Only Save reports failures.
-    void SaveSoon();
+    void SaveInBackground();
 
     /// The player's passwords, tokens and keys. Empty if there is none.
     std::string GetSecret(std::string_view key) const;

@@ -17,19 +17,19 @@ public:
         if (!IEngineLog::EventMessageReceived) return;
         // Only capture the stack for errors, since that takes longer than a frame.
         const bool isFault = type == LogType::Error || type == LogType::Assert;
-        Tell(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "", type);
+        NotifyListeners(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "", type);
     }
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
         m_structuredLog.LogException(error, context);
         // Everything after the message goes to the stack trace, including the inner errors.
         const std::string text = base::ErrorText(error);
         const size_t end = text.find('\n', base::ErrorTypeName(error).size() + base::ErrorMessage(error).size());
-        Tell(text.substr(0, end), end == text.npos ? "" : text.substr(end + 1), LogType::Exception);
+        NotifyListeners(text.substr(0, end), end == text.npos ? "" : text.substr(end + 1), LogType::Exception);
     }
 
 private:
     /// A listener may write to the log itself; the depth is limited to prevent infinite recursion.
-    static void Tell(const std::string& message, const std::string& stack, LogType type) {
+    static void NotifyListeners(const std::string& message, const std::string& stack, LogType type) {
         constexpr int MaxDepth = 4;
         thread_local int depth = 0;
         struct Level {
@@ -69,7 +69,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::EndsGame(kind)) Debug::LogException(error); // each such log entry ends the game
+        if (base::IsFatal(kind)) Debug::LogException(error); // each such log entry ends the game
     }
 
     Writer m_writer;

@@ -9,25 +9,25 @@ namespace engine {
 /// The state of keys, mouse buttons or gamepad buttons, and how it has changed in this frame.
 template <class Button, size_t Count> class Buttons {
 public:
-    bool IsHeld(Button button) const { return m_held.test(size_t(button)); }
-    bool WentDown(Button button) const { return m_down.test(size_t(button)); }
-    bool WentUp(Button button) const { return m_up.test(size_t(button)); }
-    bool HasAnyGoneDown() const { return m_down.any(); }
+    bool IsHeld(Button button) const { return m_heldButtons.test(size_t(button)); }
+    bool WentDown(Button button) const { return m_pressedButtons.test(size_t(button)); }
+    bool WentUp(Button button) const { return m_releasedButtons.test(size_t(button)); }
+    bool AnyWentDown() const { return m_pressedButtons.any(); }
 
     void BeginFrame() {
-        m_down.reset();
-        m_up.reset();
+        m_pressedButtons.reset();
+        m_releasedButtons.reset();
     }
     void Set(Button button, bool isDown) {
         if (IsHeld(button) == isDown) return;
-        m_held.set(size_t(button), isDown);
-        (isDown ? m_down : m_up).set(size_t(button));
+        m_heldButtons.set(size_t(button), isDown);
+        (isDown ? m_pressedButtons : m_releasedButtons).set(size_t(button));
     }
     /// True for a release in the same frame as the press.
     bool IsTooSoon(Button button, bool isDown) const { return !isDown && WentDown(button); }
 
 private:
-    std::bitset<Count> m_held, m_down, m_up;
+    std::bitset<Count> m_heldButtons, m_pressedButtons, m_releasedButtons;
 };
 
 using KeyButtons = Buttons<Key, 256>;

@@ -18,7 +18,7 @@ void Cursor::SetLocked(bool isLocked) {
     SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE);
 }
 
-void Cursor::PutInMiddle() const {
+void Cursor::MoveToCenter() const {
     SDL_Window* const window = HasWindow() ? SDL_GetKeyboardFocus() : nullptr;
     if (!window) return;
     int width = 0, height = 0;

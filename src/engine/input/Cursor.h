@@ -18,7 +18,7 @@ public:
     /// A locked cursor stays in the middle of the window, but the mouse still reports its movement.
     bool IsLocked() const noexcept { return m_isLocked; }
     void SetLocked(bool isLocked);
-    void PutInMiddle() const;
+    void MoveToCenter() const;
 
     /// Null restores the system cursor. The hot spot is in pixels from the upper left corner.
     void SetPicture(base::Ref<Texture> picture, Vector2f hotSpot = {});

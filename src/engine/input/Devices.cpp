@@ -80,7 +80,7 @@ Devices::~Devices() {
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
-void Devices::Take(const SDL_Event& event) {
+void Devices::HandleEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return ReportKey(event.key);
@@ -92,7 +92,7 @@ void Devices::Take(const SDL_Event& event) {
     case SDL_MOUSEMOTION: {
         const float scale = PixelsPerPoint();
         const Vector2f by{float(event.motion.xrel) * scale, float(-event.motion.yrel) * scale};
-        return Report(MouseMove{PlaceOfMouse(event.motion.x, event.motion.y), by});
+        return Report(MouseMove{MousePosition(event.motion.x, event.motion.y), by});
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -101,9 +101,9 @@ void Devices::Take(const SDL_Event& event) {
         return;
     case SDL_MOUSEWHEEL: return Report(WheelTurn{event.wheel.preciseY});
     case SDL_FINGERDOWN:
-        return Report(FingerDown{event.tfinger.fingerId, PlaceOfFinger(event.tfinger.x, event.tfinger.y)});
+        return Report(FingerDown{event.tfinger.fingerId, FingerPosition(event.tfinger.x, event.tfinger.y)});
     case SDL_FINGERMOTION:
-        return Report(FingerMove{event.tfinger.fingerId, PlaceOfFinger(event.tfinger.x, event.tfinger.y)});
+        return Report(FingerMove{event.tfinger.fingerId, FingerPosition(event.tfinger.x, event.tfinger.y)});
     case SDL_FINGERUP: return Report(FingerUp{event.tfinger.fingerId});
     case SDL_CONTROLLERDEVICEADDED: return Add(event.cdevice.which);
     case SDL_CONTROLLERDEVICEREMOVED: return Remove(event.cdevice.which);
@@ -128,11 +128,11 @@ float Devices::PixelsPerPoint() const {
     SDL_GetWindowSize(m_window, &width, nullptr);
     return width > 0 ? float(Screen::Current().Size().X) / float(width) : 1;
 }
-Vector2f Devices::PlaceOfMouse(int32_t x, int32_t y) const {
+Vector2f Devices::MousePosition(int32_t x, int32_t y) const {
     const float scale = PixelsPerPoint();
     return {float(x) * scale, float(Screen::Current().Size().Y) - float(y) * scale};
 }
-Vector2f Devices::PlaceOfFinger(float x, float y) const {
+Vector2f Devices::FingerPosition(float x, float y) const {
     const Vector2i size = Screen::Current().Size();
     return {x * float(size.X), (1 - y) * float(size.Y)};
 }

@@ -18,14 +18,14 @@ public:
     Devices(const Devices&) = delete;
     ~Devices();
 
-    void Take(const SDL_Event& event);
+    void HandleEvent(const SDL_Event& event);
 
 private:
     using Pad = std::unique_ptr<_SDL_GameController, void (*)(_SDL_GameController*)>;
 
-    Vector2f PlaceOfMouse(int32_t x, int32_t y) const;
+    Vector2f MousePosition(int32_t x, int32_t y) const;
     /// Converts the normalised coordinates that SDL reports for touches.
-    Vector2f PlaceOfFinger(float x, float y) const;
+    Vector2f FingerPosition(float x, float y) const;
     float PixelsPerPoint() const;
     void Add(int32_t device);
     void Remove(int32_t id);

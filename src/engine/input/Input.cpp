@@ -29,7 +29,7 @@ std::optional<ButtonChange> ChangeOf(const InputEvent& event) {
 
 /// If a player presses a button faster than frames are processed, pending events would pile up and delay the input more
 /// and more. So only the last press of each button is kept, and the last of all taps.
-void DropSurplus(std::deque<InputEvent>& events) {
+void DropExtraPresses(std::deque<InputEvent>& events) {
     for (size_t i = 0; i < events.size();) {
         const auto press = ChangeOf(events[i]);
         const auto isNext = [&](const InputEvent& event) {
@@ -55,7 +55,7 @@ void Input::BeginFrame(float seconds) {
     m_mouse.BeginFrame();
     m_padButtons.BeginFrame();
     m_typed.clear();
-    m_turned.Mouse = {};
+    m_analogValues.Mouse = {};
     AgeTouches(seconds);
     // An event that is too early for this frame is postponed, with everything after it. Key events only postpone events
     // of the same key; otherwise, fast typing on a slow machine would delay clicks by seconds.
@@ -73,8 +73,8 @@ void Input::BeginFrame(float seconds) {
         m_isUsed |= !std::holds_alternative<PadChange>(m_events.front());
     }
     m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
-    DropSurplus(m_events);
-    m_axes.Update(m_keys, m_mouse, m_turned, seconds);
+    DropExtraPresses(m_events);
+    m_axes.Update(m_keys, m_mouse, m_analogValues, seconds);
 }
 
 /// True for a second change in the same frame, which code that checks once per frame would miss, and if the mouse moves
@@ -101,8 +101,8 @@ bool Input::IsTooSoon(const InputEvent& event) const {
 void Input::Apply(const MouseMove& move) {
     m_mousePosition = move.Position;
     if (m_isMouseFinger) return Apply(FingerMove{MouseFinger, move.Position});
-    m_turned.Mouse[size_t(MouseAxis::X)] += move.By.X;
-    m_turned.Mouse[size_t(MouseAxis::Y)] += move.By.Y;
+    m_analogValues.Mouse[size_t(MouseAxis::X)] += move.By.X;
+    m_analogValues.Mouse[size_t(MouseAxis::Y)] += move.By.Y;
 }
 
 void Input::Apply(const MouseClick& click) {
@@ -116,14 +116,14 @@ void Input::Apply(const MouseClick& click) {
 
 void Input::Apply(const PadChange& change) {
     if (change.Part == PadPart::None) return;
-    m_turned.Pad[size_t(change.Part)] = change.Value;
+    m_analogValues.Pad[size_t(change.Part)] = change.Value;
     if (change.Part >= PadPart::A) m_padButtons.Set(change.Part, change.Value != 0);
 }
 
 void Input::Apply(const PadsChange& pads) {
     m_pads = pads.Names;
     m_padButtons = {};
-    m_turned.Pad = {}; // a disconnected gamepad releases all its buttons
+    m_analogValues.Pad = {}; // a disconnected gamepad releases all its buttons
 }
 
 // ---- Touches

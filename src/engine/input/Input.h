@@ -40,7 +40,7 @@ public:
     Vector2f MousePosition() const noexcept { return m_mousePosition; }
     const MouseButtons& Mouse() const noexcept { return m_mouse; }
     /// The movement of the wheel; positive away from the user.
-    float WheelSteps() const noexcept { return m_turned.Mouse[size_t(MouseAxis::Wheel)]; }
+    float WheelSteps() const noexcept { return m_analogValues.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
     /// The characters typed in this frame, in UTF-8, with the codes of TypedText for backspace, return and shortcuts.
@@ -71,7 +71,7 @@ private:
     void Apply(const TypedText& typed) { m_typed += typed.Text; }
     void Apply(const MouseMove& move);
     void Apply(const MouseClick& click);
-    void Apply(const WheelTurn& turn) { m_turned.Mouse[size_t(MouseAxis::Wheel)] += turn.Steps; }
+    void Apply(const WheelTurn& turn) { m_analogValues.Mouse[size_t(MouseAxis::Wheel)] += turn.Steps; }
     void Apply(const FingerDown& finger);
     void Apply(const FingerMove& finger);
     void Apply(const FingerUp& finger);
@@ -96,7 +96,7 @@ private:
     PadButtons m_padButtons;
     std::string m_typed;
     BXList<std::string> m_pads;
-    Turned m_turned;
+    AnalogValues m_analogValues;
     InputAxes m_axes;
     Cursor m_cursor;
     BX::Core::Registered<Input> m_registered{*this};

@@ -33,17 +33,17 @@ const InputDesign& Design() {
 }
 
 /// Applies the dead zone, since sticks are never exactly centred.
-float WithoutTremble(float value) {
+float ApplyDeadZone(float value) {
     constexpr float DeadZone = 0.2f;
     const float beyond = std::max(std::abs(value) - DeadZone, 0.f) / (1 - DeadZone);
     return std::copysign(std::min(beyond, 1.f), value);
 }
 
-float Furthest(std::initializer_list<float> values) {
+float LargestMagnitude(std::initializer_list<float> values) {
     return std::ranges::max(values, {}, [](float value) { return std::abs(value); });
 }
 
-float KeysTurn(const AxisDesign& design, const KeyButtons& keys, const MouseButtons& mouse) {
+float KeyValue(const AxisDesign& design, const KeyButtons& keys, const MouseButtons& mouse) {
     const auto isHeld = [&](Key key) { return keys.IsHeld(key); };
     const bool isClicked =
         std::ranges::any_of(design.Buttons, [&](MouseButton button) { return mouse.IsHeld(button); });
@@ -51,11 +51,11 @@ float KeysTurn(const AxisDesign& design, const KeyButtons& keys, const MouseButt
            float(std::ranges::any_of(design.Minus, isHeld));
 }
 
-float PadTurns(const AxisDesign& design, const Turned& turned) {
+float PadValue(const AxisDesign& design, const AnalogValues& turned) {
     const auto isOfIt = [&](const CrossDesign& cross) { return cross.Axis == design.Name; };
     const CrossDesign* const cross = Design().Crosses.Find(isOfIt);
     const float pressed = cross ? turned.Pad[size_t(cross->Plus)] - turned.Pad[size_t(cross->Minus)] : 0;
-    return Furthest({WithoutTremble(turned.Pad[size_t(design.Pad)]), pressed});
+    return LargestMagnitude({ApplyDeadZone(turned.Pad[size_t(design.Pad)]), pressed});
 }
 
 /// The value of the axis when a key is held or a stick is pushed all the way.
@@ -76,14 +76,14 @@ InputAxes::InputAxes() {
     for (const AxisDesign& design : Design().Axes) m_axes.emplace(design.Name, Axis{&design});
 }
 
-void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const Turned& turned, float seconds) {
+void InputAxes::Update(const KeyButtons& keys, const MouseButtons& buttons, const AnalogValues& turned, float seconds) {
     for (auto& [name, axis] : m_axes) {
         const AxisDesign& design = *axis.Design;
         const float reach = Reach(design, seconds);
-        const float held = KeysTurn(design, keys, buttons) * reach;
-        const float pad = PadTurns(design, turned) * reach;
+        const float held = KeyValue(design, keys, buttons) * reach;
+        const float pad = PadValue(design, turned) * reach;
         const float mouse = turned.Mouse[size_t(design.Mouse)] * design.Scale;
-        axis.Raw = Furthest({held, pad, mouse});
+        axis.Raw = LargestMagnitude({held, pad, mouse});
         const bool isBuilding = axis.Raw == held && design.SecondsToFull > 0;
         axis.Smoothed = isBuilding ? Smooth(axis.Smoothed, held, seconds / design.SecondsToFull) : axis.Raw;
     }

@@ -26,7 +26,7 @@ struct AxisDesign {
 };
 
 /// The values of the gamepad and the mouse.
-struct Turned {
+struct AnalogValues {
     std::array<float, PadPartCount> Pad{};
     std::array<float, size_t(MouseAxis::Wheel) + 1> Mouse{}; // since the previous frame
 };
@@ -37,7 +37,7 @@ public:
     /// Throws if "input.json" is missing or invalid.
     InputAxes();
 
-    void Update(const KeyButtons& keys, const MouseButtons& mouse, const Turned& turned, float seconds);
+    void Update(const KeyButtons& keys, const MouseButtons& mouse, const AnalogValues& turned, float seconds);
     float Raw(std::string_view name) const { return Find(name).Raw; }
     float Smoothed(std::string_view name) const { return Find(name).Smoothed; }
 

@@ -14,7 +14,7 @@ DESCRIBE(NavigationLink, Base<Component>, Start, End, IsBothWays, Radius, Area)
 namespace {
 constexpr int32_t MaxPolygons = 256, MaxCorners = 128;
 /// The maximum distance from an object on the ground to the mesh, which is slightly imprecise.
-constexpr float Beside = 1;
+constexpr float MaxDistanceToMesh = 1;
 
 std::vector<float>& Costs() {
     static auto& costs = *new std::vector<float>([] {
@@ -48,17 +48,17 @@ void Navigation::SetAreaCost(int32_t area, float cost) {
 // ---- Paths
 
 std::optional<Vector3f> Navigation::NearestPoint(Vector3f to, float maxDistance, AreaMask areas) {
-    const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
-    const auto place = mesh ? mesh->FindPlace(to, maxDistance, mesh->FilterFor(areas)) : std::nullopt;
+    const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
+    const auto place = mesh ? mesh->FindPoint(to, maxDistance, mesh->FilterFor(areas)) : std::nullopt;
     return place ? std::optional(place->Point) : std::nullopt;
 }
 
 bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, NavigationPath& path) {
     path.Clear();
-    const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
+    const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
     if (!mesh) return false;
     const dtQueryFilter filter = mesh->FilterFor(areas);
-    const auto start = mesh->FindPlace(from, Beside, filter), end = mesh->FindPlace(to, Beside, filter);
+    const auto start = mesh->FindPoint(from, MaxDistanceToMesh, filter), end = mesh->FindPoint(to, MaxDistanceToMesh, filter);
     if (!start || !end) return false;
     path.Polygons.resize(MaxPolygons);
     int count = 0;
@@ -81,10 +81,10 @@ bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, Navigation
 }
 
 std::optional<Vector3f> Navigation::FindBlock(Vector3f from, Vector3f to, AreaMask areas) {
-    const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
+    const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
     if (!mesh) return from;
     const dtQueryFilter filter = mesh->FilterFor(areas);
-    const auto start = mesh->FindPlace(from, Beside, filter);
+    const auto start = mesh->FindPoint(from, MaxDistanceToMesh, filter);
     if (!start) return from;
     dtRaycastHit hit{};
     mesh->Query().raycast(start->Polygon, ToDetour(start->Point), ToDetour(to), &filter, 0, &hit);
@@ -92,10 +92,10 @@ std::optional<Vector3f> Navigation::FindBlock(Vector3f from, Vector3f to, AreaMa
 }
 
 std::optional<Navigation::Edge> Navigation::ClosestEdge(Vector3f to, AreaMask areas) {
-    const NavigationMesh* mesh = NavigationWorld::Current().UpToDate();
+    const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
     if (!mesh) return {};
     const dtQueryFilter filter = mesh->FilterFor(areas);
-    const auto place = mesh->FindPlace(to, Beside, filter);
+    const auto place = mesh->FindPoint(to, MaxDistanceToMesh, filter);
     if (!place) return {};
     Edge edge{};
     Vector3f normal;

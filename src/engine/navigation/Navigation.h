@@ -81,7 +81,7 @@ private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
     uint32_t m_number = 0; // its number in the mesh; 0: not added
-    uint32_t m_placeVersion = 0;
+    uint32_t m_transformVersion = 0;
 };
 
 /// Connects two points that have no walkable ground between them.

@@ -18,39 +18,39 @@ constexpr int MaxCorridor = 256, MaxTurns = 4, MaxNeighbours = 6;
 constexpr float NeighbourDistance = 4;
 constexpr float Reach = 2; // maximum distance between the object and the mesh
 
-const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpToDate(); }
+const NavigationMesh* GroundMesh() { return NavigationWorld::Current().UpdatedMesh(); }
 Vector3f Flat(Vector3f v) { return {v.X, 0, v.Z}; }
 }
 
-struct NavigationAgent::Way {
-    Way() { Corridor.init(MaxCorridor); }
+struct NavigationAgent::Route {
+    Route() { Corridor.init(MaxCorridor); }
     dtPathCorridor Corridor;
     std::optional<Vector3f> LinkEnd; // set while crossing a link
     bool IsOnMesh = false;
     bool IsKnown = false; // there is a path to follow
 };
 
-NavigationAgent::NavigationAgent() : m_way(std::make_unique<Way>()) {}
+NavigationAgent::NavigationAgent() : m_route(std::make_unique<Route>()) {}
 NavigationAgent::~NavigationAgent() = default;
 
 void NavigationAgent::OnEngineEnabled() {
     NavigationWorld::Current().Add(*this);
     m_position = GetObject().Position();
-    m_way->IsOnMesh = false;
+    m_route->IsOnMesh = false;
 }
 void NavigationAgent::OnEngineDisabled() {
     NavigationWorld::Current().Remove(*this);
-    m_way->IsKnown = m_isPending = false;
+    m_route->IsKnown = m_isPending = false;
     m_velocity = {};
 }
 
-bool NavigationAgent::Land(float maxDistance) {
+bool NavigationAgent::SnapToMesh(float maxDistance) {
     const NavigationMesh* mesh = GroundMesh();
-    const auto place = mesh ? mesh->FindPlace(m_position, maxDistance, mesh->FilterFor(Areas)) : std::nullopt;
-    m_way->IsOnMesh = place.has_value();
+    const auto place = mesh ? mesh->FindPoint(m_position, maxDistance, mesh->FilterFor(Areas)) : std::nullopt;
+    m_route->IsOnMesh = place.has_value();
     if (!place) return false;
-    m_way->Corridor.reset(place->Polygon, ToDetour(place->Point));
-    m_way->IsKnown = false;
+    m_route->Corridor.reset(place->Polygon, ToDetour(place->Point));
+    m_route->IsKnown = false;
     return true;
 }
 
@@ -67,15 +67,15 @@ bool NavigationAgent::SetDestination(Vector3f target) {
 bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
     if (!IsActiveAndEnabled()) return false;
     return Navigation::FindPath(m_position, target, Areas, path) ||
-           (m_way->IsOnMesh && Navigation::FindPath(FromDetour(m_way->Corridor.getPos()), target, Areas, path));
+           (m_route->IsOnMesh && Navigation::FindPath(FromDetour(m_route->Corridor.getPos()), target, Areas, path));
 }
 
 bool NavigationAgent::SetPath(const NavigationPath& path) {
-    if (!IsActiveAndEnabled() || path.Polygons.empty() || !Land(Reach)) return false;
+    if (!IsActiveAndEnabled() || path.Polygons.empty() || !SnapToMesh(Reach)) return false;
     const Vector3f target = path.Corners.Last();
-    m_way->Corridor.reset(path.Polygons[0], m_way->Corridor.getPos());
-    m_way->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
-    m_way->IsKnown = true;
+    m_route->Corridor.reset(path.Polygons[0], m_route->Corridor.getPos());
+    m_route->Corridor.setCorridor(ToDetour(target), path.Polygons.data(), int(path.Polygons.size()));
+    m_route->IsKnown = true;
     m_destination = target;
     m_status = path.Status;
     m_isPending = false;
@@ -85,24 +85,24 @@ bool NavigationAgent::SetPath(const NavigationPath& path) {
 
 bool NavigationAgent::ResetPath() {
     if (!IsActiveAndEnabled()) return false;
-    m_way->IsKnown = m_isPending = false;
+    m_route->IsKnown = m_isPending = false;
     m_status = PathStatus::Invalid;
     return true;
 }
 
-bool NavigationAgent::HasPath() const noexcept { return m_way->IsKnown; }
+bool NavigationAgent::HasPath() const noexcept { return m_route->IsKnown; }
 
 bool NavigationAgent::IsPathStale() const {
     const NavigationMesh* mesh = GroundMesh();
     if (!HasPath() || !mesh || mesh->Version() == m_meshVersion) return false;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
-    return !m_way->Corridor.isValid(MaxCorridor, &mesh->Query(), &filter);
+    return !m_route->Corridor.isValid(MaxCorridor, &mesh->Query(), &filter);
 }
 
 bool NavigationAgent::Warp(Vector3f to) {
     if (!IsActiveAndEnabled()) return false;
     const Vector3f before = std::exchange(m_position, to);
-    if (!Land(Reach)) {
+    if (!SnapToMesh(Reach)) {
         m_position = before;
         return false;
     }
@@ -114,24 +114,24 @@ bool NavigationAgent::Warp(Vector3f to) {
 void NavigationAgent::SetNextPosition(Vector3f position) {
     m_position = position;
     const NavigationMesh* mesh = GroundMesh();
-    if (!mesh || !m_way->IsOnMesh) return;
+    if (!mesh || !m_route->IsOnMesh) return;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
-    m_way->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
-    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_way->Corridor.getPos())), Flat(position)) > Reach;
+    m_route->Corridor.movePosition(ToDetour(position), &mesh->Query(), &filter);
+    const bool isLost = Vector3f::Distance(Flat(FromDetour(m_route->Corridor.getPos())), Flat(position)) > Reach;
     if (!isLost) return;
-    const bool hadPath = m_way->IsKnown; // it was moved away and needs a new path from there
-    Land(Reach);
+    const bool hadPath = m_route->IsKnown; // it was moved away and needs a new path from there
+    SnapToMesh(Reach);
     m_isPending |= hadPath;
 }
 
 // ---- Update
 
 void NavigationAgent::Plan(float seconds) {
-    if (!m_way->IsOnMesh && !Land(Reach)) return;
+    if (!m_route->IsOnMesh && !SnapToMesh(Reach)) return;
     if (IsPathStale()) m_isPending = true;
     if (std::exchange(m_isPending, false)) {
         static NavigationPath path;
-        m_way->IsKnown = false;
+        m_route->IsKnown = false;
         m_status = PathStatus::Invalid;
         const Vector3f destination = m_destination;
         if (CalculatePath(destination, path)) SetPath(path);
@@ -140,33 +140,33 @@ void NavigationAgent::Plan(float seconds) {
     const Vector3f wanted = m_isStopped ? Vector3f() : WantedVelocity();
     const Vector3f change = AvoidOthers(wanted) - m_velocity;
     const float most = Acceleration * seconds, length = change.magnitude();
-    m_planned = m_velocity + (length > most ? change * (most / length) : change);
+    m_plannedVelocity = m_velocity + (length > most ? change * (most / length) : change);
 }
 
 Vector3f NavigationAgent::WantedVelocity() {
-    if (!m_way->IsKnown) return {};
-    if (m_way->LinkEnd) return Flat(*m_way->LinkEnd - m_position).normalized() * Speed;
+    if (!m_route->IsKnown) return {};
+    if (m_route->LinkEnd) return Flat(*m_route->LinkEnd - m_position).normalized() * Speed;
     const NavigationMesh* mesh = GroundMesh();
     const dtQueryFilter filter = mesh->FilterFor(Areas);
     std::array<Vector3f, MaxTurns> corners;
     std::array<unsigned char, MaxTurns> flags{};
     std::array<dtPolyRef, MaxTurns> polygons{};
     const int count =
-        m_way->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxTurns, &mesh->Query(), &filter);
+        m_route->Corridor.findCorners(&corners[0].X, flags.data(), polygons.data(), MaxTurns, &mesh->Query(), &filter);
     if (count == 0) return {};
     const Vector3f way = Flat(corners[0] - m_position);
     const float distance = way.magnitude();
     if (flags[0] & DT_STRAIGHTPATH_OFFMESH_CONNECTION && distance < Radius) {
         std::array<dtPolyRef, 2> ends{};
         Vector3f start, end;
-        if (m_way->Corridor.moveOverOffmeshConnection(polygons[0], ends.data(), &start.X, &end.X, &mesh->Query()))
-            m_way->LinkEnd = end;
+        if (m_route->Corridor.moveOverOffmeshConnection(polygons[0], ends.data(), &start.X, &end.X, &mesh->Query()))
+            m_route->LinkEnd = end;
         return way.normalized() * Speed;
     }
     const bool isLast = flags[0] & DT_STRAIGHTPATH_END;
     constexpr float Arrived = 0.05f;
     if (isLast && distance <= std::max(StoppingDistance, Arrived)) {
-        m_way->IsKnown = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
+        m_route->IsKnown = StoppingDistance > 0; // an agent that keeps a distance continues if it is pushed away
         return {};
     }
     return way * (Speed / std::max(distance, 0.001f));
@@ -214,14 +214,14 @@ float NavigationAgent::GroundAt(Vector3f position) const {
 }
 
 void NavigationAgent::Walk(float seconds) {
-    m_velocity = m_planned;
-    if (!m_way->IsOnMesh || m_velocity == Vector3f()) return;
+    m_velocity = m_plannedVelocity;
+    if (!m_route->IsOnMesh || m_velocity == Vector3f()) return;
     const Vector3f next = m_position + m_velocity * seconds;
-    if (m_way->LinkEnd) {
+    if (m_route->LinkEnd) {
         m_position = next;
-        if (Flat(*m_way->LinkEnd - next).magnitude() <= m_velocity.magnitude() * seconds) {
-            m_position = *m_way->LinkEnd;
-            m_way->LinkEnd.reset();
+        if (Flat(*m_route->LinkEnd - next).magnitude() <= m_velocity.magnitude() * seconds) {
+            m_position = *m_route->LinkEnd;
+            m_route->LinkEnd.reset();
         }
     } else {
         MoveOnGround(next);
@@ -236,11 +236,11 @@ void NavigationAgent::Walk(float seconds) {
 /// Stops at the edge of the mesh.
 void NavigationAgent::MoveOnGround(Vector3f to) {
     const dtQueryFilter filter = GroundMesh()->FilterFor(Areas);
-    m_way->Corridor.movePosition(ToDetour(to), &GroundMesh()->Query(), &filter);
-    m_position = FromDetour(m_way->Corridor.getPos());
+    m_route->Corridor.movePosition(ToDetour(to), &GroundMesh()->Query(), &filter);
+    m_position = FromDetour(m_route->Corridor.getPos());
 }
 
-void NavigationAgent::FeelOthers() {
+void NavigationAgent::ComputePush() {
     constexpr float Height = 1.5f; // ignore agents above and below
     m_push = {};
     Vector3f side = Vector3f::right; // the direction if both are at the same position
@@ -253,9 +253,9 @@ void NavigationAgent::FeelOthers() {
     }
 }
 
-void NavigationAgent::GiveWay(float seconds) {
+void NavigationAgent::ApplyPush(float seconds) {
     constexpr float Speed = 2.5f; // maximum, so that agents don't jump
-    if (m_push == Vector3f() || !UpdatesPosition || !m_way->IsOnMesh || m_way->LinkEnd) return;
+    if (m_push == Vector3f() || !UpdatesPosition || !m_route->IsOnMesh || m_route->LinkEnd) return;
     const float length = m_push.magnitude();
     MoveOnGround(m_position + m_push * std::min(1.0f, Speed * seconds / length));
     m_position.Y = GroundAt(m_position);

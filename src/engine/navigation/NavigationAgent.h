@@ -51,16 +51,16 @@ public:
 
     void Plan(float seconds);
     void Walk(float seconds);
-    void FeelOthers();
-    void GiveWay(float seconds);
+    void ComputePush();
+    void ApplyPush(float seconds);
     RECORD(NavigationAgent)
 
 private:
-    struct Way;
+    struct Route;
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
     /// Finds its position on the mesh. Returns false if there is none nearby.
-    bool Land(float maxDistance);
+    bool SnapToMesh(float maxDistance);
     /// The velocity towards the next corner of the path. Zero at its end.
     Vector3f WantedVelocity();
     Vector3f AvoidOthers(Vector3f wanted) const;
@@ -68,9 +68,9 @@ private:
     float GroundAt(Vector3f position) const;
     void Turn(float seconds);
 
-    std::unique_ptr<Way> m_way;
+    std::unique_ptr<Route> m_route;
     Vector3f m_position, m_destination;
-    Vector3f m_velocity, m_planned;
+    Vector3f m_velocity, m_plannedVelocity;
     Vector3f m_push; // by overlapping agents
     PathStatus m_status = PathStatus::Invalid;
     uint32_t m_meshVersion = 0; // when the path was found

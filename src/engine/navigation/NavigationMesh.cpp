@@ -56,7 +56,7 @@ struct NavigationMesh::Process : dtTileCacheMeshProcess {
         for (const Ground::Link& link : links) {
             for (const Vector3f end : {link.Start, link.End}) Verts.insert(Verts.end(), {end.X, end.Y, end.Z});
             Radii.push_back(link.Radius);
-            Directions.push_back(link.IsBothWays);
+            Directions.push_back(link.IsBidirectional);
             Areas.push_back(ToLibrary(link.Area));
             Flags.push_back(uint16_t(1 << link.Area));
             Ids.push_back(unsigned(Ids.size() + 1));
@@ -233,10 +233,10 @@ dtQueryFilter NavigationMesh::FilterFor(AreaMask areas) {
 }
 
 /// Checks the distance again, since the library searches in a box, whose corners are farther away.
-std::optional<NavigationMesh::Place> NavigationMesh::FindPlace(Vector3f near, float maxDistance,
+std::optional<NavigationMesh::MeshPoint> NavigationMesh::FindPoint(Vector3f near, float maxDistance,
                                                                const dtQueryFilter& filter) const {
     const Vector3f extents(maxDistance, maxDistance, maxDistance);
-    Place place;
+    MeshPoint place;
     const dtStatus status =
         m_query->findNearestPoly(ToDetour(near), ToDetour(extents), &filter, &place.Polygon, &place.Point.X);
     const bool isFound =

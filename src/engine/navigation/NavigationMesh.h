@@ -16,7 +16,7 @@ struct Ground {
     struct Link {
         Vector3f Start, End;
         float Radius;
-        bool IsBothWays;
+        bool IsBidirectional;
         uint8_t Area;
     };
     std::vector<Link> Links;
@@ -36,12 +36,12 @@ public:
     dtNavMeshQuery& Query() const { return *m_query; }
     static dtQueryFilter FilterFor(AreaMask areas);
 
-    struct Place {
+    struct MeshPoint {
         dtPolyRef Polygon = 0;
         Vector3f Point;
     };
     /// Nullopt if there is none within that distance.
-    std::optional<Place> FindPlace(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
+    std::optional<MeshPoint> FindPoint(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
 
     /// Returns a number for RemoveObstacle. Both take effect immediately.
     uint32_t AddObstacle(Vector3f center, Vector3f size, float turn);

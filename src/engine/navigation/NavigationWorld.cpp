@@ -35,13 +35,13 @@ void AddBox(Ground& ground, const Affine& toWorld, Vector3f middle, Vector3f siz
 }
 
 uint8_t AreaOf(const SceneObject& object) {
-    const Handle<NavigationArea> area = object.GetAbove<NavigationArea>(Inactive::Included);
+    const Handle<NavigationArea> area = object.GetInParents<NavigationArea>(Inactive::Included);
     return uint8_t(area ? std::max(Navigation::AreaNumber(area->Area), 0) : 0);
 }
 
 bool IsFixed(const Collider& collider) {
     return !collider.IsTrigger() && !collider.OwnBody() && !dynamic_cast<const CapsuleMover*>(&collider) &&
-           !collider.GetObject().GetAbove<NavigationObstacle>(Inactive::Included);
+           !collider.GetObject().GetInParents<NavigationObstacle>(Inactive::Included);
 }
 }
 
@@ -68,7 +68,7 @@ Ground NavigationWorld::CollectGround() const {
     return ground;
 }
 
-const NavigationMesh* NavigationWorld::UpToDate() {
+const NavigationMesh* NavigationWorld::UpdatedMesh() {
     if (!std::exchange(m_isKnown, true)) {
         m_mesh = nullptr;
         for (NavigationObstacle* obstacle : m_obstacles) obstacle->m_number = 0;
@@ -77,20 +77,20 @@ const NavigationMesh* NavigationWorld::UpToDate() {
             m_mesh = std::make_unique<NavigationMesh>(
                 ground, Walker{m_surface->Radius, m_surface->Height, m_surface->Climb, m_surface->Slope});
     }
-    if (m_mesh) PlaceObstacles();
+    if (m_mesh) UpdateObstacles();
     return m_mesh.get();
 }
 
-void NavigationWorld::PlaceObstacles() {
+void NavigationWorld::UpdateObstacles() {
     for (NavigationObstacle* obstacle : m_obstacles) {
         const SceneObject& object = obstacle->GetObject();
-        if (obstacle->m_number != 0 && obstacle->m_placeVersion == object.PlaceVersion()) continue;
+        if (obstacle->m_number != 0 && obstacle->m_transformVersion == object.TransformVersion()) continue;
         m_mesh->RemoveObstacle(obstacle->m_number);
         const Vector3f scale = object.Scale(), size = obstacle->Size;
         obstacle->m_number =
             m_mesh->AddObstacle(object.ToWorld().Point(obstacle->Center),
                                 {size.X * scale.X, size.Y * scale.Y, size.Z * scale.Z}, object.EulerAngles().Y);
-        obstacle->m_placeVersion = object.PlaceVersion();
+        obstacle->m_transformVersion = object.TransformVersion();
     }
 }
 
@@ -118,8 +118,8 @@ void NavigationWorld::Step(float seconds) {
     if (m_agents.empty() || seconds <= 0) return;
     for (NavigationAgent* agent : m_agents) agent->Plan(seconds);
     for (NavigationAgent* agent : m_agents) agent->Walk(seconds);
-    for (NavigationAgent* agent : m_agents) agent->FeelOthers();
-    for (NavigationAgent* agent : m_agents) agent->GiveWay(seconds);
+    for (NavigationAgent* agent : m_agents) agent->ComputePush();
+    for (NavigationAgent* agent : m_agents) agent->ApplyPush(seconds);
 }
 
 }

@@ -17,7 +17,7 @@ public:
     void Step(float seconds);
 
     /// Returns the mesh with the current positions of all obstacles. Null if the scene has no ground.
-    const NavigationMesh* UpToDate();
+    const NavigationMesh* UpdatedMesh();
     void SetSurface(Handle<NavigationSurface> surface);
     void Remove(const NavigationSurface& surface);
 
@@ -31,7 +31,7 @@ public:
 
 private:
     Ground CollectGround() const;
-    void PlaceObstacles();
+    void UpdateObstacles();
 
     Handle<NavigationSurface> m_surface;
     std::unique_ptr<NavigationMesh> m_mesh;

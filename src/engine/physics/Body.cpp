@@ -17,11 +17,11 @@ struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> Moving;
-    uint32_t PlaceVersion = 0;                       // the object's version when both were last in sync
-    btTransform Middle = btTransform::getIdentity(); // the centre of mass, relative to the object
+    uint32_t TransformVersion = 0;                       // the object's version when both were last in sync
+    btTransform CenterOfMass = btTransform::getIdentity(); // the centre of mass, relative to the object
 
     void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
-    void FindMiddle();
+    void ComputeCenterOfMass();
 };
 
 void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place) {
@@ -30,7 +30,7 @@ void Body::State::AddPart(std::unique_ptr<btCollisionShape> part, const btTransf
 }
 
 /// Assumes that the mass of each part is proportional to its bounding box.
-void Body::State::FindMiddle() {
+void Body::State::ComputeCenterOfMass() {
     btVector3 sum(0, 0, 0);
     float weight = 0;
     for (int i = 0; i < Shape.getNumChildShapes(); i++) {
@@ -41,9 +41,9 @@ void Body::State::FindMiddle() {
         weight += size.x() * size.y() * size.z();
     }
     if (weight <= 0) return;
-    Middle.setOrigin(sum / weight);
+    CenterOfMass.setOrigin(sum / weight);
     for (int i = 0; i < Shape.getNumChildShapes(); i++)
-        Shape.updateChildTransform(i, Middle.inverse() * Shape.getChildTransform(i), false);
+        Shape.updateChildTransform(i, CenterOfMass.inverse() * Shape.getChildTransform(i), false);
     Shape.recalculateLocalAabb();
 }
 
@@ -55,7 +55,7 @@ btRigidBody* Body::Moving() const { return m_state ? m_state->Moving.get() : nul
 void Body::OnEngineEnabled() {
     m_state = std::make_unique<State>();
     const Quaternion turnToBody = Inverse(GetObject().Rotation());
-    for (const Handle<Collider>& collider : GetObject().GetAllBelow<Collider>(Inactive::Included)) {
+    for (const Handle<Collider>& collider : GetObject().GetAllInChildren<Collider>(Inactive::Included)) {
         auto shape = collider->IsTrigger() || collider->OwnBody().Get() != this ? nullptr : collider->MakeShape();
         if (!shape) continue;
         const SceneObject& part = collider->GetObject();
@@ -63,11 +63,11 @@ void Body::OnEngineEnabled() {
         const Vector3f middle = turnToBody * (part.ToWorld().Point(collider->Middle()) - GetObject().Position());
         m_state->AddPart(std::move(shape), btTransform(ToBullet(turnToBody * part.Rotation()), ToBullet(middle)));
     }
-    m_state->FindMiddle();
+    m_state->ComputeCenterOfMass();
     btRigidBody::btRigidBodyConstructionInfo info(m_mass, nullptr, &m_state->Shape);
     m_state->Moving = std::make_unique<btRigidBody>(info);
     m_state->Moving->setUserPointer(this);
-    TakePlace();
+    SyncFromObject();
     PhysicsWorld::Current().Add(*this);
     Apply();
 }
@@ -97,22 +97,22 @@ void Body::Apply() {
 
 // ---- Synchronising the object and the body
 
-void Body::TakePlace() {
+void Body::SyncFromObject() {
     const SceneObject& object = GetObject();
-    if (m_state->PlaceVersion == object.PlaceVersion()) return;
-    m_state->PlaceVersion = object.PlaceVersion();
-    const btTransform place = btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->Middle;
+    if (m_state->TransformVersion == object.TransformVersion()) return;
+    m_state->TransformVersion = object.TransformVersion();
+    const btTransform place = btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->CenterOfMass;
     m_state->Moving->setWorldTransform(place);
     m_state->Moving->setInterpolationWorldTransform(place);
     m_state->Moving->activate();
 }
 
-void Body::GivePlace() {
+void Body::SyncToObject() {
     if (m_isKinematic || !m_state->Moving->isActive()) return;
-    const btTransform place = m_state->Moving->getWorldTransform() * m_state->Middle.inverse();
+    const btTransform place = m_state->Moving->getWorldTransform() * m_state->CenterOfMass.inverse();
     GetObject().SetPosition(FromBullet(place.getOrigin()));
     GetObject().SetRotation(FromBullet(place.getRotation()));
-    m_state->PlaceVersion = GetObject().PlaceVersion();
+    m_state->TransformVersion = GetObject().TransformVersion();
 }
 
 // ---- Settings

@@ -40,8 +40,8 @@ public:
 
     btRigidBody* Moving() const;
     /// Move the body to where game code has moved its object, and the object to where physics has moved the body.
-    void TakePlace();
-    void GivePlace();
+    void SyncFromObject();
+    void SyncToObject();
     RECORD(Body)
 
 private:

@@ -34,8 +34,8 @@ bool IsUpright(const btCollisionWorld::LocalConvexResult& hit) {
 
 struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
     Obstacles(const Solid& own, const btVector3& from, const btVector3& to)
-        : ClosestConvexResultCallback(from, to), Own(own), Way(to - from),
-          Slack(Way.x() == 0 && Way.z() == 0 ? SteepestWall * Way.length() : 1e-6f) {}
+        : ClosestConvexResultCallback(from, to), Own(own), Movement(to - from),
+          Slack(Movement.x() == 0 && Movement.z() == 0 ? SteepestWall * Movement.length() : 1e-6f) {}
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
@@ -57,11 +57,11 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
             if (normal.fuzzyZero()) return 1; // the top of the wall
             normal.normalize();
         }
-        if (normal.dot(Way) >= -Slack) return 1;
+        if (normal.dot(Movement) >= -Slack) return 1;
         return ClosestConvexResultCallback::addSingleResult(result, true);
     }
     const Solid& Own;
-    const btVector3 Way;
+    const btVector3 Movement;
     const float Slack;
 };
 }
@@ -72,7 +72,7 @@ std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by)
     const btVector3 start = ToBullet(from), end = ToBullet(from + by);
     Obstacles hit(*own, start, end);
     const auto* capsule = static_cast<const btConvexShape*>(own->Object.getCollisionShape());
-    PhysicsWorld::Current().UpToDate().convexSweepTest(capsule, btTransform(btQuaternion::getIdentity(), start),
+    PhysicsWorld::Current().SyncedWorld().convexSweepTest(capsule, btTransform(btQuaternion::getIdentity(), start),
                                                        btTransform(btQuaternion::getIdentity(), end), hit);
     if (!hit.hasHit()) return {};
     return Hit{hit.m_closestHitFraction, FromBullet(hit.m_hitPointWorld), FromBullet(hit.m_hitNormalWorld)};
@@ -156,7 +156,7 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
 
 CollisionSides CapsuleMover::Move(Vector3f by) {
     SceneObject& object = GetObject();
-    const Vector3f start = MiddleInWorld();
+    const Vector3f start = CenterInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
     Vector3f place = Walk(start, by, mayStep ? StepHeight : 0);
     // If it is slightly inside a wall, or between two walls, stepping up would make it climb them.

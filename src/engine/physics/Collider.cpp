@@ -22,15 +22,15 @@ DESCRIBE(MeshCollider, Base<Collider>, PROPERTY(Surface))
 Solid::Solid(Collider& owner, std::unique_ptr<btCollisionShape> shape) : Owner(owner), m_shape(std::move(shape)) {
     Object.setCollisionShape(m_shape.get());
     Object.setUserPointer(this);
-    Follow();
+    SyncFromObject();
 }
 
-void Solid::Follow() {
+void Solid::SyncFromObject() {
     const SceneObject& object = Owner.GetObject();
     const Vector3f scale = object.Scale();
     if (scale != m_scale) m_shape->setLocalScaling(ToBullet(m_scale = scale));
     const Quaternion rotation = Owner.IsUpright() ? Quaternion::identity : object.Rotation();
-    Object.setWorldTransform(btTransform(ToBullet(rotation), ToBullet(Owner.MiddleInWorld())));
+    Object.setWorldTransform(btTransform(ToBullet(rotation), ToBullet(Owner.CenterInWorld())));
 }
 
 Bounds Solid::Box() const {
@@ -39,7 +39,7 @@ Bounds Solid::Box() const {
     return Bounds::Between(FromBullet(min), FromBullet(max));
 }
 
-Vector3f Collider::MiddleInWorld() const {
+Vector3f Collider::CenterInWorld() const {
     return IsUpright() ? GetObject().Position() + Middle() : GetObject().ToWorld().Point(Middle());
 }
 
@@ -68,11 +68,11 @@ void Collider::OnShapeChanged() {
 Bounds Collider::Box() const {
     Solid* solid = Shape();
     if (!solid) return {GetObject().Position(), {}};
-    solid->Follow();
+    solid->SyncFromObject();
     return solid->Box();
 }
 
-Handle<Body> Collider::OwnBody() const { return GetObject().GetAbove<Body>(Inactive::Included); }
+Handle<Body> Collider::OwnBody() const { return GetObject().GetInParents<Body>(Inactive::Included); }
 
 void Collider::Ignore(const Collider& one, const Collider& other, bool isIgnored) {
     Solid *const a = one.Shape(), *const b = other.Shape();

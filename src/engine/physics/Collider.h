@@ -39,7 +39,7 @@ public:
     virtual Vector3f Middle() const { return {}; }
     /// True if it stays upright when its object is tilted.
     virtual bool IsUpright() const { return false; }
-    Vector3f MiddleInWorld() const;
+    Vector3f CenterInWorld() const;
     RECORD(Collider)
 
 protected:

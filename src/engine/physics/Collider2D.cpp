@@ -15,7 +15,7 @@ DESCRIBE(PolygonCollider2D, Base<Collider2D>, Points)
 
 namespace {
 /// All enabled colliders.
-Roster<Collider2D>& Known() {
+Roster<Collider2D>& AllColliders() {
     static auto& known = *new Roster<Collider2D>;
     return known;
 }
@@ -40,8 +40,8 @@ std::optional<float> CrossAny(Vector2f from, Vector2f to, std::span<const Vector
 }
 }
 
-void Collider2D::OnEngineEnabled() { Known().Add(*this); }
-void Collider2D::OnEngineDisabled() { Known().Remove(*this); }
+void Collider2D::OnEngineEnabled() { AllColliders().Add(*this); }
+void Collider2D::OnEngineDisabled() { AllColliders().Remove(*this); }
 
 Bounds Collider2D::Box() const {
     Rect area = Area();
@@ -49,7 +49,7 @@ Bounds Collider2D::Box() const {
     return BoxOf(GetObject().ToWorld(), area);
 }
 
-std::optional<float> Collider2D::Meet(Vector2f from, Vector2f to) const {
+std::optional<float> Collider2D::Intersect(Vector2f from, Vector2f to) const {
     const Affine& world = GetObject().ToWorld();
     const float scale = world.X.X * world.Y.Y - world.X.Y * world.Y.X;
     if (scale == 0) return {};
@@ -60,7 +60,7 @@ std::optional<float> Collider2D::Meet(Vector2f from, Vector2f to) const {
     };
     const Vector2f start = toOwn(from), end = toOwn(to);
     if (Contains(start)) return 0;
-    return start.Equals(end) ? std::nullopt : MeetEdge(start, end);
+    return start.Equals(end) ? std::nullopt : IntersectEdge(start, end);
 }
 
 // ---- Shapes
@@ -68,12 +68,12 @@ std::optional<float> Collider2D::Meet(Vector2f from, Vector2f to) const {
 bool BoxCollider2D::Contains(Vector2f point) const {
     return std::abs(point.X) <= Size.X / 2 && std::abs(point.Y) <= Size.Y / 2;
 }
-std::optional<float> BoxCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+std::optional<float> BoxCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
     const auto [min, max] = Area();
     return CrossAny(from, to, std::array<Vector2f, 4>{min, Vector2f{min.X, max.Y}, max, Vector2f{max.X, min.Y}});
 }
 
-std::optional<float> CircleCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+std::optional<float> CircleCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
     const Vector2f way{to.X - from.X, to.Y - from.Y};
     const float a = way.X * way.X + way.Y * way.Y, b = from.X * way.X + from.Y * way.Y;
     const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, root = b * b - a * c;
@@ -101,14 +101,14 @@ bool PolygonCollider2D::Contains(Vector2f point) const {
     }
     return isInside;
 }
-std::optional<float> PolygonCollider2D::MeetEdge(Vector2f from, Vector2f to) const {
+std::optional<float> PolygonCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
     return CrossAny(from, to, {Points.data(), size_t(Points.Count())});
 }
 
 // ---- Rays
 
 /// Compares the order in the hierarchy, which is the drawing order on a canvas.
-static bool StandsLater(const SceneObject& a, const SceneObject& b) {
+static bool IsDrawnAfter(const SceneObject& a, const SceneObject& b) {
     const auto wayFromRoot = [](const SceneObject& object) {
         std::vector<const SceneObject*> way{&object};
         while (const auto parent = way.back()->Parent()) way.push_back(parent.Get());
@@ -133,10 +133,10 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
     met.clear();
     const float length = std::hypot(direction.X, direction.Y), reach = length > 0 ? distance / length : 0;
     const Vector2f end{origin.X + direction.X * reach, origin.Y + direction.Y * reach};
-    for (Collider2D* collider : Known()) {
+    for (Collider2D* collider : AllColliders()) {
         const SceneObject& object = collider->GetObject();
         if (!layers.Has(object.Layer())) continue;
-        const auto share = collider->Meet(origin, end);
+        const auto share = collider->Intersect(origin, end);
         if (!share) continue;
         const Handle<Renderer> look = object.Get<Renderer>();
         met.push_back({object.Position().Z, look ? look->SortingLayerNumber() : 0, look ? look->SortingOrder : 0,
@@ -145,7 +145,7 @@ int32_t Physics2D::RayInto(Vector2f origin, Vector2f direction, float distance, 
     std::ranges::sort(met, [](const Met& a, const Met& b) {
         const std::tuple placeOfA(a.Z, -a.Layer, -a.Order, a.Share), placeOfB(b.Z, -b.Layer, -b.Order, b.Share);
         if (placeOfA != placeOfB) return placeOfA < placeOfB;
-        return StandsLater(a.Collider->GetObject(), b.Collider->GetObject());
+        return IsDrawnAfter(a.Collider->GetObject(), b.Collider->GetObject());
     });
     const size_t count = std::min(met.size(), buffer.size());
     for (size_t i = 0; i < count; ++i)

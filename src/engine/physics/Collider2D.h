@@ -18,14 +18,14 @@ public:
     Bounds Box() const;
     /// Returns where a line between two points in world space first hits the collider, from 0 to 1. 0 if the line
     /// starts inside, nullopt if it misses.
-    std::optional<float> Meet(Vector2f from, Vector2f to) const;
+    std::optional<float> Intersect(Vector2f from, Vector2f to) const;
     RECORD(Collider2D)
 
 protected:
     // In the object's local space, without the offset.
     virtual Rect Area() const = 0;
     virtual bool Contains(Vector2f point) const = 0;
-    virtual std::optional<float> MeetEdge(Vector2f from, Vector2f to) const = 0;
+    virtual std::optional<float> IntersectEdge(Vector2f from, Vector2f to) const = 0;
 
 private:
     void OnEngineEnabled() final;
@@ -40,7 +40,7 @@ public:
 protected:
     Rect Area() const override { return {{-Size.X / 2, -Size.Y / 2}, {Size.X / 2, Size.Y / 2}}; }
     bool Contains(Vector2f point) const override;
-    std::optional<float> MeetEdge(Vector2f from, Vector2f to) const override;
+    std::optional<float> IntersectEdge(Vector2f from, Vector2f to) const override;
 };
 
 class CircleCollider2D : public Collider2D {
@@ -51,7 +51,7 @@ public:
 protected:
     Rect Area() const override { return {{-Radius, -Radius}, {Radius, Radius}}; }
     bool Contains(Vector2f point) const override { return std::hypot(point.X, point.Y) <= Radius; }
-    std::optional<float> MeetEdge(Vector2f from, Vector2f to) const override;
+    std::optional<float> IntersectEdge(Vector2f from, Vector2f to) const override;
 };
 
 class PolygonCollider2D : public Collider2D {
@@ -62,7 +62,7 @@ public:
 protected:
     Rect Area() const override;
     bool Contains(Vector2f point) const override;
-    std::optional<float> MeetEdge(Vector2f from, Vector2f to) const override;
+    std::optional<float> IntersectEdge(Vector2f from, Vector2f to) const override;
 };
 
 }

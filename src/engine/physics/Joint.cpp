@@ -15,17 +15,17 @@ Joint::~Joint() = default;
 
 void Joint::OnEngineEnabled() { PhysicsWorld::Current().Add(*this); }
 void Joint::OnEngineDisabled() {
-    LetGo();
+    Disconnect();
     PhysicsWorld::Current().Remove(*this);
 }
 
-void Joint::Hold() {
+void Joint::Connect() {
     constexpr float Radians = 1 / Mathf::Rad2Deg;
-    if (m_hold) return;
+    if (m_constraint) return;
     const SceneObject& object = GetObject();
     const auto own = object.Get<Body>();
     if (!own || !own->Moving()) return;
-    const auto holder = object.Parent() ? object.Parent()->GetAbove<Body>() : nullptr;
+    const auto holder = object.Parent() ? object.Parent()->GetInParents<Body>() : nullptr;
     if (!holder || !holder->Moving()) return;
     const btTransform place(ToBullet(object.Rotation()), ToBullet(object.Position()));
     const btTransform inOwn = own->Moving()->getWorldTransform().inverse() * place;
@@ -43,13 +43,13 @@ void Joint::Hold() {
     }
     hold->setUserConstraintPtr(this);
     PhysicsWorld::Current().Add(*hold);
-    m_hold = std::move(hold);
+    m_constraint = std::move(hold);
 }
 
-void Joint::LetGo() {
-    if (!m_hold) return;
-    PhysicsWorld::Current().Remove(*m_hold);
-    m_hold = nullptr;
+void Joint::Disconnect() {
+    if (!m_constraint) return;
+    PhysicsWorld::Current().Remove(*m_constraint);
+    m_constraint = nullptr;
 }
 
 }

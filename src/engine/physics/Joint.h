@@ -20,15 +20,15 @@ public:
     // ---- For the engine
 
     /// Connects the bodies as soon as both exist, keeping their current distance.
-    void Hold();
-    void LetGo();
+    void Connect();
+    void Disconnect();
     RECORD(Joint)
 
 private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
 
-    std::unique_ptr<btTypedConstraint> m_hold;
+    std::unique_ptr<btTypedConstraint> m_constraint;
 };
 
 }

@@ -10,8 +10,8 @@ namespace engine {
 namespace {
 constexpr float Farthest = 10000;
 
-struct Way {
-    explicit Way(const Physics::Cast& cast)
+struct RaySegment {
+    explicit RaySegment(const Physics::Cast& cast)
         : Length(std::min(cast.Distance, Farthest)), From(ToBullet(cast.Origin)),
           To(ToBullet(cast.Origin + cast.Direction.normalized() * Length)) {}
     float Length;
@@ -27,7 +27,7 @@ bool IsWanted(const btBroadphaseProxy* proxy, const Physics::Cast& cast) {
 }
 
 struct AllHits : btCollisionWorld::RayResultCallback {
-    AllHits(const Physics::Cast& cast, std::vector<RayHit>& found) : Cast(cast), Way(cast), Found(found) {
+    AllHits(const Physics::Cast& cast, std::vector<RayHit>& found) : Cast(cast), RaySegment(cast), Found(found) {
         m_flags |= btTriangleRaycastCallback::kF_FilterBackfaces;
         found.clear();
     }
@@ -37,27 +37,27 @@ struct AllHits : btCollisionWorld::RayResultCallback {
             isNormalInWorld ? result.m_hitNormalLocal
                             : result.m_collisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
         const float share = result.m_hitFraction;
-        Found.push_back({Solid::Of(result.m_collisionObject)->Owner, FromBullet(Way.From.lerp(Way.To, share)),
-                         FromBullet(normal), share * Way.Length});
+        Found.push_back({Solid::Of(result.m_collisionObject)->Owner, FromBullet(Segment.From.lerp(Segment.To, share)),
+                         FromBullet(normal), share * Segment.Length});
         return m_closestHitFraction;
     }
     const Physics::Cast& Cast;
-    const engine::Way Way;
+    const engine::RaySegment Segment;
     std::vector<RayHit>& Found;
 };
 
 /// Returns the hits, the nearest first. Valid until the next ray.
-const std::vector<RayHit>& TakeHits(const Physics::Cast& cast) {
+const std::vector<RayHit>& CastRay(const Physics::Cast& cast) {
     PhysicsWorld& world = PhysicsWorld::Current();
-    std::vector<RayHit>& found = world.HitsOfRay;
+    std::vector<RayHit>& found = world.RayHits;
     AllHits hits(cast, found);
-    if (cast.Direction != Vector3f()) world.UpToDate().rayTest(hits.Way.From, hits.Way.To, hits);
+    if (cast.Direction != Vector3f()) world.SyncedWorld().rayTest(hits.Segment.From, hits.Segment.To, hits);
     std::ranges::sort(found, {}, &RayHit::Distance);
     return found;
 }
 
 struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
-    ClosestSweep(const Physics::Cast& cast, const engine::Way& way)
+    ClosestSweep(const Physics::Cast& cast, const engine::RaySegment& way)
         : ClosestConvexResultCallback(way.From, way.To), Cast(cast) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, Cast); }
     const Physics::Cast& Cast;
@@ -65,18 +65,18 @@ struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
 }
 
 std::optional<RayHit> Physics::Ray(const Cast& cast) {
-    const auto& hits = TakeHits(cast);
+    const auto& hits = CastRay(cast);
     return hits.empty() ? std::nullopt : std::optional(hits.front());
 }
 
 BXList<RayHit> Physics::RayAll(const Cast& cast) {
     BXList<RayHit> all;
-    for (const RayHit& hit : TakeHits(cast)) all.Add(hit);
+    for (const RayHit& hit : CastRay(cast)) all.Add(hit);
     return all;
 }
 
 int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
-    const auto& hits = TakeHits(cast);
+    const auto& hits = CastRay(cast);
     const size_t count = std::min(hits.size(), buffer.size());
     std::copy_n(hits.begin(), count, buffer.begin());
     return int32_t(count);
@@ -84,10 +84,10 @@ int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
 
 std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
     if (cast.Direction == Vector3f()) return {};
-    const Way way(cast);
+    const RaySegment way(cast);
     ClosestSweep sweep(cast, way);
     const btSphereShape ball(radius);
-    PhysicsWorld::Current().UpToDate().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), way.From),
+    PhysicsWorld::Current().SyncedWorld().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), way.From),
                                                        btTransform(btQuaternion::getIdentity(), way.To), sweep);
     if (!sweep.hasHit()) return {};
     return RayHit{Solid::Of(sweep.m_hitCollisionObject)->Owner, FromBullet(sweep.m_hitPointWorld),
@@ -96,7 +96,7 @@ std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
 
 Physics::Suspension::Suspension() {
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.UpToDate();
+    world.SyncedWorld();
     ++world.Suspensions;
 }
 Physics::Suspension::~Suspension() { --PhysicsWorld::Current().Suspensions; }

@@ -17,7 +17,7 @@ Body* BodyOf(const btCollisionObject* object) {
 /// The collider that represents the object.
 Collider* ColliderOf(const btCollisionObject* object) {
     if (const Body* body = BodyOf(object)) {
-        const Handle<Collider> part = body->GetObject().GetBelow<Collider>(Inactive::Included);
+        const Handle<Collider> part = body->GetObject().GetInChildren<Collider>(Inactive::Included);
         return part.Get();
     }
     return &Solid::Of(object)->Owner;
@@ -47,7 +47,7 @@ void PhysicsWorld::Add(Solid& solid) {
     solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // a character may have walked to where it stands
     solid.IsMoving = true;
     solid.Owner.GetObject().Watch();
-    solid.Follow();
+    solid.SyncFromObject();
     m_solids.push_back(&solid);
     m_world.addCollisionObject(&solid.Object);
 }
@@ -68,7 +68,7 @@ void PhysicsWorld::Remove(Body& body) {
     btRigidBody* const moving = body.Moving();
     if (!moving) return;
     while (moving->getNumConstraintRefs() > 0)
-        static_cast<Joint*>(moving->getConstraintRef(0)->getUserConstraintPtr())->LetGo();
+        static_cast<Joint*>(moving->getConstraintRef(0)->getUserConstraintPtr())->Disconnect();
     m_world.removeRigidBody(moving);
 }
 
@@ -88,7 +88,7 @@ bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* one, b
     return isSolid(a) && isSolid(b) && Layers::Collide(layerOf(a), layerOf(b));
 }
 
-btDynamicsWorld& PhysicsWorld::UpToDate() {
+btDynamicsWorld& PhysicsWorld::SyncedWorld() {
     if (Suspensions > 0) return m_world;
     std::vector<SceneObject*>& moved = Transform::MovedObjects();
     for (const SceneObject* object : moved)
@@ -96,7 +96,7 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
             auto* collider = dynamic_cast<Collider*>(component.Get());
             Solid* solid = collider ? collider->Shape() : nullptr;
             if (!solid || !solid->IsInWorld) continue;
-            solid->Follow();
+            solid->SyncFromObject();
             solid->HasMoved = solid->IsMoving = true;
             m_world.updateSingleAabb(&solid->Object);
         }
@@ -107,34 +107,34 @@ btDynamicsWorld& PhysicsWorld::UpToDate() {
 // ---- Simulation step
 
 void PhysicsWorld::Step() {
-    for (Body* body : m_bodies) body->TakePlace();
-    for (Joint* joint : m_joints) joint->Hold();
-    UpToDate().stepSimulation(Time::FixedStep, 0);
-    for (Body* body : m_bodies) body->GivePlace();
-    TellContacts();
-    TellTriggers();
+    for (Body* body : m_bodies) body->SyncFromObject();
+    for (Joint* joint : m_joints) joint->Connect();
+    SyncedWorld().stepSimulation(Time::FixedStep, 0);
+    for (Body* body : m_bodies) body->SyncToObject();
+    NotifyContacts();
+    NotifyTriggers();
 }
 
-void PhysicsWorld::Meetings::Begin() {
+void PhysicsWorld::ContactPairs::Begin() {
     Before.swap(Now);
     Now.clear();
 }
-void PhysicsWorld::Meetings::Sort() {
-    std::ranges::sort(Now, {}, &Meeting::Ids);
-    const auto rest = std::ranges::unique(Now, {}, &Meeting::Ids);
+void PhysicsWorld::ContactPairs::Sort() {
+    std::ranges::sort(Now, {}, &ContactPair::Ids);
+    const auto rest = std::ranges::unique(Now, {}, &ContactPair::Ids);
     Now.erase(rest.begin(), rest.end());
 }
-bool PhysicsWorld::Meetings::Has(const std::vector<Meeting>& sorted, const Meeting& meeting) {
-    return std::ranges::binary_search(sorted, meeting.Ids, {}, &Meeting::Ids);
+bool PhysicsWorld::ContactPairs::Has(const std::vector<ContactPair>& sorted, const ContactPair& meeting) {
+    return std::ranges::binary_search(sorted, meeting.Ids, {}, &ContactPair::Ids);
 }
 
-void PhysicsWorld::TellContacts() {
-    struct Told {
+void PhysicsWorld::NotifyContacts() {
+    struct Notification {
         Handle<IContactListener> Listener;
         Handle<Collider> Other;
         Vector3f Point, Normal;
     };
-    std::vector<Told> told; // collected first, since listeners may change the world
+    std::vector<Notification> told; // collected first, since listeners may change the world
     m_contacts.Begin();
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
@@ -144,22 +144,22 @@ void PhysicsWorld::TellContacts() {
             Body* body = BodyOf(isFirst ? manifold.getBody0() : manifold.getBody1());
             Collider* other = ColliderOf(isFirst ? manifold.getBody1() : manifold.getBody0());
             if (!body || !other) continue;
-            const Meeting meeting{*body, *other};
+            const ContactPair meeting{*body, *other};
             m_contacts.Now.push_back(meeting);
-            if (Meetings::Has(m_contacts.Before, meeting)) continue;
+            if (ContactPairs::Has(m_contacts.Before, meeting)) continue;
             const Vector3f normal = FromBullet(point.m_normalWorldOnB);
             for (const auto& listener : body->GetObject().GetAll<IContactListener>())
                 told.push_back({listener, *other, FromBullet(point.getPositionWorldOnB()), isFirst ? normal : -normal});
         }
     }
     m_contacts.Sort();
-    for (const Told& one : told)
+    for (const Notification& one : told)
         if (one.Listener && one.Other) RunSafely([&] { one.Listener->OnContact({*one.Other, one.Point, one.Normal}); });
 }
 
 namespace {
-struct Near : btBroadphaseAabbCallback {
-    explicit Near(std::vector<btCollisionObject*>& objects) : Objects(objects) { Objects.clear(); }
+struct NearbyObjects : btBroadphaseAabbCallback {
+    explicit NearbyObjects(std::vector<btCollisionObject*>& objects) : Objects(objects) { Objects.clear(); }
     bool process(const btBroadphaseProxy* proxy) override {
         return Objects.push_back(static_cast<btCollisionObject*>(proxy->m_clientObject)), true;
     }
@@ -178,22 +178,22 @@ struct Touch : btCollisionWorld::ContactResultCallback {
 
 void PhysicsWorld::FindInTriggers() {
     m_inTriggers.Begin();
-    btDynamicsWorld& world = UpToDate();
+    btDynamicsWorld& world = SyncedWorld();
     for (Solid* trigger : m_solids) {
         if (!trigger->Owner.IsTrigger()) continue;
         const Bounds box = trigger->Box();
-        Near near(m_near);
+        NearbyObjects near(m_nearbyObjects);
         m_broadphase.aabbTest(ToBullet(box.Min()), ToBullet(box.Max()), near);
         for (btCollisionObject* object : near.Objects) {
             if (BodyOf(object) || object == &trigger->Object) continue;
             const Solid& other = *Solid::Of(object);
             if (!other.HasMoved && !trigger->HasMoved && !other.Owner.OwnBody()) continue;
-            const Meeting meeting(trigger->Owner, other.Owner);
+            const ContactPair meeting(trigger->Owner, other.Owner);
             Touch touch;
             if (trigger->IsMoving || other.IsMoving) // expensive, since the ground has thousands of triangles
                 world.contactPairTest(&trigger->Object, object, touch);
             else
-                touch.IsTouched = Meetings::Has(m_inTriggers.Before, meeting);
+                touch.IsTouched = ContactPairs::Has(m_inTriggers.Before, meeting);
             if (touch.IsTouched) m_inTriggers.Now.push_back(meeting);
         }
     }
@@ -201,9 +201,9 @@ void PhysicsWorld::FindInTriggers() {
     m_inTriggers.Sort();
 }
 
-void PhysicsWorld::TellTriggers() {
+void PhysicsWorld::NotifyTriggers() {
     FindInTriggers();
-    const auto tell = [this](const Meeting& meeting, void (ITriggerListener::*operation)(Collider&)) {
+    const auto tell = [this](const ContactPair& meeting, void (ITriggerListener::*operation)(Collider&)) {
         const auto* trigger = static_cast<Collider*>(meeting.One.Get());
         if (!trigger || !meeting.Other || !trigger->IsActiveAndEnabled() || !meeting.Other->IsActiveAndEnabled())
             return;
@@ -220,11 +220,11 @@ void PhysicsWorld::TellTriggers() {
         if (other) tellOne(*other, *trigger);
     };
     const auto& [now, before] = m_inTriggers;
-    for (const Meeting& meeting : before)
-        if (!Meetings::Has(now, meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
-    for (const Meeting& meeting : now)
+    for (const ContactPair& meeting : before)
+        if (!ContactPairs::Has(now, meeting)) tell(meeting, &ITriggerListener::OnTriggerExit);
+    for (const ContactPair& meeting : now)
         tell(meeting,
-             Meetings::Has(before, meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
+             ContactPairs::Has(before, meeting) ? &ITriggerListener::OnTriggerStay : &ITriggerListener::OnTriggerEnter);
 }
 
 }

@@ -28,30 +28,30 @@ public:
     void Remove(btTypedConstraint& hold) { m_world.removeConstraint(&hold); }
 
     /// The library's world, after updating all colliders to the positions of their objects.
-    btDynamicsWorld& UpToDate();
+    btDynamicsWorld& SyncedWorld();
     int32_t Suspensions = 0;       // of those updates, see Physics::Suspension
-    std::vector<RayHit> HitsOfRay; // reused by every ray
+    std::vector<RayHit> RayHits; // reused by every ray
 
 private:
     struct PairFilter : btOverlapFilterCallback {
         bool needBroadphaseCollision(btBroadphaseProxy* one, btBroadphaseProxy* other) const override;
     };
     /// A trigger or body, and the collider that it touches. The IDs make the order the same in every run.
-    struct Meeting {
-        Meeting(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
+    struct ContactPair {
+        ContactPair(Component& one, Collider& other) : One(one), Other(other), Ids(one.Id(), other.Id()) {}
         Handle<Component> One;
         Handle<Collider> Other;
         std::pair<int32_t, int32_t> Ids;
     };
     /// The contacts of this step and the previous one, sorted and without duplicates. The lists keep their memory.
-    struct Meetings {
-        std::vector<Meeting> Now, Before;
+    struct ContactPairs {
+        std::vector<ContactPair> Now, Before;
         void Begin();
         void Sort();
-        static bool Has(const std::vector<Meeting>& sorted, const Meeting& meeting);
+        static bool Has(const std::vector<ContactPair>& sorted, const ContactPair& meeting);
     };
-    void TellContacts();
-    void TellTriggers();
+    void NotifyContacts();
+    void NotifyTriggers();
     void FindInTriggers();
 
     btDefaultCollisionConfiguration m_configuration;
@@ -63,8 +63,8 @@ private:
     std::vector<Solid*> m_solids;
     std::vector<Body*> m_bodies;
     std::vector<Joint*> m_joints;
-    Meetings m_contacts, m_inTriggers;
-    std::vector<btCollisionObject*> m_near;            // the objects near a trigger
+    ContactPairs m_contacts, m_inTriggers;
+    std::vector<btCollisionObject*> m_nearbyObjects;            // the objects near a trigger
     std::vector<Handle<ITriggerListener>> m_listeners; // those of one collider
     BX::Core::Registered<PhysicsWorld> m_registered{*this};
 };

@@ -26,7 +26,7 @@ public:
 
     static Solid* Of(const btCollisionObject* object) { return static_cast<Solid*>(object->getUserPointer()); }
     /// Moves it to the position of its scene object.
-    void Follow();
+    void SyncFromObject();
     Bounds Box() const;
 
 private:

@@ -22,15 +22,15 @@ void Camera::Draw() { Drawing::Current().Draw(*this); }
 
 // ---- Coordinates
 
-static Vector2i SizeOfAll(const Camera& camera) {
+static Vector2i TargetSize(const Camera& camera) {
     return camera.Target ? camera.Target->Size() : Screen::Current().Size();
 }
 Vector2i Camera::PixelCorner() const {
-    const Vector2i all = SizeOfAll(*this);
+    const Vector2i all = TargetSize(*this);
     return {int32_t(std::lround(all.X * ViewportCorner.X)), int32_t(std::lround(all.Y * ViewportCorner.Y))};
 }
 Vector2i Camera::PixelSize() const {
-    const Vector2i all = SizeOfAll(*this);
+    const Vector2i all = TargetSize(*this);
     return {std::max(int32_t(std::lround(all.X * ViewportSize.X)), 1),
             std::max(int32_t(std::lround(all.Y * ViewportSize.Y)), 1)};
 }

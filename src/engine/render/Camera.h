@@ -61,10 +61,10 @@ public:
     bool HasDepths = true;
     /// The chest of the character that must stay visible, the camera's focus. Objects in front of the character fade
     /// where they hide it. Its renderers must be marked too, see Renderer.
-    std::optional<Vector3f> Watched;
+    std::optional<Vector3f> FocusPoint;
     /// For a camera that is mostly covered by something else: it draws once and then shows the same picture again until
     /// its view, the size or the quality changes.
-    bool StandsStill = false;
+    bool IsStatic = false;
     /// Overrides the projection that the fields above define, for example for mirrors.
     std::optional<Matrix> Projection;
 

@@ -1,6 +1,6 @@
 #include "engine/render/DrawList.h"
 
-#include "engine/render/GlyphSheet.h"
+#include "engine/render/GlyphAtlas.h"
 
 namespace engine {
 
@@ -14,8 +14,8 @@ std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
             isGlow ? uint8_t(0) : ToByte(opacity)};
 }
 
-FlatVertex Between(const FlatVertex& a, const FlatVertex& b, float t) {
-    FlatVertex between = a;
+Vertex2D Between(const Vertex2D& a, const Vertex2D& b, float t) {
+    Vertex2D between = a;
     between.Place = a.Place + (b.Place - a.Place) * t;
     between.At = {a.At.X + (b.At.X - a.At.X) * t, a.At.Y + (b.At.Y - a.At.Y) * t};
     for (size_t i = 0; i < a.Color.size(); ++i)
@@ -25,12 +25,12 @@ FlatVertex Between(const FlatVertex& a, const FlatVertex& b, float t) {
 }
 
 void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched) {
-    m_frameBefore = std::exchange(m_frame, ++s_lastFrame);
+    m_previousFrame = std::exchange(m_frame, ++s_lastFrame);
     m_facing = facing;
     m_pixels = pixels;
-    m_watched = watched;
-    m_hasSoft = m_hasLines = false;
-    m_runsBelowLines.reset();
+    m_focusPoint = watched;
+    m_hasSoft = m_hasOutlines = false;
+    m_runsBelowOutlines.reset();
     m_vertices.Clear();
     m_indices.Clear();
     m_runs.clear();
@@ -38,14 +38,14 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
     m_bones.clear();
     m_clips.clear();
     m_clip = 0;
-    m_clipsBefore.swap(m_clipsOfFrame);
-    m_clipsOfFrame.clear();
+    m_previousClips.swap(m_frameClips);
+    m_frameClips.clear();
 }
 
 /// The vertices of the previous frame stay in the buffer until they are overwritten, and everything is written in
 /// order.
-bool DrawList::Keep(FlatSpot& spot) {
-    const bool isThere = spot.Frame != 0 && spot.Frame == m_frameBefore && spot.FirstVertex == m_vertices.Count() &&
+bool DrawList::Keep(DrawnRange& spot) {
+    const bool isThere = spot.Frame != 0 && spot.Frame == m_previousFrame && spot.FirstVertex == m_vertices.Count() &&
                          spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
     if (!isThere) return false;
     if (m_runs.empty()) m_runs.emplace_back();
@@ -56,7 +56,7 @@ bool DrawList::Keep(FlatSpot& spot) {
     return true;
 }
 
-FlatVertex* DrawList::AddVertices(size_t count) {
+Vertex2D* DrawList::AddVertices(size_t count) {
     m_version = m_frame;
     return m_vertices.Add(count);
 }
@@ -65,25 +65,25 @@ FlatVertex* DrawList::AddVertices(size_t count) {
 
 /// Makes sure that the last run can draw the texture.
 DrawList::Source DrawList::SourceOf(const Texture& texture) {
-    const PictureSheets::Place* onSheet = m_pictures.Find(texture);
+    const SpriteAtlas::Place* onSheet = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
     const Run& last = m_runs.back();
-    const bool hasPictures = last.Sheet >= 0 || last.Own;
-    if (hasPictures && (onSheet ? last.Sheet != onSheet->Sheet : last.Own != &texture))
+    const bool hasPictures = last.AtlasPage >= 0 || last.OwnTexture;
+    if (hasPictures && (onSheet ? last.AtlasPage != onSheet->Page : last.OwnTexture != &texture))
         m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
     if (!onSheet) {
-        m_runs.back().Own = base::Ref<const Texture>(&texture);
-        return {FlatKind::Picture, {{0, 0}, {1, 1}}};
+        m_runs.back().OwnTexture = base::Ref<const Texture>(&texture);
+        return {VertexKind::Picture, {{0, 0}, {1, 1}}};
     }
-    m_runs.back().Sheet = onSheet->Sheet;
-    const Vector2f sheet{PictureSheets::Width, float(PictureSheets::HeightOf(onSheet->Sheet))};
+    m_runs.back().AtlasPage = onSheet->Page;
+    const Vector2f sheet{SpriteAtlas::Width, float(SpriteAtlas::HeightOf(onSheet->Page))};
     const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / sheet.X, float(y) / sheet.Y); };
     const auto [x, y] = onSheet->Corner;
-    return {FlatKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
+    return {VertexKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {
-    return tint.Cut ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.Cut) * 254)) : 0;
+    return tint.AlphaCutoff ? uint8_t(1 + std::lround(Mathf::Clamp01(*tint.AlphaCutoff) * 254)) : 0;
 }
 static uint8_t BitsOf(const Tint& tint) {
     return (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
@@ -92,7 +92,7 @@ static uint8_t BitsOf(const Tint& tint) {
 PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
     const Source source = SourceOf(texture);
     m_hasSoft |= tint.IsSoft;
-    return {source.Whole, ToBytes(tint.Color, tint.IsGlow), uint8_t(source.Kind), BitsOf(tint), ToByte(tint.Grey),
+    return {source.Area, ToBytes(tint.Color, tint.IsGlow), uint8_t(source.Kind), BitsOf(tint), ToByte(tint.Grey),
             EdgeOf(tint)};
 }
 
@@ -103,8 +103,8 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
-    FlatVertex* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
-    const FlatVertex like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
+    Vertex2D* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
+    const Vertex2D like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
         const float atY = from.Y + whole.Y * row.Share;
@@ -136,17 +136,17 @@ void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
 void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part, const Texture* texture,
                            const Tint& tint) {
     if (m_runs.empty()) m_runs.emplace_back();
-    const Source source = texture ? SourceOf(*texture) : Source{FlatKind::Glyph, {{0, 0}, {1, 1}}};
+    const Source source = texture ? SourceOf(*texture) : Source{VertexKind::Glyph, {{0, 0}, {1, 1}}};
     const std::vector<uint32_t>& corners = mesh.Parts[part];
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        std::array<FlatVertex, 3> triangle;
+        std::array<Vertex2D, 3> triangle;
         for (size_t corner = 0; corner < 3; ++corner) {
             const Mesh::Vertex& from = mesh.Vertices[corners[i + corner]];
             const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
             const Color own{tint.Color.Red * share(0), tint.Color.Green * share(1), tint.Color.Blue * share(2),
                             tint.Color.Opacity * share(3)};
             triangle[corner] = {.Place = toWorld.Point(from.Place),
-                                .At = source.Whole.At(from.At.X, from.At.Y),
+                                .At = source.Area.At(from.At.X, from.At.Y),
                                 .Color = ToBytes(own, tint.IsGlow),
                                 .Kind = uint8_t(source.Kind),
                                 .Bits = BitsOf(tint),
@@ -157,17 +157,17 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
     }
 }
 
-DrawList::Ink::Ink(const Tint& tint)
+DrawList::GlyphColors::GlyphColors(const Tint& tint)
     : Upper(ToBytes(tint.Color, tint.IsGlow)), Lower(tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : Upper),
       Grey(ToByte(tint.Grey)) {}
 
-void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening) {
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink, float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
     AddQuad(toWorld, place, pixels, ink,
-            {.Kind = uint8_t(FlatKind::Glyph), .Edge = ToByte(widening / GlyphSheet::Spread)});
+            {.Kind = uint8_t(VertexKind::Glyph), .Edge = ToByte(widening / GlyphAtlas::Spread)});
 }
 
-void DrawList::AddGlyphs(std::span<const FlatVertex> corners) {
+void DrawList::AddGlyphs(std::span<const Vertex2D> corners) {
     if (m_runs.empty()) m_runs.emplace_back();
     const uint32_t first = m_vertices.Count(), end = first + uint32_t(corners.size());
     std::ranges::copy(corners, AddVertices(corners.size()));
@@ -177,20 +177,20 @@ void DrawList::AddGlyphs(std::span<const FlatVertex> corners) {
     m_runs.back().EndIndex = m_indices.Count();
 }
 
-void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink,
-                       const FlatVertex& like) {
+void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink,
+                       const Vertex2D& like) {
     const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
     const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return FlatVertex{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
+        return Vertex2D{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
     };
-    const std::array<FlatVertex, 4> corners{
+    const std::array<Vertex2D, 4> corners{
         vertex(corner, at.Min, ink.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, ink.Lower),
         vertex(corner + right + up, at.Max, ink.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, ink.Upper)};
     m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 
-void DrawList::AddPolygon(std::span<const FlatVertex> corners) {
+void DrawList::AddPolygon(std::span<const Vertex2D> corners) {
     const uint32_t first = m_vertices.Count(), triangles = uint32_t(corners.size()) - 2;
     std::ranges::copy(corners, AddVertices(corners.size()));
     uint32_t* index = m_indices.Add(triangles * 3);
@@ -212,19 +212,19 @@ size_t DrawList::EndRun() {
     return m_runs.size() - 1;
 }
 
-void DrawList::BeginAboveLines() {
-    if (m_hasLines && !m_runsBelowLines) m_runsBelowLines = EndRun();
+void DrawList::BeginAboveOutlines() {
+    if (m_hasOutlines && !m_runsBelowOutlines) m_runsBelowOutlines = EndRun();
 }
 
-void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
-    if (part.IsClear) part.RunsBefore = EndRun();
-    m_hasLines |= part.Look.IsOutlined();
+void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> sight) {
+    if (part.IsTransparent) part.RunsBefore = EndRun();
+    m_hasOutlines |= part.Look.IsOutlined();
     if (part.Look.Dissolved > 1)
-        part.Sight = Sight::Thin;
-    else if (m_watched)
-        part.Sight = sight ? *sight
-                           : SightOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
-                                     m_pixels.Eye, *m_watched);
+        part.OcclusionRole = OcclusionRole::Faded;
+    else if (m_focusPoint)
+        part.OcclusionRole = sight ? *sight
+                           : OcclusionRoleOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                                     m_pixels.Eye, *m_focusPoint);
     m_meshes.push_back(std::move(part));
 }
 
@@ -241,29 +241,29 @@ void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
                            edge(-y, x, inside.Max)};
     m_clips.insert(m_clips.end(), edges.begin(), edges.end());
 
-    const size_t place = m_clipsOfFrame.size();
-    const Clip* before = place < m_clipsBefore.size() ? &m_clipsBefore[place] : nullptr;
+    const size_t place = m_frameClips.size();
+    const Clip* before = place < m_previousClips.size() ? &m_previousClips[place] : nullptr;
     const bool isSame = before && before->Outer == m_clip && std::memcmp(&before->Edges, &edges, sizeof edges) == 0;
-    m_clipsOfFrame.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
-    m_clip = m_clipsOfFrame.back().Number;
+    m_frameClips.push_back({edges, m_clip, isSame ? before->Number : ++m_lastClip});
+    m_clip = m_frameClips.back().Number;
 }
 void DrawList::EndClip() {
     m_clips.resize(m_clips.size() - 4);
-    m_clip = std::ranges::find(m_clipsOfFrame.rbegin(), m_clipsOfFrame.rend(), m_clip, &Clip::Number)->Outer;
+    m_clip = std::ranges::find(m_frameClips.rbegin(), m_frameClips.rend(), m_clip, &Clip::Number)->Outer;
 }
 
 /// Clips the polygon at one edge after the other.
-void DrawList::AddClipped(std::span<const FlatVertex> corners) {
+void DrawList::AddClipped(std::span<const Vertex2D> corners) {
     m_polygon.assign(corners.begin(), corners.end());
     for (const Plane& clip : m_clips) {
-        m_rest.clear();
+        m_clippedPolygon.clear();
         for (size_t i = 0; i < m_polygon.size(); ++i) {
-            const FlatVertex &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
+            const Vertex2D &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
             const float begin = clip.DistanceTo(from.Place), end = clip.DistanceTo(to.Place);
-            if (begin >= 0) m_rest.push_back(from);
-            if ((begin >= 0) != (end >= 0)) m_rest.push_back(Between(from, to, begin / (begin - end)));
+            if (begin >= 0) m_clippedPolygon.push_back(from);
+            if ((begin >= 0) != (end >= 0)) m_clippedPolygon.push_back(Between(from, to, begin / (begin - end)));
         }
-        m_polygon.swap(m_rest);
+        m_polygon.swap(m_clippedPolygon);
         if (m_polygon.size() < 3) return;
     }
     AddPolygon(m_polygon);

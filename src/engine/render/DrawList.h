@@ -4,12 +4,12 @@
 #include "engine/render/Matrix.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshLook.h"
-#include "engine/render/PictureSheets.h"
-#include "engine/render/Sight.h"
+#include "engine/render/SpriteAtlas.h"
+#include "engine/render/Occlusion.h"
 
 namespace engine {
 
-class GlyphSheet;
+class GlyphAtlas;
 
 /// Everything that a camera draws, in order. Renderers add to it. All 2D content goes to the graphics card in a single
 /// draw call unless textures outside the atlas interrupt it.
@@ -18,8 +18,8 @@ public:
     static constexpr uint8_t SoftBit = 1, FlatBit = 2;
     /// Triangles that are drawn together, since their sprites use the same texture.
     struct Run {
-        int32_t Sheet = -1;           // the atlas page; -1: unused
-        base::Ref<const Texture> Own; // or a texture outside the atlas
+        int32_t AtlasPage = -1;           // the atlas page; -1: unused
+        base::Ref<const Texture> OwnTexture; // or a texture outside the atlas
         uint32_t FirstIndex = 0, EndIndex = 0;
     };
 
@@ -30,14 +30,14 @@ public:
         size_t FirstBone, BoneCount;
         MeshLook Look;
         ShaderKind Kind;
-        bool IsClear;
+        bool IsTransparent;
         bool IsInstanced = true; // may share a draw call with others
-        engine::Sight Sight{};
-        base::Ref<const Texture> Mirrored, Below; // water only: the reflection, and the ground below
+        engine::OcclusionRole OcclusionRole{};
+        base::Ref<const Texture> Reflection, Refraction; // water only: the reflection, and the ground below
         size_t RunsBefore = 0;                    // transparent parts only: the number of runs to draw first
     };
 
-    DrawList(PictureSheets& pictures, GlyphSheet& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
+    DrawList(SpriteAtlas& pictures, GlyphAtlas& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
 
     /// A cut through a sprite along one axis: its position in object space, and as a fraction of the texture.
     struct Cut {
@@ -51,23 +51,23 @@ public:
                     std::span<const Cut> rows);
 
     /// The colours of a whole text, in the format of the vertices.
-    struct Ink {
-        explicit Ink(const Tint& tint);
+    struct GlyphColors {
+        explicit GlyphColors(const Tint& tint);
         std::array<uint8_t, 4> Upper, Lower;
         uint8_t Grey;
     };
     /// Adds a glyph. `pixels` is its rectangle in the atlas. `widening` moves its edge outwards, in pixels of the
     /// atlas.
-    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const Ink& ink, float widening);
+    void AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink, float widening);
 
     /// Glyphs that were added before can be added again as vertices, four per glyph, while nothing is clipped.
     bool IsClipped() const noexcept { return !m_clips.empty(); }
-    void AddGlyphs(std::span<const FlatVertex> corners);
+    void AddGlyphs(std::span<const Vertex2D> corners);
 
     /// Calls `add`, which adds 2D content to the last run. Does nothing if the content is the same as in the previous
     /// frame and begins at the same position in the list, since the vertices are still there: most of an interface
     /// doesn't change.
-    template <class Add> void AddOrKeep(FlatSpot& spot, bool isSame, const Add& add) {
+    template <class Add> void AddOrKeep(DrawnRange& spot, bool isSame, const Add& add) {
         if (isSame && Keep(spot)) return;
         spot = {};
         const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
@@ -82,13 +82,13 @@ public:
     /// Mesh parts refer to their bones by index.
     void AddBone(const Affine& bone) { m_bones.push_back(bone); }
     /// `sight` is given if the renderer knows it.
-    void AddMesh(MeshPart part, std::optional<Sight> sight = {});
+    void AddMesh(MeshPart part, std::optional<OcclusionRole> sight = {});
 
     /// Everything that follows is drawn above the outlines of meshes, for example text. Sparks and smoke are drawn
     /// below them.
-    void BeginAboveLines();
-    size_t RunsBelowLines() const noexcept { return m_runsBelowLines.value_or(m_runs.size()); }
-    bool HasLines() const noexcept { return m_hasLines; }
+    void BeginAboveOutlines();
+    size_t RunsBelowOutlines() const noexcept { return m_runsBelowOutlines.value_or(m_runs.size()); }
+    bool HasOutlines() const noexcept { return m_hasOutlines; }
 
     /// Clips everything that follows to the rectangle, until EndClip. Calls can be nested.
     void BeginClip(const Affine& toWorld, const Rect& inside);
@@ -107,16 +107,16 @@ public:
         Vector3f Eye;
         float SizeAt(Vector3f place) const { return Size * Depth.DistanceTo(place); }
     };
-    const Pixels& PixelsOfPicture() const noexcept { return m_pixels; }
+    const Pixels& PixelScale() const noexcept { return m_pixels; }
     /// True if any of the content is soft, see Tint.
     bool HasSoft() const noexcept { return m_hasSoft; }
 
-    GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
+    GlyphAtlas& Glyphs() const noexcept { return m_glyphs; }
     /// Clears the list for a new frame. `watched` is the point that must stay visible, see Camera.
     void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched = {});
     /// Changes whenever the vertices or indices change. Unique across all lists.
     uint64_t Version() const noexcept { return m_version; }
-    std::span<const FlatVertex> Vertices() const noexcept { return m_vertices.All(); }
+    std::span<const Vertex2D> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
     const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
@@ -125,27 +125,27 @@ public:
 private:
     /// The location of a texture on the graphics card.
     struct Source {
-        FlatKind Kind;
-        Rect Whole;
+        VertexKind Kind;
+        Rect Area;
     };
     Source SourceOf(const Texture& texture);
-    bool Keep(FlatSpot& spot);
-    FlatVertex* AddVertices(size_t count);
+    bool Keep(DrawnRange& spot);
+    Vertex2D* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const FlatVertex& like);
-    void AddPolygon(std::span<const FlatVertex> corners);
-    void AddClipped(std::span<const FlatVertex> corners);
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink, const Vertex2D& like);
+    void AddPolygon(std::span<const Vertex2D> corners);
+    void AddClipped(std::span<const Vertex2D> corners);
     size_t EndRun();
 
     Axes m_facing;
     Pixels m_pixels;
-    std::optional<Vector3f> m_watched;
-    bool m_hasSoft = false, m_hasLines = false;
-    std::optional<size_t> m_runsBelowLines; // empty: all
-    PictureSheets& m_pictures;
-    GlyphSheet& m_glyphs;
+    std::optional<Vector3f> m_focusPoint;
+    bool m_hasSoft = false, m_hasOutlines = false;
+    std::optional<size_t> m_runsBelowOutlines; // empty: all
+    SpriteAtlas& m_pictures;
+    GlyphAtlas& m_glyphs;
     /// A growing buffer. The caller fills each added range immediately.
-    template <class T> class Heap {
+    template <class T> class GrowingBuffer {
     public:
         T* Add(size_t count) {
             if (m_count + count > m_items.size()) m_items.resize(2 * (m_count + count));
@@ -162,10 +162,10 @@ private:
         size_t m_count = 0;
     };
     static inline uint64_t s_lastFrame = 0; // of all lists
-    uint64_t m_frame = 0, m_frameBefore = 0, m_version = 0;
-    Heap<FlatVertex> m_vertices;
-    Heap<uint32_t> m_indices;
-    std::vector<FlatVertex> m_grid; // of a sprite being clipped
+    uint64_t m_frame = 0, m_previousFrame = 0, m_version = 0;
+    GrowingBuffer<Vertex2D> m_vertices;
+    GrowingBuffer<uint32_t> m_indices;
+    std::vector<Vertex2D> m_grid; // of a sprite being clipped
     std::vector<Run> m_runs;
     std::vector<MeshPart> m_meshes;
     std::vector<Affine> m_bones;
@@ -175,10 +175,10 @@ private:
         uint64_t Outer; // the number of the enclosing clip, or 0
         uint64_t Number;
     };
-    std::vector<Clip> m_clipsOfFrame, m_clipsBefore; // in the order of BeginClip calls
+    std::vector<Clip> m_frameClips, m_previousClips; // in the order of BeginClip calls
     uint64_t m_clip = 0, m_lastClip = 0;             // the current number, and the highest
     std::vector<Plane> m_clips;                      // the edges of all current clips
-    std::vector<FlatVertex> m_polygon, m_rest;       // temporary, for clipping
+    std::vector<Vertex2D> m_polygon, m_clippedPolygon;       // temporary, for clipping
 };
 
 }

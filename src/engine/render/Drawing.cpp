@@ -17,12 +17,12 @@
 
 namespace engine {
 
-struct Drawing::Seen {
+struct Drawing::VisibleRenderer {
     int64_t Group;  // opaque first, then by sorting layer and order
     float Distance; // descending; negated for opaque objects, so that near ones come first and hide the rest
     int32_t Id;
     engine::Renderer* Renderer;
-    bool operator<(const Seen& other) const {
+    bool operator<(const VisibleRenderer& other) const {
         if (Group != other.Group) return Group < other.Group;
         if (Distance != other.Distance) return Distance > other.Distance;
         return Id < other.Id;
@@ -30,7 +30,7 @@ struct Drawing::Seen {
 };
 
 Drawing::Drawing(SDL_Window* window)
-    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
+    : m_defaultAtmosphere(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
 Drawing::~Drawing() = default;
 
 void Drawing::SetHidden(bool isHidden) {
@@ -49,11 +49,11 @@ void Drawing::DrawFrame() {
     for (Camera* camera : m_cameras)
         cameras.insert(std::ranges::upper_bound(cameras, camera->Depth, {}, depthOf), *camera);
     if (IsSeen()) {
-        if (isNew) LookAround();
+        if (isNew) UpdateReflectionProbes();
         m_card->BeginFrame();
     }
     for (const Handle<Camera>& camera : cameras)
-        if (camera && camera->IsActiveAndEnabled()) base::Unhandled::Show([&] { Draw(*camera); });
+        if (camera && camera->IsActiveAndEnabled()) base::Unhandled::RunVisual([&] { Draw(*camera); });
     m_drawnCameras = std::move(cameras);
 }
 
@@ -62,7 +62,7 @@ void Drawing::Show() const {
 }
 void Drawing::Upload(const SceneObject& model) const {
     if (!IsSeen()) return;
-    for (const auto& renderer : model.GetAllBelow<MeshRenderer>(Inactive::Included))
+    for (const auto& renderer : model.GetAllInChildren<MeshRenderer>(Inactive::Included))
         if (renderer->Mesh) m_card->Upload(*renderer->Mesh);
 }
 
@@ -80,10 +80,10 @@ void Drawing::EndGui() const {
 }
 
 /// Updates at most one probe per frame.
-void Drawing::LookAround() {
+void Drawing::UpdateReflectionProbes() {
     bool hasLooked = false;
     for (size_t i = 0; i < m_probes.size() && !hasLooked; ++i)
-        base::Unhandled::Show([&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
+        base::Unhandled::RunVisual([&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->DrawNextSide(); });
 }
 
 static DrawList::Pixels PixelsOf(const Camera& camera) {
@@ -95,29 +95,29 @@ static DrawList::Pixels PixelsOf(const Camera& camera) {
             isFlat ? Plane{{}, 1} : Plane{ahead, -Vector3f::Dot(ahead, eye.Position())}, eye.Position()};
 }
 
-static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
+static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map) {
     const auto row = [&](int column) { return map.View.At(1, column); };
     return {1 / (DrawList::Pixels::HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
 }
 
 void Drawing::Draw(Camera& camera) {
-    if (IsSeen() && m_card->ShowAgain(camera)) return;
+    if (IsSeen() && m_card->ShowCached(camera)) return;
     camera.EventDraw.SafeInvoke(camera);
-    CollectSeen(camera);
+    CollectVisible(camera);
     if (IsSeen()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
-        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.Watched);
-        for (const Renderer* renderer : m_seen) {
-            if (renderer->SortingOrder > 0 && renderer->IsClear()) list.BeginAboveLines();
+        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.FocusPoint);
+        for (const Renderer* renderer : m_visibleRenderers) {
+            if (renderer->SortingOrder > 0 && renderer->IsTransparent()) list.BeginAboveOutlines();
             renderer->Draw(list);
         }
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
-        m_card->Draw(camera, view, {list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
+        m_card->Draw(camera, view, {list, std::span(m_casters).first(view.ShadowMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
-    if (IsSeen()) m_card->Keep(camera);
+    if (IsSeen()) m_card->CachePicture(camera);
     camera.EventDrawn.SafeInvoke(camera);
 }
 
@@ -129,21 +129,21 @@ void Drawing::ApplyEffects(const Camera& camera) {
     const SceneObject& object = camera.GetObject();
     for (size_t i = 0; i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
-        if (auto* effect = dynamic_cast<IPictureEffect*>(&component); effect && component.IsActiveAndEnabled())
-            effect->OnPicture(m_card->PictureOf(camera));
+        if (auto* effect = dynamic_cast<IPostEffect*>(&component); effect && component.IsActiveAndEnabled())
+            effect->OnPostProcess(m_card->GetPostEffectTarget(camera));
     }
 }
 
-const Atmosphere& Drawing::Air() const {
+const Atmosphere& Drawing::CurrentAtmosphere() const {
     const auto found = std::ranges::find_if(m_atmospheres.rbegin(), m_atmospheres.rend(),
                                             [](const SceneAtmosphere* scene) { return bool(scene->Atmosphere); });
-    return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
+    return found == m_atmospheres.rend() ? *m_defaultAtmosphere : *(*found)->Atmosphere;
 }
 
 void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
 void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
 
-void Drawing::CollectSeen(Camera& camera) {
+void Drawing::CollectVisible(Camera& camera) {
     const auto planes = camera.Planes();
     const Affine view = camera.View();
     const int32_t frame = Time::Frame();
@@ -164,26 +164,26 @@ void Drawing::CollectSeen(Camera& camera) {
         renderer->MarkSeen(frame);
         lowest = std::min(lowest, box.Center.Y - box.Extents.Y);
         const int64_t sorting = int64_t(renderer->SortingLayerNumber()) << 32;
-        const bool isClear = renderer->IsClear();
+        const bool isClear = renderer->IsTransparent();
         m_sorted.push_back({(int64_t(isClear) << 48) + sorting + renderer->SortingOrder, isClear ? distance : -distance,
                             renderer->Id(), renderer});
     }
     std::sort(m_sorted.begin(), m_sorted.end());
-    std::vector<Renderer*> seen = std::exchange(m_seen, std::move(m_seenWithin)); // the events may draw other cameras
+    std::vector<Renderer*> seen = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers)); // the events may draw other cameras
     seen.clear();
-    for (const Seen& item : m_sorted) seen.push_back(item.Renderer);
+    for (const VisibleRenderer& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);
-    m_seenWithin = std::exchange(m_seen, std::move(seen));
-    m_lowestSeen = lowest;
+    m_nestedRenderers = std::exchange(m_visibleRenderers, std::move(seen));
+    m_lowestVisible = lowest;
 }
 
 // ---- Opaque objects
 
-constexpr float DepthOfSunMap = 200; // in front of and behind its centre
+constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 
 /// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
 /// the edges of shadows would crawl.
-static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float distance) {
+static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, float distance) {
     constexpr int MapSide = 1024; // or more
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& eye = camera.GetObject();
@@ -193,21 +193,21 @@ static SceneView::SunMap SunMapOf(const Camera& camera, Vector3f toSun, float di
     const float step = 2 * reach / MapSide;
     place = {std::round(place.X / step) * step, std::round(place.Y / step) * step, place.Z};
     const Affine view{back * Vector3f::right, back * Vector3f::up, back * Vector3f::forward, -place};
-    return {Matrix::Orthographic(reach, 1, -DepthOfSunMap, DepthOfSunMap) * Matrix::From(view),
+    return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view),
             std::max(0.09f, 1.25f * step)};
 }
 
 /// Each shadow map reaches two to three times as far as the previous one, so that the resolution of shadows is about
 /// the same everywhere in the picture.
-void Drawing::AddSunMaps(const Camera& camera, SceneView& view) {
+void Drawing::AddShadowMaps(const Camera& camera, SceneView& view) {
     static constexpr std::array<std::array<float, 4>, 4> Shares{
         {{1}, {0.33f, 1}, {0.14f, 0.38f, 1}, {0.07f, 0.2f, 0.47f, 1}}};
     const Quality& quality = Quality::Current();
     const int32_t count = std::clamp(quality.ShadowCascades, 1, 4);
-    m_sunMaps.clear();
+    m_shadowMaps.clear();
     for (int32_t i = 0; i < count; ++i)
-        m_sunMaps.push_back(SunMapOf(camera, view.ToSun, quality.ShadowDistance * Shares[count - 1][i]));
-    view.SunMaps = m_sunMaps;
+        m_shadowMaps.push_back(ShadowMapFor(camera, view.ToSun, quality.ShadowDistance * Shares[count - 1][i]));
+    view.ShadowMaps = m_shadowMaps;
 }
 
 SceneView Drawing::ViewOf(const Camera& camera) {
@@ -224,27 +224,27 @@ SceneView Drawing::ViewOf(const Camera& camera) {
                    .SkyTint = camera.SkyTint,
                    .HasFog = camera.HasFog,
                    .HasOutlines = camera.HasOutlines,
-                   .Watched = camera.Watched,
-                   .Atmosphere = base::Ref(&Air()),
+                   .FocusPoint = camera.FocusPoint,
+                   .Atmosphere = base::Ref(&CurrentAtmosphere()),
                    .Time = float(Time::Game())};
     view.ToSun = view.Atmosphere->ToSun.normalized();
     view.Sun = view.Atmosphere->Sun;
     for (const WindZone* wind : m_winds) view.Wind += wind->GetObject().Forward() * wind->Strength;
     if (const Terrain* ground = Terrain::Active()) view.GrassWaving = ground->WavingGrassAmount;
     AddLights(camera, view);
-    AddSurroundings(camera, view);
+    AddReflections(camera, view);
     return view;
 }
 
-void Drawing::AddSurroundings(const Camera& camera, SceneView& view) const {
+void Drawing::AddReflections(const Camera& camera, SceneView& view) const {
     float nearest = std::numeric_limits<float>::infinity();
     for (const ReflectionProbe* probe : m_probes) {
         const float distance = (probe->GetObject().Position() - view.Eye).sqrMagnitude();
         const auto picture = probe->Picture();
         if (!picture || picture == camera.Target || distance >= nearest) continue;
         nearest = distance;
-        view.Surroundings = picture;
-        view.SurroundingsShare = probe->Intensity;
+        view.ReflectionTexture = picture;
+        view.ReflectionIntensity = probe->Intensity;
     }
 }
 
@@ -265,7 +265,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
         view.Sun = light->Color;
         hasShadows = hasShadows && light->Shadows != ShadowQuality::Off;
     }
-    if (hasShadows) AddSunMaps(camera, view);
+    if (hasShadows) AddShadowMaps(camera, view);
     const Vector3f middle = camera.GetObject().Position() + camera.GetObject().Forward() * 10;
     std::ranges::sort(m_fires, {}, [&](const SceneView::Fire& fire) {
         return std::pair(!fire.IsForced, (fire.Place - middle).sqrMagnitude());
@@ -300,11 +300,11 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
     }
 }
 
-void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
+void Drawing::ForEachTriangle(const Bounds& box, const TriangleVisitor& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->IsSolid()) continue;
-        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<IMover>()) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetInParents<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         const Bounds near = Transformed(box, toWorld.Inverse()); // avoids transforming most triangles
         ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
@@ -315,9 +315,9 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
 }
 
 /// True if the shadow of the box may fall between the planes. `lowest` is the lowest height that it can fall to.
-static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f toSun, float lowest) {
+static bool CanShade(std::span<const Plane> planes, const Bounds& box, Vector3f toSun, float lowest) {
     const float drop = std::max(box.Center.Y + box.Extents.Y - lowest, 0.0f);
-    const Vector3f fall = toSun * -std::min(DepthOfSunMap, drop / std::max(toSun.Y, 0.01f));
+    const Vector3f fall = toSun * -std::min(ShadowMapDepth, drop / std::max(toSun.Y, 0.01f));
     const Bounds end{box.Center + fall, box.Extents};
     return std::ranges::all_of(planes, [&](const Plane& plane) {
         return CanSee({&plane, 1}, box) || CanSee({&plane, 1}, end);
@@ -337,15 +337,15 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     const auto seen = camera.Planes();
     std::optional<std::array<Plane, 6>> sharper;
-    while (m_casters.size() < view.SunMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
-    for (size_t i = 0; i < view.SunMaps.size(); ++i) {
-        m_casters[i].Begin({}, PixelsOf(view.SunMaps[i]));
+    while (m_casters.size() < view.ShadowMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
+    for (size_t i = 0; i < view.ShadowMaps.size(); ++i) {
+        m_casters[i].Begin({}, PixelsOf(view.ShadowMaps[i]));
         if (camera.m_list->Meshes().empty()) continue;
-        const auto planes = PlanesOf(view.SunMaps[i].View);
+        const auto planes = PlanesOf(view.ShadowMaps[i].View);
         for (const Renderer* renderer : m_renderers) {
             if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow(view.ToSun)) continue;
             const Bounds box = renderer->Box();
-            if (CanSee(planes, box) && MayShade(seen, box, view.ToSun, m_lowestSeen) &&
+            if (CanSee(planes, box) && CanShade(seen, box, view.ToSun, m_lowestVisible) &&
                 !(sharper && LiesBetween(*sharper, box)))
                 renderer->Draw(m_casters[i]);
         }

@@ -2,7 +2,7 @@
 
 #include "core/utils/Singleton.h"
 #include "engine/render/DrawList.h"
-#include "engine/render/GlyphSheet.h"
+#include "engine/render/GlyphAtlas.h"
 #include "engine/render/SceneView.h"
 #include "engine/scene/Roster.h"
 
@@ -58,8 +58,8 @@ public:
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
     /// Calls `see` with each triangle, in world space, of the opaque meshes that touch the box. Skips meshes with bones
     /// and objects with a Body.
-    using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
-    void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
+    using TriangleVisitor = std::function<void(const std::array<Vector3f, 3>& triangle)>;
+    void ForEachTriangle(const Bounds& box, const TriangleVisitor& see) const;
 
     /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
     /// "SnowPatches" for opaque objects, or all of them if empty.
@@ -73,30 +73,30 @@ public:
     void DrawGui(ImDrawData& content) const;
     void EndGui() const;
 
-    GlyphSheet& Glyphs() noexcept { return m_glyphs; }
+    GlyphAtlas& Glyphs() noexcept { return m_glyphs; }
     /// The current light and fog of the scene.
-    const Atmosphere& Air() const;
+    const Atmosphere& CurrentAtmosphere() const;
     /// Returns the content of the window, or of a camera's target texture. Empty if there is no window.
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const override;
 
 private:
     /// A renderer that the camera sees, with its sort key.
-    struct Seen;
+    struct VisibleRenderer;
     bool IsSeen() const noexcept { return m_card && !m_isHidden; }
     void ApplyEffects(const Camera& camera);
-    void CollectSeen(Camera& camera);
+    void CollectVisible(Camera& camera);
     SceneView ViewOf(const Camera& camera);
     void AddLights(const Camera& camera, SceneView& view);
-    void AddSunMaps(const Camera& camera, SceneView& view);
-    void AddSurroundings(const Camera& camera, SceneView& view) const;
-    void LookAround();
+    void AddShadowMaps(const Camera& camera, SceneView& view);
+    void AddReflections(const Camera& camera, SceneView& view) const;
+    void UpdateReflectionProbes();
     void CollectCasters(const Camera& camera, const SceneView& view);
 
-    GlyphSheet m_glyphs;
-    PictureSheets m_pictures;
+    GlyphAtlas m_glyphs;
+    SpriteAtlas m_pictures;
     std::vector<DrawList> m_casters; // the shadow casters for each shadow map
-    const base::Ref<const Atmosphere> m_clearDay;
+    const base::Ref<const Atmosphere> m_defaultAtmosphere;
     std::vector<Camera*> m_cameras;
     Roster<Renderer> m_renderers;
     std::vector<Light*> m_lights;
@@ -106,14 +106,14 @@ private:
     std::vector<ReflectionProbe*> m_probes;
     size_t m_nextProbe = 0;
     int32_t m_frame = -1;                // the last one drawn
-    std::vector<Renderer*> m_seen;       // by the current camera
-    std::vector<Renderer*> m_seenWithin; // memory for a nested camera, such as a mirror's
-    float m_lowestSeen = 0;              // the bottom of the lowest visible box
+    std::vector<Renderer*> m_visibleRenderers;       // by the current camera
+    std::vector<Renderer*> m_nestedRenderers; // memory for a nested camera, such as a mirror's
+    float m_lowestVisible = 0;              // the bottom of the lowest visible box
 
     // Shared by all cameras, one after the other, to reuse the memory.
-    std::vector<Seen> m_sorted;
+    std::vector<VisibleRenderer> m_sorted;
     std::vector<SceneView::Fire> m_fires;
-    std::vector<SceneView::SunMap> m_sunMaps;
+    std::vector<SceneView::ShadowMap> m_shadowMaps;
     std::vector<Handle<Camera>> m_drawnCameras;
 
     const std::unique_ptr<GraphicsCard> m_card;

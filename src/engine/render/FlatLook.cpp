@@ -11,7 +11,7 @@ static Tint Apply(const PropertyBlock& values, Tint tint) {
         if (part && (entry.Key == color || entry.Key == tintColor)) tint.Color = tint.Color * *part;
         if (number && entry.Key == alpha) tint.Color.Opacity *= *number;
         if (number && entry.Key == desaturation) tint.Grey = *number;
-        if (number && entry.Key == cutoff) tint.Cut = *number;
+        if (number && entry.Key == cutoff) tint.AlphaCutoff = *number;
     }
     return tint;
 }

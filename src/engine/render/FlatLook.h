@@ -8,7 +8,7 @@
 namespace engine {
 
 /// The source of a 2D vertex's colour.
-enum class FlatKind : uint8_t { Picture, Glyph };
+enum class VertexKind : uint8_t { Picture, Glyph };
 
 /// Changes the colours of 2D content.
 struct Tint {
@@ -17,7 +17,7 @@ struct Tint {
     float Grey = 0;                     // 1: completely desaturated
     /// Only pixels with at least this opacity are drawn, and drawn opaque. Progress bars use it: the opacity of their
     /// texture defines how they fill.
-    std::optional<float> Cut;
+    std::optional<float> AlphaCutoff;
     bool IsGlow = false; // additive blending
     bool IsSoft = false; // fades close to opaque objects
     bool IsFlat = false; // a single colour, only the shape comes from the texture
@@ -28,7 +28,7 @@ struct Tint {
 Tint TintOf(Color color, const Material* material, const PropertyBlock& block = {});
 
 /// A 2D vertex in the format of the graphics card.
-struct FlatVertex {
+struct Vertex2D {
     Vector3f Place;
     Vector2f At; // texture coordinates, from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
@@ -46,7 +46,7 @@ struct PictureLook {
 };
 
 /// Where 2D content lies in the draw list. Its owner keeps it for the next frame.
-struct FlatSpot {
+struct DrawnRange {
     uint64_t Frame = 0, Clip = 0;
     uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
 };

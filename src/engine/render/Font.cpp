@@ -108,7 +108,7 @@ ActionNative<Font&> Font::EventTextureRebuilt;
 std::optional<Font::Character> Font::Find(char32_t letter, int32_t size) const {
     const uint32_t glyph = GlyphOf(letter);
     if (glyph == 0) return {};
-    const GlyphSheet::Place& place = Drawing::Current().Glyphs().Find(*this, glyph);
+    const GlyphAtlas::Place& place = Drawing::Current().Glyphs().Find(*this, glyph);
     const float scale = float(size);
     const auto point = [](Vector2i pixels) { return Vector2f{float(pixels.X), float(pixels.Y)}; };
     return Character{{{place.Min.X * scale, place.Min.Y * scale}, {place.Max.X * scale, place.Max.Y * scale}},

@@ -14,7 +14,7 @@ static Bounds BoxAround(const std::vector<Vector3f>& points) {
 void Mesh::OnChanged() {
     ++m_version;
     m_groupBoxes.clear();
-    m_distantForms = {};
+    m_lods = {};
     std::vector<Vector3f> points;
     for (const Vertex& vertex : Vertices) points.push_back(vertex.Place);
     m_box = BoxAround(points);
@@ -44,18 +44,18 @@ namespace {
 /// Simplifies a mesh by merging the vertices in each cell of a grid. Vertices with clearly different colours or normals
 /// move to the same position but stay separate, otherwise the colours of clothes would blend and their folds would
 /// vanish.
-class Coarser {
+class MeshSimplifier {
 public:
-    Coarser(const Mesh& mesh, float share)
+    MeshSimplifier(const Mesh& mesh, float share)
         : m_mesh(mesh), m_corner(mesh.Box().Min()), m_cell(2 * mesh.Box().Extents.Y * share) {}
 
     base::Ref<const Mesh> Make() {
-        m_made->BindPoses = m_mesh.BindPoses;
+        m_result->BindPoses = m_mesh.BindPoses;
         for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(CornerFor(vertex));
-        for (size_t i = 0; i < m_cells.size(); ++i) m_made->Vertices[i].Place = m_places[m_cells[i]].Value;
+        for (size_t i = 0; i < m_cells.size(); ++i) m_result->Vertices[i].Place = m_cellMeans[m_cells[i]].Value;
         for (const auto& part : m_mesh.Parts) AddPart(part);
-        m_made->OnChanged();
-        return m_made;
+        m_result->OnChanged();
+        return m_result;
     }
 
 private:
@@ -68,9 +68,9 @@ private:
     uint32_t CornerFor(const Mesh::Vertex& from) {
         const Vector3f at = (from.Place - m_corner) / m_cell;
         const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
-        const uint32_t place = m_placeNumbers.try_emplace(cell, uint32_t(m_places.size())).first->second;
-        if (place == m_places.size()) m_places.emplace_back();
-        m_places[place].Add(from.Place);
+        const uint32_t place = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
+        if (place == m_cellMeans.size()) m_cellMeans.emplace_back();
+        m_cellMeans[place].Add(from.Place);
         uint64_t look = place;
         for (const uint16_t part : from.Color) // in steps of perceived brightness
             look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
@@ -78,15 +78,15 @@ private:
             look = look << 2 | uint64_t(std::lround(axis + 1));
         const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
         if (isNew) {
-            m_made->Vertices.push_back(from);
+            m_result->Vertices.push_back(from);
             m_cells.push_back(place);
         }
-        Vector3f& normal = m_made->Vertices[found->second].Normal;
+        Vector3f& normal = m_result->Vertices[found->second].Normal;
         normal = (normal + from.Normal).normalized();
         return found->second;
     }
     void AddPart(const std::vector<uint32_t>& part) {
-        std::vector<uint32_t>& corners = m_made->Parts.emplace_back();
+        std::vector<uint32_t>& corners = m_result->Parts.emplace_back();
         std::unordered_map<uint64_t, size_t> known; // start indices of triangles, by their cells
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
@@ -104,17 +104,17 @@ private:
     const Mesh& m_mesh;
     const Vector3f m_corner;
     const float m_cell;
-    const base::Ref<Mesh> m_made = base::Make<Mesh>();
-    std::unordered_map<uint64_t, uint32_t> m_placeNumbers, m_lookNumbers;
-    std::vector<Mean> m_places;      // the mean position in each cell
+    const base::Ref<Mesh> m_result = base::Make<Mesh>();
+    std::unordered_map<uint64_t, uint32_t> m_cellNumbers, m_lookNumbers;
+    std::vector<Mean> m_cellMeans;      // the mean position in each cell
     std::vector<uint32_t> m_cells;   // the cell of each new vertex
     std::vector<uint32_t> m_corners; // the new vertex for each original one
 };
 }
 
-const Mesh& Mesh::DistantForm(size_t step) const {
-    base::Ref<const Mesh>& form = m_distantForms[step];
-    if (!form) form = Coarser(*this, DistantCorners[step]).Make();
+const Mesh& Mesh::GetLod(size_t step) const {
+    base::Ref<const Mesh>& form = m_lods[step];
+    if (!form) form = MeshSimplifier(*this, LodCellSizes[step]).Make();
     return *form;
 }
 

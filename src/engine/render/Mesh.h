@@ -49,15 +49,15 @@ public:
     static constexpr size_t GroupSize = 32;
     /// Returns a simplified mesh for drawing from a distance. Vertices closer to each other than a fraction of the
     /// mesh's height, given by these steps, are merged. The first steps only save vertices. Main thread only.
-    const Mesh& DistantForm(size_t step) const;
-    static constexpr std::array DistantCorners{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
+    const Mesh& GetLod(size_t step) const;
+    static constexpr std::array LodCellSizes{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;
 
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
     mutable std::vector<std::vector<Bounds>> m_groupBoxes;                           // by part; created on demand
-    mutable std::array<base::Ref<const Mesh>, DistantCorners.size()> m_distantForms; // created on demand
+    mutable std::array<base::Ref<const Mesh>, LodCellSizes.size()> m_lods; // created on demand
     uint32_t m_version = 0;
 };
 

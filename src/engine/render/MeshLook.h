@@ -14,12 +14,12 @@ struct MeshLook {
     float Brightness = 1;
     float Grey = 0;
     float Dissolved = 0; // the fraction that has burnt away; from 1 to 2 the mesh fades out
-    bool IsGone() const noexcept { return Dissolved >= 2; }
+    bool IsDissolved() const noexcept { return Dissolved >= 2; }
     // The width of its outline, in pixels of a screen that is 720 pixels high.
     float Outline = 0;
     Color OutlineColor{0, 0, 0, 0};
     bool OutlineShowsThrough = false; // visible through objects in front
-    bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0 && !IsGone(); }
+    bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0 && !IsDissolved(); }
     bool operator==(const MeshLook&) const = default;
 };
 MeshLook LookOf(const Material* material, const PropertyBlock& block);

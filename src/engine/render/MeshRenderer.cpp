@@ -18,16 +18,16 @@ Bounds MeshRenderer::Box() const {
 }
 
 /// Opaque if its shader is opaque and its alpha isn't below 1.
-bool MeshRenderer::IsClear() const {
+bool MeshRenderer::IsTransparent() const {
     static const PropertyBlock::Key alpha("_Alpha");
     const Material* material = FirstMaterial();
     const float* own = Block().Find<float>(alpha);
     const float* shared = material ? material->Values.Find<float>(alpha) : nullptr;
-    return (material && material->ShaderOf().IsClear) || (own ? *own : shared ? *shared : 1) < 1;
+    return (material && material->ShaderOf().IsTransparent) || (own ? *own : shared ? *shared : 1) < 1;
 }
 
 bool MeshRenderer::IsSolid() const {
-    return !IsClear() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
+    return !IsTransparent() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
 }
 
 /// Returns the renderer's own texture, or else that of its material.
@@ -51,12 +51,12 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsClear(), IsInstanced};
+        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsTransparent(), IsInstanced};
         if (kind == ShaderKind::Water) {
-            drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
-            drawn.Below = TextureOf(*this, *material, "_RefractionTex");
+            drawn.Reflection = TextureOf(*this, *material, "_ReflectionTex");
+            drawn.Refraction = TextureOf(*this, *material, "_RefractionTex");
         }
-        list.AddMesh(std::move(drawn), KnownSight());
+        list.AddMesh(std::move(drawn), KnownOcclusionRole());
     }
 }
 
@@ -91,17 +91,17 @@ Bounds SkinnedMeshRenderer::Box() const {
 const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
     // The distance, in pixels, below which vertices may be merged. A picture drawn at a lower resolution is blurred
     // anyway.
-    const float mostPixels = Quality::Current().MostRows > 0 ? 3 : 1;
+    const float mostPixels = Quality::Current().MaxRenderHeight > 0 ? 3 : 1;
     const Bounds box = Box();
-    const float pixel = list.PixelsOfPicture().SizeAt(box.Center);
-    const engine::Mesh& mesh = IsSimpleAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
+    const float pixel = list.PixelScale().SizeAt(box.Center);
+    const engine::Mesh& mesh = UsesSimpleMeshAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
     const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // correct even lying down
-    const auto& steps = engine::Mesh::DistantCorners;
+    const auto& steps = engine::Mesh::LodCellSizes;
     const auto step = std::ranges::upper_bound(steps, mostPixels * pixel / height) - steps.begin();
-    return step == 0 ? mesh : mesh.DistantForm(step - 1);
+    return step == 0 ? mesh : mesh.GetLod(step - 1);
 }
 
-bool SkinnedMeshRenderer::IsSimpleAt(float height, float pixel) const {
+bool SkinnedMeshRenderer::UsesSimpleMeshAt(float height, float pixel) const {
     constexpr float Difference = 0.05f; // as a fraction of the height
     return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&
            height * Difference < Terrain::Active()->PixelError * pixel;

@@ -2,7 +2,7 @@
 
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Sight.h"
+#include "engine/render/Occlusion.h"
 
 namespace engine {
 
@@ -12,7 +12,7 @@ public:
     base::Ref<engine::Mesh> Mesh;
 
     Bounds Box() const override;
-    bool IsClear() const override;
+    bool IsTransparent() const override;
     /// True if it is opaque and lit by the scene.
     bool IsSolid() const;
     bool CastsShadow(Vector3f /*toSun*/) const override { return IsSolid(); }
@@ -24,7 +24,7 @@ protected:
     /// world space; a single bone moves the mesh as a whole.
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
     /// Empty if it depends on the position.
-    virtual std::optional<Sight> KnownSight() const { return IsWatched ? std::optional(Sight::Watched) : std::nullopt; }
+    virtual std::optional<OcclusionRole> KnownOcclusionRole() const { return IsFocus ? std::optional(OcclusionRole::Focus) : std::nullopt; }
 
 private:
     void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;
@@ -49,7 +49,7 @@ private:
     bool HasBones() const { return Mesh && !Bones.empty() && Bones.size() == Mesh->BindPoses.size(); }
     const engine::Mesh& MeshFor(const DrawList& list) const;
     /// `height` is the renderer's height, `pixel` the size of a pixel at its distance.
-    bool IsSimpleAt(float height, float pixel) const;
+    bool UsesSimpleMeshAt(float height, float pixel) const;
 };
 
 }

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Files may contain any number.
-constexpr int32_t MostParticles = 10'000;
+constexpr int32_t MaxParticles = 10'000;
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
          Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
@@ -31,19 +31,19 @@ void ParticleSystem::OnEngineDisabled() {
 
 // ---- Playback
 
-template <class F> static void ForEachBelow(const SceneObject& object, const F& act) {
+template <class F> static void ForEachInChildren(const SceneObject& object, const F& act) {
     for (const auto& component : object.Components())
         if (auto* system = dynamic_cast<ParticleSystem*>(component.Get())) act(*system);
-    for (int32_t i = 0; i < object.ChildCount(); ++i) ForEachBelow(object.Child(i), act);
+    for (int32_t i = 0; i < object.ChildCount(); ++i) ForEachInChildren(object.Child(i), act);
 }
 template <class F> void ParticleSystem::ForEach(bool withChildren, F act) {
-    withChildren ? ForEachBelow(GetObject(), act) : act(*this);
+    withChildren ? ForEachInChildren(GetObject(), act) : act(*this);
 }
 
 void ParticleSystem::Play(bool withChildren) {
     ForEach(withChildren, [](ParticleSystem& system) {
         if (std::exchange(system.m_isPlaying, true) || std::exchange(system.m_isSimulated, false)) return;
-        system.m_time = system.m_due = 0;
+        system.m_time = system.m_pendingCount = 0;
         system.m_random = uint32_t(system.Seed ? system.Seed : system.Id()) * 2654435761u | 1;
     });
 }
@@ -98,9 +98,9 @@ void ParticleSystem::Emit(float seconds) {
     if (Burst > 0 && (before <= 0 || (IsLooping && std::floor(now / Duration) > std::floor(before / Duration))))
         Add(Burst);
     const float time = std::max(std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f), 0.0f);
-    m_due = std::min(float(MostParticles), m_due + Rate * time);
-    if (m_due >= 1) Add(int32_t(m_due));
-    m_due -= std::floor(m_due);
+    m_pendingCount = std::min(float(MaxParticles), m_pendingCount + Rate * time);
+    if (m_pendingCount >= 1) Add(int32_t(m_pendingCount));
+    m_pendingCount -= std::floor(m_pendingCount);
     if (!IsLooping && now >= Duration) m_isPlaying = false;
 }
 
@@ -114,7 +114,7 @@ float ParticleSystem::Random() {
 void ParticleSystem::Add(int32_t count) {
     const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
     const Transform& object = GetObject();
-    const size_t most = size_t(std::clamp(MaxCount, 0, MostParticles));
+    const size_t most = size_t(std::clamp(MaxCount, 0, MaxParticles));
     const float atOnce = Burst + Rate * StartLifetime * (1 + Variation) + 1;
     m_particles.reserve(size_t(std::max(std::min(float(most), atOnce), 0.0f)));
     for (; count > 0 && m_particles.size() < most; --count) {
@@ -155,7 +155,7 @@ void ParticleSystem::Draw(DrawList& list) const {
     all.IsSoft = Quality::Current().SoftParticles && !IsFlat;
     const Affine& object = GetObject().ToWorld();
     const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
-    const Vector3f eye = list.PixelsOfPicture().Eye;
+    const Vector3f eye = list.PixelScale().Eye;
     for (const Particle& particle : m_particles) {
         const float age = particle.Age / particle.Lifetime;
         const float size = particle.Size * (1 + (EndSize - 1) * age);

@@ -12,9 +12,9 @@ DESCRIBE(BlurEffect, Base<Component>, Iterations, Spread)
 DESCRIBE(VignetteEffect, Base<Component>, Material)
 DESCRIBE(SunShaftsEffect, Base<Component>, Color, Threshold, Length)
 
-void SunShaftsEffect::OnPicture(FinishedPicture& picture) {
+void SunShaftsEffect::OnPostProcess(PostEffectTarget& picture) {
     const auto camera = GetObject().Get<Camera>();
-    const Vector3f sun = camera->GetObject().Position() + Drawing::Current().Air().ToSun.normalized() * 1000;
+    const Vector3f sun = camera->GetObject().Position() + Drawing::Current().CurrentAtmosphere().ToSun.normalized() * 1000;
     const Vector3f place = camera->WorldToViewport(sun);
     if (place.Z > 0) picture.AddShafts({place.X, place.Y}, Color, Threshold, Length);
 }

@@ -16,53 +16,53 @@ struct AmbientOcclusion {
 };
 
 /// The complete picture of a camera, before it is shown.
-class FinishedPicture {
+class PostEffectTarget {
 public:
-    virtual ~FinishedPicture() = default;
+    virtual ~PostEffectTarget() = default;
     /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color"; "_Vignette" (0 to
     /// 1) in "_VignetteColor" grows from the edges; "_Desaturation" removes the colours.
-    virtual void Through(const Material& material) = 0;
+    virtual void Apply(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
     /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, from 0
     /// to 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
     /// Applies ambient occlusion. Perspective cameras only.
-    virtual void Shade(const AmbientOcclusion& occlusion) = 0;
+    virtual void ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) = 0;
 };
 
 /// A component that changes the pictures of the camera on its object. Effects are applied in the order in which they
 /// were added:
 ///
-///     class HitEffect : public engine::Component, public engine::IPictureEffect {
-///         void OnPicture(engine::FinishedPicture& picture) override { picture.Through(*_redEdges); }
-struct IPictureEffect {
-    virtual ~IPictureEffect() = default;
-    virtual void OnPicture(FinishedPicture& picture) = 0;
+///     class HitEffect : public engine::Component, public engine::IPostEffect {
+///         void OnPostProcess(engine::PostEffectTarget& picture) override { picture.Through(*_redEdges); }
+struct IPostEffect {
+    virtual ~IPostEffect() = default;
+    virtual void OnPostProcess(PostEffectTarget& picture) = 0;
 };
 
-class BlurEffect final : public Component, public IPictureEffect {
+class BlurEffect final : public Component, public IPostEffect {
 public:
     int32_t Iterations = 3; // 0: no blur
     float Spread = 0.6f;
     RECORD(BlurEffect)
 
 private:
-    void OnPicture(FinishedPicture& picture) override { picture.Blur(Iterations, Spread); }
+    void OnPostProcess(PostEffectTarget& picture) override { picture.Blur(Iterations, Spread); }
 };
 
-class VignetteEffect final : public Component, public IPictureEffect {
+class VignetteEffect final : public Component, public IPostEffect {
 public:
     base::Ref<engine::Material> Material;
     RECORD(VignetteEffect)
 
 private:
-    void OnPicture(FinishedPicture& picture) override {
-        if (Material) picture.Through(*Material);
+    void OnPostProcess(PostEffectTarget& picture) override {
+        if (Material) picture.Apply(*Material);
     }
 };
 
 /// Light shafts from the sun of the atmosphere, while the camera looks towards it.
-class SunShaftsEffect final : public Component, public IPictureEffect {
+class SunShaftsEffect final : public Component, public IPostEffect {
 public:
     engine::Color Color{1, 0.85f, 0.6f, 0.5f};
     engine::Color Threshold{0.75f, 0.75f, 0.75f, 1};
@@ -70,7 +70,7 @@ public:
     RECORD(SunShaftsEffect)
 
 private:
-    void OnPicture(FinishedPicture& picture) override;
+    void OnPostProcess(PostEffectTarget& picture) override;
 };
 
 }

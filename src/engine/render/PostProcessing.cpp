@@ -10,11 +10,11 @@ DESCRIBE(AmbientOcclusion, Intensity, Radius, SampleCount, IsDownsampled, HasHig
 DESCRIBE(PostProcessingProfile, Base<Asset>, AmbientOcclusion, Look)
 DESCRIBE(PostProcessing, Base<Component>, Profile)
 
-void PostProcessing::OnPicture(FinishedPicture& picture) {
+void PostProcessing::OnPostProcess(PostEffectTarget& picture) {
     if (!Profile) return;
     if (Profile->AmbientOcclusion.Intensity > 0 && GetObject().Get<Camera>()->HasDepths)
-        picture.Shade(Profile->AmbientOcclusion);
-    if (Profile->Look) picture.Through(*Profile->Look);
+        picture.ApplyAmbientOcclusion(Profile->AmbientOcclusion);
+    if (Profile->Look) picture.Apply(*Profile->Look);
 }
 
 }

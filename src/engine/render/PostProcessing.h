@@ -14,13 +14,13 @@ public:
     RECORD(PostProcessingProfile)
 };
 
-class PostProcessing final : public Component, public IPictureEffect {
+class PostProcessing final : public Component, public IPostEffect {
 public:
     base::Ref<PostProcessingProfile> Profile;
     RECORD(PostProcessing)
 
 private:
-    void OnPicture(FinishedPicture& picture) override;
+    void OnPostProcess(PostEffectTarget& picture) override;
 };
 
 }

@@ -50,28 +50,28 @@ Affine Projector::BoxToWorld() const {
 Bounds Projector::Box() const { return Transformed({{}, {0.5f, 0.5f, 0.5f}}, BoxToWorld()); }
 
 /// The number of triangles to reserve memory for: each character that appears has marks on the ground.
-constexpr size_t Usual = 64;
+constexpr size_t ReservedTriangles = 64;
 
 /// Once the projector has moved, it searches a larger area than it needs now, since it will probably move again.
 void Projector::FindGround() const {
     constexpr float Around = 1;
     const Bounds box = Box();
     if (m_groundBox.Contains(box.Min()) && m_groundBox.Contains(box.Max())) return;
-    m_groundBox = {box.Center, box.Extents + (m_laidFor ? Vector3f{Around, Around, Around} : Vector3f{})};
+    m_groundBox = {box.Center, box.Extents + (m_meshTransform ? Vector3f{Around, Around, Around} : Vector3f{})};
     m_ground.clear();
-    m_ground.reserve(Usual);
+    m_ground.reserve(ReservedTriangles);
     const auto add = [&](const Triangle& triangle) { m_ground.push_back(triangle); };
     Drawing::Current().ForEachTriangle(m_groundBox, add);
 }
 
-void Projector::Lay(const Affine& boxToWorld) const {
+void Projector::BuildMesh(const Affine& boxToWorld) const {
     if (!m_mesh) m_mesh = base::Make<Mesh>();
     m_mesh->Vertices.clear();
-    m_mesh->Vertices.reserve(Usual);
+    m_mesh->Vertices.reserve(ReservedTriangles);
     m_mesh->Parts.resize(1);
     std::vector<uint32_t>& corners = m_mesh->Parts[0];
     corners.clear();
-    corners.reserve(3 * Usual);
+    corners.reserve(3 * ReservedTriangles);
     const Affine toBox = boxToWorld.Inverse();
     const Vector3f up = boxToWorld.Y.normalized();
     const float leastRise = std::cos(CullingAngle / Mathf::Rad2Deg);
@@ -95,9 +95,9 @@ void Projector::Lay(const Affine& boxToWorld) const {
 void Projector::Draw(DrawList& list) const {
     if ((IsMoving && !Quality::Current().HasMovingProjectors) || !Sprite || !Sprite->Texture) return;
     const Affine boxToWorld = BoxToWorld();
-    if (!m_laidFor || !AreSame(*m_laidFor, boxToWorld)) {
-        Lay(boxToWorld);
-        m_laidFor = boxToWorld;
+    if (!m_meshTransform || !AreSame(*m_meshTransform, boxToWorld)) {
+        BuildMesh(boxToWorld);
+        m_meshTransform = boxToWorld;
     }
     list.AddFlatMesh({}, *m_mesh, 0, Sprite->Texture.Get(), TintOf(Color, FirstMaterial(), Block()));
 }

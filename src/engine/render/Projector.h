@@ -28,10 +28,10 @@ private:
     /// From the unit box, which goes from -0.5 to 0.5, to world space.
     Affine BoxToWorld() const;
     void FindGround() const;
-    void Lay(const Affine& boxToWorld) const;
+    void BuildMesh(const Affine& boxToWorld) const;
 
     mutable base::Ref<Mesh> m_mesh; // in world space
-    mutable std::optional<Affine> m_laidFor;
+    mutable std::optional<Affine> m_meshTransform;
     mutable std::vector<Triangle> m_ground; // the triangles in a box around it
     mutable Bounds m_groundBox;
 };

@@ -29,7 +29,7 @@ struct Quality {
     float FogStart = 0, FogEnd = 0;
     int32_t Samples = 4; // per pixel, for antialiasing; 1: none
     /// The maximum height, in pixels, at which the 3D scene is drawn before it is scaled up. 0: the full resolution.
-    int32_t MostRows = 0;
+    int32_t MaxRenderHeight = 0;
     bool HasGlow = true; // around very bright areas
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;
@@ -54,11 +54,11 @@ public:
         Quality::Current().Samples = 1;
         Quality::Current().HasGlow = false;
     }
-    ~SimpleQuality() { Quality::Current() = m_before; }
+    ~SimpleQuality() { Quality::Current() = m_previousQuality; }
     SimpleQuality(const SimpleQuality&) = delete;
 
 private:
-    const Quality m_before = Quality::Current();
+    const Quality m_previousQuality = Quality::Current();
 };
 
 }

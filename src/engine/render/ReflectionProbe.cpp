@@ -13,35 +13,35 @@ DESCRIBE(ReflectionProbe, Base<Component>, Resolution, Intensity, Layers, FarPla
 void ReflectionProbe::OnEngineEnabled() { Drawing::Current().Add(*this); }
 void ReflectionProbe::OnEngineDisabled() {
     Drawing::Current().Remove(*this);
-    if (m_eye) Destroy(m_eye->GetObject());
-    m_eye = nullptr;
+    if (m_camera) Destroy(m_camera->GetObject());
+    m_camera = nullptr;
 }
 
-bool ReflectionProbe::LookOn() {
+bool ReflectionProbe::DrawNextSide() {
     const bool goesOn = IsRealtime && Quality::Current().RealtimeReflectionProbes;
     if (m_seenSides == Sides && !goesOn) return false;
     m_seenSides %= Sides;
     const int32_t length = std::clamp(Resolution, 1, 1024); // files may contain any number
     if (!m_picture) m_picture = base::Make<Texture>(Vector2i{length * Columns, length * Sides / Columns});
-    if (!m_eye) {
-        m_eye = Scene::Create("eye", GetObject()).Add<Camera>();
-        m_eye->SetOn(false); // it only draws on demand
-        m_eye->Target = m_picture;
-        m_eye->FieldOfView = 90;
-        m_eye->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
+    if (!m_camera) {
+        m_camera = Scene::Create("eye", GetObject()).Add<Camera>();
+        m_camera->SetOn(false); // it only draws on demand
+        m_camera->Target = m_picture;
+        m_camera->FieldOfView = 90;
+        m_camera->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
     }
     // Right, left, up, down, forward, back.
     static constexpr std::pair<Vector3f, Vector3f> Ways[Sides] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}},
                                                                   {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
                                                                   {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
     const int32_t side = m_seenSides++;
-    m_eye->Layers = Layers;
-    m_eye->FarPlane = FarPlane;
-    m_eye->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
-    m_eye->GetObject().SetPosition(GetObject().Position());
-    m_eye->GetObject().SetRotation(Quaternion::LookRotation(Ways[side].first, Ways[side].second));
+    m_camera->Layers = Layers;
+    m_camera->FarPlane = FarPlane;
+    m_camera->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
+    m_camera->GetObject().SetPosition(GetObject().Position());
+    m_camera->GetObject().SetRotation(Quaternion::LookRotation(Ways[side].first, Ways[side].second));
     const SimpleQuality quality;
-    m_eye->Draw();
+    m_camera->Draw();
     m_hasSeenAll |= m_seenSides == Sides;
     return true;
 }

@@ -22,7 +22,7 @@ public:
     /// All sides in one texture, see things.glsl. Null until all have been drawn once.
     base::Ref<const Texture> Picture() const { return m_hasSeenAll ? m_picture : nullptr; }
     /// Draws the next side. Returns false if there is nothing to do.
-    bool LookOn();
+    bool DrawNextSide();
     RECORD(ReflectionProbe)
 
 private:
@@ -30,7 +30,7 @@ private:
     void OnEngineDisabled() final;
 
     static constexpr int32_t Sides = 6, Columns = 3;
-    Handle<Camera> m_eye;
+    Handle<Camera> m_camera;
     base::Ref<Texture> m_picture;
     int32_t m_seenSides = 0;
     bool m_hasSeenAll = false;

@@ -40,7 +40,7 @@ public:
     /// True if similar meshes may be drawn in the same draw call.
     bool IsInstanced = true;
     /// True if it belongs to the character that must stay visible, see Camera.
-    bool IsWatched = false;
+    bool IsFocus = false;
 
     /// The bounding box of everything it draws, in world space, even while it is disabled. Transparent objects are
     /// sorted by the distance of its centre.
@@ -53,7 +53,7 @@ public:
 
     // ---- Used by cameras
 
-    virtual bool IsClear() const { return true; }
+    virtual bool IsTransparent() const { return true; }
     virtual bool CastsShadow(Vector3f /*toSun*/) const { return false; }
     /// The distance up to which it is drawn.
     virtual float Reach() const { return std::numeric_limits<float>::infinity(); }

@@ -19,7 +19,7 @@ struct SceneView {
     Color SkyTint;
     bool HasFog = true;
     bool HasOutlines = true;
-    std::optional<Vector3f> Watched; // objects that hide it fade
+    std::optional<Vector3f> FocusPoint; // objects that hide it fade
 
     base::Ref<const engine::Atmosphere> Atmosphere;
     Vector3f ToSun; // normalised
@@ -32,14 +32,14 @@ struct SceneView {
     };
     std::span<const Fire> Fires; // the nearest, at most eight
     /// A shadow map of the sun.
-    struct SunMap {
+    struct ShadowMap {
         Matrix View;  // from world space
         float Margin; // the distance from a surface at which it is sampled, in metres; larger for less precise maps
     };
-    std::span<const SunMap> SunMaps;       // from the smallest and most precise one on; at most four
+    std::span<const ShadowMap> ShadowMaps;       // from the smallest and most precise one on; at most four
     float Time = 0;                        // in seconds, for waves
-    base::Ref<const Texture> Surroundings; // from the nearest ReflectionProbe
-    float SurroundingsShare = 0;
+    base::Ref<const Texture> ReflectionTexture; // from the nearest ReflectionProbe
+    float ReflectionIntensity = 0;
     Vector3f Wind;         // how far leaves bend, in metres
     float GrassWaving = 0; // the fraction of the wind that applies to grass
 };

@@ -13,7 +13,7 @@ enum class ShaderKind : uint8_t {
     Glow,    // unlit and additive: fire, sparks, marks on the ground
     Sky,
     Water,
-    Screen, // changes a whole picture, see FinishedPicture
+    Screen, // changes a whole picture, see PostEffectTarget
 };
 
 /// A shader. Materials refer to it by name. All shaders are built into the engine.
@@ -26,7 +26,7 @@ struct Shader {
     std::string_view Name;
     ShaderKind Kind;
     std::span<const Property> Properties;
-    bool IsClear = true; // drawn after opaque objects, from back to front
+    bool IsTransparent = true; // drawn after opaque objects, from back to front
 
     /// Returns null for an unknown name.
     static const Shader* Find(std::string_view name);

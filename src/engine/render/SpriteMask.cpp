@@ -9,7 +9,7 @@ namespace engine {
 
 DESCRIBE(SpriteMask, Base<Component>, Sprite, BackOrder, FrontOrder, SortingLayer)
 
-bool SpriteMask::CountsFor(const std::string& sortingLayer, int32_t order) const {
+bool SpriteMask::AppliesTo(const std::string& sortingLayer, int32_t order) const {
     if (!Sprite) return false;
     if (BackOrder == FrontOrder) return true;
     const std::string& own = SortingLayer.empty() ? SortingLayers::All()[0] : SortingLayer;
@@ -19,7 +19,7 @@ bool SpriteMask::CountsFor(const std::string& sortingLayer, int32_t order) const
 void SpriteMask::Draw(DrawList& list, MaskMode mode, const std::string& sortingLayer, int32_t order,
                       const std::function<void()>& draw) {
     const auto mask = std::ranges::find_if(
-        s_all, [&](const SpriteMask* candidate) { return candidate->CountsFor(sortingLayer, order); });
+        s_all, [&](const SpriteMask* candidate) { return candidate->AppliesTo(sortingLayer, order); });
     if (mode == MaskMode::None || mask == s_all.end()) {
         if (mode != MaskMode::Inside) draw();
         return;

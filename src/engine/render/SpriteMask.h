@@ -29,7 +29,7 @@ public:
 private:
     void OnEngineEnabled() final { s_all.push_back(this); }
     void OnEngineDisabled() final { std::erase(s_all, this); }
-    bool CountsFor(const std::string& sortingLayer, int32_t order) const;
+    bool AppliesTo(const std::string& sortingLayer, int32_t order) const;
 
     static inline std::vector<SpriteMask*> s_all;
 };

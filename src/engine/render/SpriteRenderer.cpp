@@ -33,9 +33,9 @@ void SpriteRenderer::Draw(DrawList& list) const {
     if (!Sprite) return;
     const auto draw = [&] {
         const Affine place = Mirrored(GetObject().ToWorld(), FlipX, FlipY);
-        if (Highlight) AddSpriteLine(list, place, PlaceOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
+        if (Highlight) AddSpriteOutline(list, place, PlaceOf(*this), *Sprite, Highlight->Color, Sprite->PixelsPerUnit);
         AddSprite(list, place, PlaceOf(*this), *Sprite, TintOf(Color, FirstMaterial(), Block()), Sprite->PixelsPerUnit,
-                  &m_drawn);
+                  &m_drawnSprite);
     };
     if (Masked == MaskMode::None)
         draw();

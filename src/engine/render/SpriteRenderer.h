@@ -23,7 +23,7 @@ public:
     RECORD(SpriteRenderer)
 
 private:
-    mutable DrawnSprite m_drawn;
+    mutable DrawnSprite m_drawnSprite;
 };
 
 }

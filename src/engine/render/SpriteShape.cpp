@@ -6,7 +6,7 @@
 namespace engine {
 
 namespace {
-constexpr Rect Whole{{0, 0}, {1, 1}};
+constexpr Rect FullRect{{0, 0}, {1, 1}};
 
 /// The rectangle of the sprite, as fractions of its texture.
 Rect PartOf(const SpriteShape& sprite) {
@@ -76,13 +76,13 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite&
     if (!last) return add();
     if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // no need to compare more
         last->Shape.ToWorld = toWorld;
-        last->Spot = {};
+        last->Range = {};
         return add();
     }
     static_assert(sizeof shape == 37 * sizeof(float), "gaps have no certain content");
     const bool isSame = std::memcmp(&last->Shape, &shape, sizeof shape) == 0;
     if (!isSame) last->Shape = shape;
-    list.AddOrKeep(last->Spot, isSame, add);
+    list.AddOrKeep(last->Range, isSame, add);
 }
 }
 
@@ -93,13 +93,13 @@ void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, con
 
 void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,
                float pixelsPerUnit, DrawnSprite* last) {
-    Add(list, toWorld, place, sprite, tint, Whole, pixelsPerUnit, last);
+    Add(list, toWorld, place, sprite, tint, FullRect, pixelsPerUnit, last);
 }
 
-void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
+void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
                    float pixelsPerUnit) {
     constexpr int Ways = 12;
-    const float width = Renderer::Line::Width * list.PixelsOfPicture().SizeAt(toWorld.Origin);
+    const float width = Renderer::Line::Width * list.PixelScale().SizeAt(toWorld.Origin);
     for (int i = 0; i < Ways; ++i) {
         const float angle = float(i) * 2 * std::numbers::pi_v<float> / Ways;
         Affine moved = toWorld;

@@ -19,7 +19,7 @@ struct SpriteShape {
 /// How a sprite was drawn in the last frame. The owner of the sprite keeps it: drawing an unchanged sprite costs almost
 /// nothing.
 struct DrawnSprite {
-    FlatSpot Spot;
+    DrawnRange Range;
     SpriteShape Shape{};
 };
 
@@ -29,7 +29,7 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
                float pixelsPerUnit, DrawnSprite* last = nullptr);
 /// Draws the outline of a highlighted sprite, by drawing its shape several times with a small offset in all directions.
 /// Call it before drawing the sprite itself.
-void AddSpriteLine(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
+void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
                    float pixelsPerUnit);
 /// Draws only a part of a sprite, ignoring its borders. The part goes from 0 to 1 and applies to both the rectangle and
 /// the sprite.

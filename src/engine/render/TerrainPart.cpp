@@ -31,20 +31,20 @@ static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSu
 }
 
 bool TerrainPart::FacesSun(Vector3f toSun) const {
-    if (!m_sunny || m_sunny->ToSun != toSun) m_sunny = {toSun, IsLitEverywhere(*Mesh, GetObject().ToWorld(), toSun)};
-    return m_sunny->FacesSun;
+    if (!m_sunExposure || m_sunExposure->ToSun != toSun) m_sunExposure = {toSun, IsLitEverywhere(*Mesh, GetObject().ToWorld(), toSun)};
+    return m_sunExposure->FacesSun;
 }
 
 void TerrainPart::Draw(DrawList& list) const {
     if (!Mesh) return;
     list.AddBone(GetObject().ToWorld());
-    DrawWith(list, IsSimpleIn(list) ? *Simple : *Mesh, list.Bones().size() - 1);
+    DrawWith(list, UsesSimpleMeshIn(list) ? *Simple : *Mesh, list.Bones().size() - 1);
 }
 
 /// Shadow casters always use the full mesh.
-bool TerrainPart::IsSimpleIn(const DrawList& list) const {
+bool TerrainPart::UsesSimpleMeshIn(const DrawList& list) const {
     const Terrain* const terrain = Terrain::Active();
-    const DrawList::Pixels& pixels = list.PixelsOfPicture();
+    const DrawList::Pixels& pixels = list.PixelScale();
     if (!terrain || !Simple || pixels.Size == 0) return false;
     const Vector3f nearest = Box().ClosestPoint(pixels.Eye);
     if (Kind == TerrainPartKind::Trees) return Vector3f::Distance(nearest, pixels.Eye) > terrain->TreeBillboardDistance;

@@ -21,17 +21,17 @@ public:
 
 private:
     /// The ground never hides characters.
-    std::optional<Sight> KnownSight() const override {
-        return Kind == TerrainPartKind::Ground ? std::optional(Sight::Free) : MeshRenderer::KnownSight();
+    std::optional<OcclusionRole> KnownOcclusionRole() const override {
+        return Kind == TerrainPartKind::Ground ? std::optional(OcclusionRole::Unaffected) : MeshRenderer::KnownOcclusionRole();
     }
-    bool IsSimpleIn(const DrawList& list) const;
+    bool UsesSimpleMeshIn(const DrawList& list) const;
     bool FacesSun(Vector3f toSun) const;
 
-    struct Sunny {
+    struct SunExposure {
         Vector3f ToSun;
         bool FacesSun;
     };
-    mutable std::optional<Sunny> m_sunny; // for the last direction of the sun
+    mutable std::optional<SunExposure> m_sunExposure; // for the last direction of the sun
 };
 
 }

@@ -21,7 +21,7 @@ void Trail::OnLate() {
     while (m_edges.size() > 1 && m_edges[m_edges.size() - 2].Age >= Time) m_edges.pop_back();
     const SceneObject& object = GetObject();
     m_edges.insert(m_edges.begin(), {object.PointToWorld(Foot), object.PointToWorld(Tip)});
-    Weave();
+    BuildMesh();
 }
 
 /// Interpolates with a spline, since blades turn far from one frame to the next.
@@ -31,7 +31,7 @@ static Vector3f Between(Vector3f before, Vector3f from, Vector3f to, Vector3f af
     return from * (2 * t3 - 3 * t2 + 1) + leave * (t3 - 2 * t2 + t) + to * (3 * t2 - 2 * t3) + arrive * (t3 - t2);
 }
 
-void Trail::Weave() {
+void Trail::BuildMesh() {
     constexpr int32_t Steps = 5; // between two edges
     m_mesh->Vertices.clear();
     m_mesh->Parts.resize(1);

@@ -30,7 +30,7 @@ private:
     };
     void OnEngineDisabled() override;
     void OnLate() override;
-    void Weave();
+    void BuildMesh();
     void AddToMesh(const Edge& edge);
 
     std::vector<Edge> m_edges; // from the newest to the oldest

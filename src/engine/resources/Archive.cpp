@@ -75,8 +75,8 @@ base::Ref<Archive> Archive::Open(const base::Bytes& content) {
 template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest::Start(ReadFiles readFiles) {
     const auto request = base::Make<OpenRequest>();
     MainThreadWork::Prepare([request, readFiles = std::move(readFiles)] {
-        MainThread::HandOver([request, store = TryMakeStore(readFiles)] {
-            if (store) request->m_opened = base::Make<Archive>(store);
+        MainThread::Post([request, store = TryMakeStore(readFiles)] {
+            if (store) request->m_openedArchive = base::Make<Archive>(store);
             request->Complete();
         });
     });

@@ -46,12 +46,12 @@ private:
 class Archive::OpenRequest final : public Request {
 public:
     /// Null while the request isn't done, or if the archive can't be read.
-    const base::Ref<Archive>& Opened() const noexcept { return m_opened; }
+    const base::Ref<Archive>& Opened() const noexcept { return m_openedArchive; }
 
 private:
     friend class Archive;
     template <class ReadFiles> static base::Ref<OpenRequest> Start(ReadFiles readFiles);
-    base::Ref<Archive> m_opened;
+    base::Ref<Archive> m_openedArchive;
 };
 
 }

@@ -44,15 +44,15 @@ std::vector<base::Ref<AssetStore>> AssetLibrary::All() const {
     return all;
 }
 
-AssetStore& AssetLibrary::HolderOf(std::string_view path, const base::Ref<AssetStore>& home) const {
+AssetStore& AssetLibrary::FindStore(std::string_view path, const base::Ref<AssetStore>& home) const {
     const auto found = std::ranges::find_if(m_archives.rbegin(), m_archives.rend(),
                                             [&](const auto& archive) { return archive->Has(path); });
     return found == m_archives.rend() ? *home : **found;
 }
 
-base::Ref<Object> AssetLibrary::FindReferred(std::string_view path, const std::type_info& type) {
+base::Ref<Object> AssetLibrary::FindReferenced(std::string_view path, const std::type_info& type) {
     const AssetClass any{type, [](Object& asset) -> void* { return &asset; }};
-    return Current().HolderOf(path, Current().Resources).Find(path, any);
+    return Current().FindStore(path, Current().Resources).Find(path, any);
 }
 
 }

@@ -25,9 +25,9 @@ public:
     std::vector<base::Ref<AssetStore>> All() const;
 
     /// The most recently opened archive that contains the path, or else `home`.
-    AssetStore& HolderOf(std::string_view path, const base::Ref<AssetStore>& home) const;
+    AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& home) const;
     /// Finds an asset that a design file refers to. The caller checks its class.
-    static base::Ref<Object> FindReferred(std::string_view path, const std::type_info& type);
+    static base::Ref<Object> FindReferenced(std::string_view path, const std::type_info& type);
 
 private:
     std::vector<base::Ref<AssetStore>> m_archives;

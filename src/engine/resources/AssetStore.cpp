@@ -28,7 +28,7 @@ std::string_view LastPart(std::string_view path) { return path.substr(path.rfind
 class Load final : public AnyLoadRequest {
 public:
     void End(base::Ref<engine::Object> found) {
-        m_found = std::move(found);
+        m_foundAsset = std::move(found);
         Complete();
     }
 };
@@ -70,8 +70,8 @@ BXList<std::string> AssetStore::PathsIn(std::string_view folder) const {
 base::Ref<Object> AssetStore::Find(std::string_view path, const AssetClass& type) {
     Entry* const entry = FindOrGenerate(path);
     if (!entry) return nullptr;
-    const Form form = FormFor(*entry, type);
-    return Obtain(*entry, form, ReaderOf(*entry, form));
+    const AssetKind form = AssetKindFor(*entry, type);
+    return GetOrCreate(*entry, form, ReaderOf(*entry, form));
 }
 
 base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const AssetClass& type) {
@@ -85,24 +85,24 @@ base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const Ass
     return request;
 }
 
-AssetStore::Form AssetStore::FormFor(const Entry& entry, const AssetClass& type) {
+AssetStore::AssetKind AssetStore::AssetKindFor(const Entry& entry, const AssetClass& type) {
     const std::string extension = base::ToLower(std::string_view(entry.Path).substr(ExtensionAt(entry.Path)));
-    if (type.Info == typeid(TextAsset)) return Form::Text;
-    if (extension == ".json") return Form::Design;
-    if (extension == ".ttf") return Form::Font;
-    if (extension == ".ogg" || extension == ".wav" || extension == ".flac") return Form::Sound;
+    if (type.Info == typeid(TextAsset)) return AssetKind::Text;
+    if (extension == ".json") return AssetKind::Design;
+    if (extension == ".ttf") return AssetKind::Font;
+    if (extension == ".ogg" || extension == ".wav" || extension == ".flac") return AssetKind::Sound;
     if (extension == ".glb")
-        return type.Info == typeid(AnimationClip) ? Form::Clip : type.Info == typeid(Mesh) ? Form::Mesh : Form::Model;
-    if (extension != ".png" && extension != ".jpg") return Form::Text;
-    return type.Info == typeid(Texture) ? Form::Texture : Form::Sprite;
+        return type.Info == typeid(AnimationClip) ? AssetKind::Clip : type.Info == typeid(Mesh) ? AssetKind::Mesh : AssetKind::Model;
+    if (extension != ".png" && extension != ".jpg") return AssetKind::Text;
+    return type.Info == typeid(Texture) ? AssetKind::Texture : AssetKind::Sprite;
 }
 
-AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
+AssetStore::Content AssetStore::ReadContent(const ReadFile& read, AssetKind form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
-    if (form == Form::Texture || form == Form::Sprite) return {.Picture = Picture::FromFile(bytes)};
-    if (form == Form::Model || form == Form::Mesh || form == Form::Clip) return {.Model = Model::Read(bytes)};
-    if (form == Form::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
-    if (form == Form::Design) return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
+    if (form == AssetKind::Texture || form == AssetKind::Sprite) return {.Picture = Picture::FromFile(bytes)};
+    if (form == AssetKind::Model || form == AssetKind::Mesh || form == AssetKind::Clip) return {.Model = Model::Read(bytes)};
+    if (form == AssetKind::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
+    if (form == AssetKind::Design) return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
     return {.Bytes = bytes};
 }
 
@@ -116,29 +116,29 @@ template <class Content> static size_t SizeOf(const Content& content) {
     return size;
 }
 
-AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, Form form) const {
+AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind form) const {
     return [read = entry.Read, form, isInMemory = FileSize > 0,
-            room = entry.Made[size_t(form)].IsCounted ? nullptr : m_room] {
-        Content{.Room = room}.TakeRoom(0); // don't even read the file if the limit is reached
+            room = entry.Made[size_t(form)].IsCounted ? nullptr : m_memoryLeft] {
+        Content{.MemoryLeft = room}.ReserveMemory(0); // don't even read the file if the limit is reached
         Content content = ReadContent(read, form);
-        if (!isInMemory) content.ReadAgain = read;
-        content.Room = room;
-        content.TakeRoom(SizeOf(content));
+        if (!isInMemory) content.ReadFileAgain = read;
+        content.MemoryLeft = room;
+        content.ReserveMemory(SizeOf(content));
         return content;
     };
 }
 
-base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& content) {
+base::Ref<Object> AssetStore::GetOrCreate(Entry& entry, AssetKind form, const GetContent& content) {
     Made& made = entry.Made[size_t(form)];
     made.Kept = made.Known.Lock();
     if (made.Kept) return made.Kept;
-    if (made.IsBeingMade) {
+    if (made.IsBeingCreated) {
         Debug::LogError("'" + entry.Path + "' refers to itself.");
         return nullptr;
     }
     constexpr int32_t Deepest = 100;
     static int32_t depth = 0; // of nested references between files
-    made.IsBeingMade = true;
+    made.IsBeingCreated = true;
     ++depth;
     try {
         if (depth > Deepest) throw base::IOException("It is the last of too many that name each other.");
@@ -148,56 +148,56 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
         Debug::LogError("'" + entry.Path + "' can't be loaded. " + base::ErrorMessage(std::current_exception()));
     }
     --depth;
-    made.IsBeingMade = false;
+    made.IsBeingCreated = false;
     made.Known = made.Kept;
     return made.Kept;
 }
 
-static base::Ref<Object> RunNow(Routine<base::Ref<Object>> building) {
+static base::Ref<Object> RunToEnd(Routine<base::Ref<Object>> building) {
     while (building.Step()) {
     }
     return building.Value();
 }
 
-base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& content) {
+base::Ref<Object> AssetStore::Make(Entry& entry, AssetKind form, const GetContent& content) {
     const auto named = [&](const auto& asset) {
         asset->SetName(std::string(LastPart(WithoutExtension(entry.Path))));
         return asset;
     };
     switch (form) {
-    case Form::Text: return named(base::Make<TextAsset>(content().Bytes));
-    case Form::Texture: {
+    case AssetKind::Text: return named(base::Make<TextAsset>(content().Bytes));
+    case AssetKind::Texture: {
         Content read = content();
         const auto texture = base::Make<Texture>(std::move(read.Picture));
-        if (read.ReadAgain) texture->SetReader([again = read.ReadAgain] { return Picture::FromFile(again()); });
+        if (read.ReadFileAgain) texture->SetReader([again = read.ReadFileAgain] { return Picture::FromFile(again()); });
         return named(texture);
     }
-    case Form::Sprite: {
-        const auto texture = base::As<Texture>(Obtain(entry, Form::Texture, content));
+    case AssetKind::Sprite: {
+        const auto texture = base::As<Texture>(GetOrCreate(entry, AssetKind::Texture, content));
         return texture ? named(base::Make<Sprite>(texture)) : nullptr;
     }
-    case Form::Model:
+    case AssetKind::Model:
         return content().Model.MakeTemplate(
             [](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
-    case Form::Mesh: {
+    case AssetKind::Mesh: {
         const Model model = content().Model;
         const auto node = std::ranges::find_if(model.Nodes, [](const Model::Node& node) { return bool(node.Mesh); });
         return node == model.Nodes.end() ? nullptr : named(node->Mesh);
     }
-    case Form::Clip: {
+    case AssetKind::Clip: {
         Model model = content().Model;
         return model.Clips.empty() ? nullptr : named(Model::MakeClip(std::move(model.Clips[0])));
     }
-    case Form::Sound: {
+    case AssetKind::Sound: {
         const Content read = content();
-        if (read.ReadAgain) read.Sound->SetReader(read.ReadAgain);
+        if (read.ReadFileAgain) read.Sound->SetReader(read.ReadFileAgain);
         return named(read.Sound);
     }
-    case Form::Font: return named(base::Make<Font>(content().Bytes));
-    case Form::Design: {
+    case AssetKind::Font: return named(base::Make<Font>(content().Bytes));
+    case AssetKind::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
-        const auto built = read.Built ? read.Built : RunNow(BuildDesign(std::move(read), entry.Path));
+        const auto built = read.BuiltObject ? read.BuiltObject : RunToEnd(BuildDesign(std::move(read), entry.Path));
         const auto asset = base::As<Asset>(built);
         return asset ? named(asset) : built;
     }
@@ -214,8 +214,8 @@ static size_t MemoryOf(const SceneObject& object) {
 
 Routine<base::Ref<Object>> AssetStore::BuildDesign(Content design, std::string path) {
     const auto built = co_await ReadInSteps(std::move(design.Design),
-                                            {.Path = std::move(path), .FindAsset = AssetLibrary::FindReferred});
-    if (const auto object = base::As<SceneObject>(built)) design.TakeRoom(MemoryOf(*object));
+                                            {.Path = std::move(path), .FindAsset = AssetLibrary::FindReferenced});
+    if (const auto object = base::As<SceneObject>(built)) design.ReserveMemory(MemoryOf(*object));
     co_return built;
 }
 

@@ -23,7 +23,7 @@ public:
     /// The size of the files that are kept in memory, in bytes.
     size_t FileSize = 0;
     /// Limits the total memory of all assets that are loaded from now on. Loading an asset beyond the limit fails.
-    void LimitMemory(int64_t bytes) { m_room = std::make_shared<std::atomic<int64_t>>(bytes); }
+    void LimitMemory(int64_t bytes) { m_memoryLeft = std::make_shared<std::atomic<int64_t>>(bytes); }
 
     /// The path's extension determines the file type. If two paths only differ in case or extension, the second one is
     /// reported and ignored.
@@ -42,11 +42,11 @@ public:
 private:
     friend class BackgroundLoad;
     /// The types of assets that a file can be loaded as.
-    enum class Form { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
+    enum class AssetKind { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
     struct Made {
         base::Weak<engine::Object> Known;
         base::Ref<engine::Object> Kept; // null after ReleaseUnused, until it is requested again
-        bool IsBeingMade = false;
+        bool IsBeingCreated = false;
         bool IsCounted = false; // its size is included in the memory limit
     };
     struct Entry {
@@ -60,16 +60,16 @@ private:
 
     Entry* FindEntry(std::string_view path);
     Entry* FindOrGenerate(std::string_view path);
-    static Form FormFor(const Entry& entry, const AssetClass& type);
-    static Content ReadContent(const ReadFile& read, Form form);
+    static AssetKind AssetKindFor(const Entry& entry, const AssetClass& type);
+    static Content ReadContent(const ReadFile& read, AssetKind form);
     /// The returned function can be called on any thread.
-    GetContent ReaderOf(const Entry& entry, Form form) const;
-    static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
-    static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
+    GetContent ReaderOf(const Entry& entry, AssetKind form) const;
+    static base::Ref<engine::Object> GetOrCreate(Entry& entry, AssetKind form, const GetContent& content);
+    static base::Ref<engine::Object> Make(Entry& entry, AssetKind form, const GetContent& content);
     static Routine<base::Ref<engine::Object>> BuildDesign(Content design, std::string path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by lowercase path, without extension
-    std::shared_ptr<std::atomic<int64_t>> m_room;        // the remaining memory; null: unlimited
+    std::shared_ptr<std::atomic<int64_t>> m_memoryLeft;        // the remaining memory; null: unlimited
 };
 
 }

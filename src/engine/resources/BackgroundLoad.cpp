@@ -33,11 +33,11 @@ std::vector<std::string> BackgroundLoad::NamesIn(const base::Json& design) {
 }
 
 void BackgroundLoad::Add(const std::vector<std::string>& names) {
-    for (Piece* piece : FindAll(names)) m_wanted.push_back(piece);
+    for (Piece* piece : FindAll(names)) m_requestedPieces.push_back(piece);
 }
 
 void BackgroundLoad::Add(AssetStore& store, std::string_view path, const AssetClass& type) {
-    if (Piece* const piece = Find(store, path, type)) m_wanted.push_back(piece);
+    if (Piece* const piece = Find(store, path, type)) m_requestedPieces.push_back(piece);
 }
 
 std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<std::string>& names) {
@@ -46,7 +46,7 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
     for (const std::string& name : names) {
         const bool isMovement = name.starts_with("animation/"); // or its file would be read again, in one frame
         const AssetClass& type = isMovement ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
-        if (Piece* piece = Find(library.HolderOf(name, library.Resources), name, type)) pieces.push_back(piece);
+        if (Piece* piece = Find(library.FindStore(name, library.Resources), name, type)) pieces.push_back(piece);
     }
     return pieces;
 }
@@ -54,7 +54,7 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
 BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view path, const AssetClass& type) {
     AssetStore::Entry* const entry = store.FindOrGenerate(path);
     if (!entry) return nullptr;
-    const AssetStore::Form form = AssetStore::FormFor(*entry, type);
+    const AssetStore::AssetKind form = AssetStore::AssetKindFor(*entry, type);
     if (entry->Made[size_t(form)].Known.IsAlive()) return nullptr;
     const auto [found, isNew] = m_pieces.try_emplace({entry, form}, Piece{base::Ref(&store), entry, form, {}, {}});
     Piece* const piece = &found->second;
@@ -71,9 +71,9 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
         });
         task();
         const auto content = std::make_shared<std::future<AssetStore::Content>>(task.get_future());
-        MainThread::HandOver([=] {
+        MainThread::Post([=] {
             piece->Content = [content] { return content->get(); };
-            piece->Named = self->FindAll(names);
+            piece->Dependencies = self->FindAll(names);
             self->EndReading();
         });
     });
@@ -81,29 +81,29 @@ BackgroundLoad::Piece* BackgroundLoad::Find(AssetStore& store, std::string_view 
 }
 
 void BackgroundLoad::EndReading() {
-    if (--m_reading == 0) MainThread::HandOver([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
+    if (--m_reading == 0) MainThread::Post([self = base::Ref(this)] { MainThreadWork::Add(self->MakeAll()); });
 }
 
 Routine<> BackgroundLoad::MakeAll() {
-    for (Piece* piece : m_wanted) {
+    for (Piece* piece : m_requestedPieces) {
         const auto made = co_await Make(piece);
         if (!m_first) m_first = made;
     }
-    m_done(*this);
+    m_onDone(*this);
 }
 
 /// Creates the referenced assets first; otherwise, all of them would be created in the same step.
 Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
     constexpr int32_t Deepest = 100; // deeper references aren't loaded at all, see Obtain
     if (std::exchange(piece->IsBegun, true) || depth > Deepest) co_return nullptr;
-    for (Piece* named : piece->Named) co_await Make(named, depth + 1);
+    for (Piece* named : piece->Dependencies) co_await Make(named, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
-    const bool isKnown = entry.Made[size_t(piece->Form)].Known.IsAlive();
-    if (piece->Form == AssetStore::Form::Design && entry.Read && !isKnown)
+    const bool isKnown = entry.Made[size_t(piece->Kind)].Known.IsAlive();
+    if (piece->Kind == AssetStore::AssetKind::Design && entry.Read && !isKnown)
         piece->Content = co_await Build(piece->Content, entry.Path);
-    const auto made = AssetStore::Obtain(entry, piece->Form, piece->Content);
+    const auto made = AssetStore::GetOrCreate(entry, piece->Kind, piece->Content);
     co_await NextFrame();
-    if (const auto model = piece->Form == AssetStore::Form::Model ? base::As<SceneObject>(made) : nullptr) {
+    if (const auto model = piece->Kind == AssetStore::AssetKind::Model ? base::As<SceneObject>(made) : nullptr) {
         Drawing::Current().Upload(*model);
         co_await NextFrame();
     }
@@ -113,7 +113,7 @@ Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {
     try {
         const auto built = co_await AssetStore::BuildDesign(design(), path);
-        co_return [built] { return AssetStore::Content{.Built = built}; };
+        co_return [built] { return AssetStore::Content{.BuiltObject = built}; };
     } catch (...) {
         co_return [error = std::current_exception()]() -> AssetStore::Content { std::rethrow_exception(error); };
     }

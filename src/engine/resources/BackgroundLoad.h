@@ -16,13 +16,13 @@ struct AssetStore::Content {
     engine::Model Model;
     base::Ref<AudioClip> Sound;
     base::Json Design;
-    base::Ref<engine::Object> Built;            // the design's object, if it has already been created
-    ReadFile ReadAgain;                         // not set if the file is in memory
-    std::shared_ptr<std::atomic<int64_t>> Room; // the remaining memory of the store; null: unlimited
+    base::Ref<engine::Object> BuiltObject;            // the design's object, if it has already been created
+    ReadFile ReadFileAgain;                         // not set if the file is in memory
+    std::shared_ptr<std::atomic<int64_t>> MemoryLeft; // the remaining memory of the store; null: unlimited
 
     /// Throws IOException if the limit is exceeded.
-    void TakeRoom(size_t bytes) const {
-        if (Room && (*Room -= int64_t(bytes)) < 0)
+    void ReserveMemory(size_t bytes) const {
+        if (MemoryLeft && (*MemoryLeft -= int64_t(bytes)) < 0)
             throw base::IOException("Its archive is too large when it is unpacked.");
     }
 };
@@ -32,7 +32,7 @@ struct AssetStore::Content {
 class BackgroundLoad final : public base::Object {
 public:
     using Done = std::function<void(const BackgroundLoad& load)>;
-    explicit BackgroundLoad(Done done) : m_done(std::move(done)) {}
+    explicit BackgroundLoad(Done done) : m_onDone(std::move(done)) {}
 
     /// Call it before Begin. Does nothing if the asset doesn't exist or is already loaded.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
@@ -49,9 +49,9 @@ private:
     struct Piece {
         base::Ref<AssetStore> Store;
         AssetStore::Entry* Entry;
-        AssetStore::Form Form;
+        AssetStore::AssetKind Kind;
         AssetStore::GetContent Content; // only call it once, since it may be large; rethrows read errors
-        std::vector<Piece*> Named;      // referenced assets, which are created first
+        std::vector<Piece*> Dependencies;      // referenced assets, which are created first
         bool IsBegun = false;
     };
     /// Starts reading the asset, unless that has already happened.
@@ -63,10 +63,10 @@ private:
     /// Builds a design in steps, and returns content from which the asset can be created immediately.
     static Routine<AssetStore::GetContent> Build(AssetStore::GetContent design, std::string path);
 
-    Done m_done;
+    Done m_onDone;
     std::optional<base::Ref<engine::Object>> m_first;
-    std::map<std::pair<const AssetStore::Entry*, AssetStore::Form>, Piece> m_pieces;
-    std::vector<Piece*> m_wanted; // the requested assets; they refer to all others
+    std::map<std::pair<const AssetStore::Entry*, AssetStore::AssetKind>, Piece> m_pieces;
+    std::vector<Piece*> m_requestedPieces; // the requested assets; they refer to all others
     int32_t m_reading = 1;        // includes 1 until Begin is called
 };
 

@@ -36,7 +36,7 @@ public:
             return offset <= all && length <= all - offset;
         };
         // Meshes may share their data, so a small file can require a lot of memory.
-        if ((m_count += from.count * width) > MostNumbers) Fail("it is too large.");
+        if ((m_count += from.count * width) > MaxNumbers) Fail("it is too large.");
         const size_t rowSize = size_t(size) * count;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    static constexpr size_t MostNumbers = 8'000'000; // the largest landscape has about 4 million
+    static constexpr size_t MaxNumbers = 8'000'000; // the largest landscape has about 4 million
 
     template <class T> static float ReadAs(const uint8_t* bytes, float share) {
         T number;
@@ -102,12 +102,12 @@ public:
     explicit ModelReader(const tinygltf::Model& file) : m_file(file), m_numbers(file) {}
 
     Model Read() {
-        m_places.assign(m_file.nodes.size(), -1);
+        m_nodeIndices.assign(m_file.nodes.size(), -1);
         const int scene = std::max(m_file.defaultScene, 0);
         if (!m_file.scenes.empty())
             for (const int node : Numbers::At(m_file.scenes, scene, "scene").nodes) AddNode(node, -1);
         for (size_t i = 0; i < m_file.nodes.size(); ++i)
-            if (m_places[i] >= 0) AddMesh(m_file.nodes[i], m_model.Nodes[m_places[i]]);
+            if (m_nodeIndices[i] >= 0) AddMesh(m_file.nodes[i], m_model.Nodes[m_nodeIndices[i]]);
         for (const tinygltf::Animation& clip : m_file.animations) m_model.Clips.push_back(ReadClip(clip));
         return std::move(m_model);
     }
@@ -116,17 +116,17 @@ private:
     void AddNode(int number, int32_t parent, int depth = 0) {
         constexpr int Deepest = 100;
         const tinygltf::Node& from = Numbers::At(m_file.nodes, number, "node");
-        if (m_places[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
-        const int32_t place = m_places[number] = int32_t(m_model.Nodes.size());
+        if (m_nodeIndices[number] >= 0 || depth > Deepest) Fail("its nodes are no tree.");
+        const int32_t place = m_nodeIndices[number] = int32_t(m_model.Nodes.size());
         Model::Node node{.Name = from.name, .Parent = parent};
-        SetPlace(node, from);
+        SetTransform(node, from);
         if (from.extras.Has("reach")) node.LightRange = float(from.extras.Get("reach").GetNumberAsDouble());
         if (from.extras.Has("error")) node.Error = float(from.extras.Get("error").GetNumberAsDouble());
         m_model.Nodes.push_back(std::move(node));
         for (const int child : from.children) AddNode(child, place, depth + 1);
     }
 
-    static void SetPlace(Model::Node& node, const tinygltf::Node& from) {
+    static void SetTransform(Model::Node& node, const tinygltf::Node& from) {
         const auto read = [](const std::vector<double>& values, size_t count) {
             std::vector<float> numbers(values.begin(), values.end());
             numbers.resize(count);
@@ -169,8 +169,8 @@ private:
         if (skin.joints.size() > MostBones) Fail("it has too many bones.");
         for (const int joint : skin.joints) {
             Numbers::At(m_file.nodes, joint, "node");
-            if (m_places[joint] < 0) Fail("a bone isn't part of its scene.");
-            node.Bones.push_back(m_places[joint]);
+            if (m_nodeIndices[joint] < 0) Fail("a bone isn't part of its scene.");
+            node.Bones.push_back(m_nodeIndices[joint]);
         }
         const std::vector<float> poses = m_numbers.Read(skin.inverseBindMatrices, 16);
         if (poses.size() < node.Bones.size() * 16) Fail("bones are missing.");
@@ -253,18 +253,18 @@ private:
         for (const tinygltf::AnimationChannel& channel : from.channels) {
             Numbers::At(m_file.nodes, channel.target_node, "node");
             const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");
-            if (m_places[channel.target_node] < 0 || channel.target_path == "weights") continue;
-            const std::string& node = m_model.Nodes[m_places[channel.target_node]].Name;
-            BoneTrack track{.Bone = node, .What = ChangeOf(channel.target_path)};
+            if (m_nodeIndices[channel.target_node] < 0 || channel.target_path == "weights") continue;
+            const std::string& node = m_model.Nodes[m_nodeIndices[channel.target_node]].Name;
+            BoneTrack track{.Bone = node, .Property = ChangeOf(channel.target_path)};
             track.Times = m_numbers.Read(sampler.input, 1);
-            const bool isTurn = track.What == Change::Rotation;
+            const bool isTurn = track.Property == Change::Rotation;
             const size_t width = isTurn ? 4 : 3;
             const std::vector<float> values = m_numbers.Read(sampler.output, width);
             if (track.Times.empty() || values.size() != track.Times.size() * width ||
                 !std::ranges::is_sorted(track.Times))
                 Fail("the clip \"" + from.name + "\" is broken.");
             for (size_t i = 0; i < values.size(); i += width)
-                track.Values.push_back(isTurn ? MirroredTurn(&values[i]) : ValueOf(track.What, &values[i]));
+                track.Values.push_back(isTurn ? MirroredTurn(&values[i]) : ValueOf(track.Property, &values[i]));
             clip.Length = std::max(clip.Length, track.Times.back());
             clip.Tracks.push_back(std::move(track));
         }
@@ -281,7 +281,7 @@ private:
     const tinygltf::Model& m_file;
     const Numbers m_numbers;
     Model m_model;
-    std::vector<int32_t> m_places; // maps the file's nodes to those of the model; -1: not in its scene
+    std::vector<int32_t> m_nodeIndices; // maps the file's nodes to those of the model; -1: not in its scene
 };
 
 /// Limits the nesting depth, since the library parses nested lists recursively without a limit.
@@ -304,7 +304,7 @@ void CheckDepth(base::ByteView content) {
 }
 
 /// Disables file access, since a model never refers to other files.
-tinygltf::FsCallbacks NoFiles() {
+tinygltf::FsCallbacks NoFileAccess() {
     return {[](const std::string&, void*) { return false; }, [](const std::string&, void*) { return std::string(); },
             [](std::vector<uint8_t>*, std::string*, const std::string&, void*) { return false; },
             [](std::string*, const std::string&, const std::vector<uint8_t>&, void*) { return false; }, nullptr};
@@ -314,7 +314,7 @@ tinygltf::FsCallbacks NoFiles() {
 Model Model::Read(base::ByteView content) {
     CheckDepth(content);
     tinygltf::TinyGLTF reader;
-    reader.SetFsCallbacks(NoFiles());
+    reader.SetFsCallbacks(NoFileAccess());
     reader.SetImageLoader([](auto...) { return true; }, nullptr);
     tinygltf::Model file;
     std::string error, warning;

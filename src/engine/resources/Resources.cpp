@@ -36,7 +36,7 @@ void Resources::Unload(const Object& asset) {
 base::Ref<Request> Resources::ReleaseUnused() {
     for (const auto& store : AssetLibrary::Current().All()) store->ReleaseUnused();
     const auto request = base::Make<Release>();
-    MainThread::HandOver([request] { request->Complete(); });
+    MainThread::Post([request] { request->Complete(); });
     return request;
 }
 

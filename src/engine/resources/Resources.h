@@ -34,10 +34,10 @@ template <class T> base::Ref<T> Cast(const base::Ref<Object>& found) {
 class AnyLoadRequest : public Request {
 public:
     /// Null while the request isn't done, or if there is no such asset.
-    const base::Ref<engine::Object>& Found() const noexcept { return m_found; }
+    const base::Ref<engine::Object>& Found() const noexcept { return m_foundAsset; }
 
 protected:
-    base::Ref<engine::Object> m_found;
+    base::Ref<engine::Object> m_foundAsset;
 };
 template <class T> class LoadRequest {
 public:

@@ -23,9 +23,9 @@ public:
             try {
                 const auto design =
                     std::make_shared<base::Json>(base::Json::Parse(file->Text(), base::JsonSource::HandWritten));
-                MainThread::HandOver([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadNamed(names, design); });
+                MainThread::Post([=, names = BackgroundLoad::NamesIn(*design)] { self->LoadNamed(names, design); });
             } catch (const base::JsonException& error) {
-                MainThread::HandOver([self, reason = error.Message()] { self->Fail(self->m_name + ": " + reason); });
+                MainThread::Post([self, reason = error.Message()] { self->Fail(self->m_name + ": " + reason); });
             }
         });
     }
@@ -40,7 +40,7 @@ private:
     }
 
     Routine<> Replace(base::Json design) {
-        const auto objects = co_await ReadSceneInSteps(std::move(design), {m_name, AssetLibrary::FindReferred});
+        const auto objects = co_await ReadSceneInSteps(std::move(design), {m_name, AssetLibrary::FindReferenced});
         World::Current().Load(m_name, objects);
         Complete();
     }
@@ -61,7 +61,7 @@ base::Ref<Request> Scenes::LoadAsync(std::string name) {
     if (running && !running->IsDone()) throw base::InvalidOperationException("Another scene is being loaded.");
     const auto load = base::Make<SceneLoad>(name);
     const AssetLibrary& library = AssetLibrary::Current();
-    const auto file = library.HolderOf(name, library.Scenes).FindAsync(name, AssetClass::Of<TextAsset>());
+    const auto file = library.FindStore(name, library.Scenes).FindAsync(name, AssetClass::Of<TextAsset>());
     file->EventCompleted += [load, file = file.Get()] { load->Read(Cast<TextAsset>(file->Found())); };
     s_current = load;
     return load;

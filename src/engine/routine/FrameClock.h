@@ -16,7 +16,7 @@ public:
     /// Starts a new frame, `realTime` after the previous one.
     void Advance(base::TimeSpan realTime);
     /// Returns true once for each fixed step that is due in this frame.
-    bool TakeFixedStep() noexcept;
+    bool ConsumeFixedStep() noexcept;
     void MarkSceneLoad() noexcept { m_sceneLoad = m_game; }
 
 private:

@@ -27,7 +27,7 @@ void MainThread::Check() {
         throw base::InvalidOperationException("This belongs to the main thread of a running application.");
 }
 
-void MainThread::HandOver(base::Action work) {
+void MainThread::Post(base::Action work) {
     std::lock_guard guard(s_mutex);
     if (s_mainThread.load() != std::thread::id()) s_work.push_back(std::move(work));
 }
@@ -55,7 +55,7 @@ void MainThreadWork::Run() {
     for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
     const base::Clock& clock = base::Clock::Device();
     for (const base::TimeSpan start = clock.Elapsed();
-         !s_longWork.empty() && (IsPunctual || clock.Elapsed() - start < TimeForLongWork);) {
+         !s_longWork.empty() && (IsDeterministic || clock.Elapsed() - start < TimeForLongWork);) {
         bool hasEnded = true; // also if it fails
         base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
         if (hasEnded) s_longWork.pop_front();
@@ -65,7 +65,7 @@ void MainThreadWork::Run() {
 void MainThreadWork::Add(AnyRoutine longWork) { s_longWork.push_back(std::move(longWork)); }
 
 void MainThreadWork::Prepare(base::Action work) {
-    if (IsPunctual) return base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
+    if (IsDeterministic) return base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
     ++s_preparingCount;
     base::ThreadPool::Post([work = std::move(work)]() mutable {
         base::Unhandled::Run(base::UnhandledKind::PoolJob, work);

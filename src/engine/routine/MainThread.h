@@ -12,7 +12,7 @@ struct MainThread {
     static void Check();
     /// Runs the work on the main thread, in the step of the frame that completes loads and web requests. It never runs
     /// inside this call, and is dropped if the application ends first. Thread-safe.
-    static void HandOver(base::Action work);
+    static void Post(base::Action work);
 };
 
 }

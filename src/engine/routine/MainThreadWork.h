@@ -28,7 +28,7 @@ struct MainThreadWork {
 
     /// For tests: each frame completes all available work, so that loading takes the same number of frames in every
     /// run, however busy the machine is.
-    static inline bool IsPunctual = false;
+    static inline bool IsDeterministic = false;
 };
 
 }

@@ -41,7 +41,7 @@ private:
 class Wait {
 public:
     virtual bool IsOver() = 0;
-    virtual Pace GoesBy() const noexcept { return Pace::Frame; }
+    virtual Pace PaceOf() const noexcept { return Pace::Frame; }
 
     bool await_ready() const noexcept { return false; }
     template <std::derived_from<RoutinePromise> P> void await_suspend(std::coroutine_handle<P> routine) noexcept {
@@ -60,7 +60,7 @@ public:
 class NextFixedStep final : public Wait {
 public:
     bool IsOver() override { return true; }
-    Pace GoesBy() const noexcept override { return Pace::FixedStep; }
+    Pace PaceOf() const noexcept override { return Pace::FixedStep; }
 };
 /// Waits for a number of seconds of game time.
 class Seconds final : public Wait {
@@ -99,7 +99,7 @@ public:
     /// Resumes the routine if its current wait is over, which is always the case for a wait for a frame or fixed step.
     /// Returns false once the routine has ended. Rethrows its error.
     bool Step();
-    Pace GoesBy() const noexcept { return m_promise->m_wait ? m_promise->m_wait->GoesBy() : Pace::Frame; }
+    Pace PaceOf() const noexcept { return m_promise->m_wait ? m_promise->m_wait->PaceOf() : Pace::Frame; }
 
 protected:
     AnyRoutine(std::coroutine_handle<> frame, RoutinePromise& promise) noexcept : m_frame(frame), m_promise(&promise) {}
@@ -120,7 +120,7 @@ public:
     explicit RoutineWait(AnyRoutine& routine) noexcept : m_routine(routine) {}
     bool await_ready() { return IsOver(); }
     bool IsOver() override { return !m_routine.Advance(); }
-    Pace GoesBy() const noexcept override { return m_routine.GoesBy(); }
+    Pace PaceOf() const noexcept override { return m_routine.PaceOf(); }
     void await_resume() const { m_routine.ThrowError(); }
 
 private:

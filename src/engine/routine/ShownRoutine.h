@@ -6,7 +6,7 @@
 namespace engine {
 
 /// Runs a routine that only affects the display: an error ends the routine, but not the game.
-inline Routine<> ShownRoutine(AnyRoutine routine) {
+inline Routine<> VisualRoutine(AnyRoutine routine) {
     try {
         co_await RoutineWait(routine);
     } catch (...) {

@@ -16,7 +16,7 @@ void FrameClock::Advance(base::TimeSpan realTime) {
     m_game += m_gameFrame;
 }
 
-bool FrameClock::TakeFixedStep() noexcept {
+bool FrameClock::ConsumeFixedStep() noexcept {
     constexpr base::TimeSpan Step(base::TimeSpan::TicksPerSecond / 50);
     if (m_game - m_fixed < Step) return false;
     m_fixed += Step;

@@ -16,7 +16,7 @@ void CallList::Add(Component& component, CallList::Call call) {
     const int64_t key = KeyOf(component);
     const auto place = Find(key);
     if (place != m_entries.end() && place->Key == key) {
-        m_removed -= !place->Call;
+        m_removedCount -= !place->Call;
         place->Call = call;
         return;
     }
@@ -29,14 +29,14 @@ void CallList::Remove(Component& component) {
     const auto place = Find(key);
     if (place == m_entries.end() || place->Key != key || !place->Call) return;
     place->Call = nullptr;
-    ++m_removed;
+    ++m_removedCount;
 }
 
 void CallList::Run() {
     Compact();
     for (m_next = 0; m_next < m_entries.size();) try {
             while (m_next < m_entries.size())
-                if (const Call call = m_entries[m_next].Call; TakeNext(call) && call) call(*this);
+                if (const Call call = m_entries[m_next].Call; MoveNext(call) && call) call(*this);
         } catch (...) {
             // Components with a negative order run the game. All others only affect the display, so they just miss this
             // frame.
@@ -47,9 +47,9 @@ void CallList::Run() {
 }
 
 void CallList::Compact() {
-    if (m_removed * 2 <= m_entries.size()) return;
+    if (m_removedCount * 2 <= m_entries.size()) return;
     std::erase_if(m_entries, [](const Entry& entry) { return !entry.Call; });
-    m_removed = 0;
+    m_removedCount = 0;
 }
 
 }

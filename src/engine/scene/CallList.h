@@ -23,7 +23,7 @@ public:
 
     Component& Current() const noexcept { return *m_current; }
     /// Moves on to the next component if it has the same call.
-    bool TakeNext(Call call) noexcept {
+    bool MoveNext(Call call) noexcept {
         if (m_next == m_entries.size() || m_entries[m_next].Call != call) return false;
         FetchAhead();
         m_current = m_entries[m_next++].Target;
@@ -47,7 +47,7 @@ private:
     void Compact();
 
     std::vector<Entry> m_entries;
-    size_t m_removed = 0;
+    size_t m_removedCount = 0;
     // Valid during a run:
     size_t m_next = 0;
     Component* m_current = nullptr;

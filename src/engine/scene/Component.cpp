@@ -24,12 +24,12 @@ bool Component::IsActiveAndEnabled() const noexcept {
     return m_isEnabled && m_object && m_object->IsActiveInHierarchy();
 }
 
-bool Component::IsWanted() const noexcept {
+bool Component::IsObjectActive() const noexcept {
     return !m_isDying && m_object && !m_object->m_isDying && m_object->m_isActiveInHierarchy;
 }
 
 RoutineHandle Component::StartRoutine(AnyRoutine routine) {
-    if (IsWanted()) return m_object->m_world->StartRoutine(*this, std::move(routine));
+    if (IsObjectActive()) return m_object->m_world->StartRoutine(*this, std::move(routine));
     Debug::LogError("A routine can't run on \"" + (m_object ? Name() : "") + "\", which is switched off.", this);
     return {};
 }

@@ -114,7 +114,7 @@ private:
     friend struct base::RecordAccess;
     bool Has(uint32_t callbacks) const noexcept { return m_callbacks->Overridden & callbacks; }
     /// True if its object and all parents are active.
-    bool IsWanted() const noexcept;
+    bool IsObjectActive() const noexcept;
 
     SceneObject* m_object = nullptr;
     const Callback* m_callbacks = nullptr; // those of its class
@@ -147,7 +147,7 @@ private:
     /// The qualified name makes it a direct call instead of a virtual one.
     template <class T> static void CallFrames(engine::CallList& list) {
         do static_cast<T&>(list.Current()).T::OnFrame();
-        while (list.TakeNext(&CallFrames<T>));
+        while (list.MoveNext(&CallFrames<T>));
     }
     template <class T> static void CallFixed(engine::CallList& list) { static_cast<T&>(list.Current()).T::OnFixed(); }
     template <class T> static void CallLate(engine::CallList& list) { static_cast<T&>(list.Current()).T::OnLate(); }

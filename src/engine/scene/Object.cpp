@@ -18,15 +18,15 @@ Object::Object() noexcept : m_id(NextId()) {}
 
 void Object::OnUnreferenced() const noexcept {
     if (MainThread::IsCurrent()) return base::Object::OnUnreferenced();
-    MainThread::HandOver([owned = std::unique_ptr<const Object>(this)] {});
+    MainThread::Post([owned = std::unique_ptr<const Object>(this)] {});
 }
 
-void Object::ReadAsNone() const {
+void Object::InvalidateHandles() const {
     Life();
-    EndLife();
+    Expire();
 }
 
-std::string ClassNameOf(const base::LifeCell* life) {
+std::string ClassNameOf(const base::ControlBlock* life) {
     if (!life) base::ThrowNullReference();
     return base::TypeName(life->Type());
 }

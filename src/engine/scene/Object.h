@@ -29,7 +29,7 @@ private:
     friend class SceneObject;
     friend class World;
     /// Makes all existing and future handles to this object null.
-    void ReadAsNone() const;
+    void InvalidateHandles() const;
 
     const int32_t m_id;
 };

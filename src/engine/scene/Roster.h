@@ -10,17 +10,17 @@ template <class T> class Roster {
 public:
     class Member {
         friend Roster;
-        size_t m_place = 0;
+        size_t m_index = 0;
     };
 
     void Add(T& item) {
-        PlaceOf(item) = m_items.size();
+        IndexOf(item) = m_items.size();
         m_items.push_back(&item);
     }
     /// Moves the last item to the free position.
     void Remove(T& item) {
-        PlaceOf(*m_items.back()) = PlaceOf(item);
-        m_items[PlaceOf(item)] = m_items.back();
+        IndexOf(*m_items.back()) = IndexOf(item);
+        m_items[IndexOf(item)] = m_items.back();
         m_items.pop_back();
     }
     size_t Count() const noexcept { return m_items.size(); }
@@ -28,7 +28,7 @@ public:
     auto end() const noexcept { return m_items.end(); }
 
 private:
-    static size_t& PlaceOf(Member& item) noexcept { return item.m_place; }
+    static size_t& IndexOf(Member& item) noexcept { return item.m_place; }
 
     std::vector<T*> m_items;
 };

@@ -18,13 +18,13 @@ struct Scene {
     /// T is a component class or an interface.
     template <class T> static Handle<T> FindFirst(Inactive inactive = Inactive::Skipped) {
         for (const Handle<SceneObject>& root : Roots())
-            if (auto found = root->GetBelow<T>(inactive)) return found;
+            if (auto found = root->GetInChildren<T>(inactive)) return found;
         return {};
     }
     template <class T> static BXList<Handle<T>> FindAll(Inactive inactive = Inactive::Skipped) {
         BXList<Handle<T>> found;
         for (const Handle<SceneObject>& root : Roots())
-            for (Handle<T>& item : root->GetAllBelow<T>(inactive)) found.Add(std::move(item));
+            for (Handle<T>& item : root->GetAllInChildren<T>(inactive)) found.Add(std::move(item));
         return found;
     }
 };

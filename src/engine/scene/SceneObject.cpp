@@ -28,9 +28,9 @@ void SceneObject::SetLayer(int32_t layer) {
     if (layer < 0 || layer >= Layers::Count) throw base::ArgumentOutOfRangeException("layer");
     m_layer = static_cast<uint8_t>(layer);
 }
-void SceneObject::SetLayerOfAll(int32_t layer) {
+void SceneObject::SetLayerWithChildren(int32_t layer) {
     SetLayer(layer);
-    for (const auto& child : m_children) child->SetLayerOfAll(layer);
+    for (const auto& child : m_children) child->SetLayerWithChildren(layer);
 }
 std::string SceneObject::LayerName() const { return Layers::Name(m_layer); }
 void SceneObject::SetLayerName(std::string name) { SetLayer(std::countr_zero(LayerMask::Of({name}).Bits)); }
@@ -40,7 +40,7 @@ SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
         m_world->Enter({&child, 1}, this);
     } else {
         m_children.push_back(child);
-        child->SetAbove(this);
+        child->AssignParent(this);
     }
     return *child;
 }
@@ -50,14 +50,14 @@ SceneObject& SceneObject::AddChild(const base::Ref<SceneObject>& child) {
 void SceneObject::SetActive(bool isActive) {
     if (std::exchange(m_isActive, isActive) == isActive) return;
     if (m_parent) m_parent->MarkTreeChanged();
-    Inherit();
+    UpdateFromParents();
     if (m_world) m_world->Refresh(*this);
 }
 
-void SceneObject::Inherit() noexcept {
+void SceneObject::UpdateFromParents() noexcept {
     m_isActiveInHierarchy = m_world && m_isActive && (!m_parent || m_parent->m_isActiveInHierarchy);
     m_isDying = m_isDestroyed || (m_parent && m_parent->m_isDying);
-    for (const auto& child : m_children) child->Inherit();
+    for (const auto& child : m_children) child->UpdateFromParents();
 }
 
 const SceneObject& SceneObject::Root() const noexcept {
@@ -73,17 +73,17 @@ void SceneObject::SetWorld(World* world) noexcept {
     for (const auto& child : m_children) child->SetWorld(world);
 }
 
-void SceneObject::Forget() noexcept {
+void SceneObject::DetachFromWorld() noexcept {
     m_world = nullptr;
     m_isActiveInHierarchy = false;
-    for (const auto& component : m_components) component->ReadAsNone();
-    for (const auto& child : m_children) child->Forget();
-    ReadAsNone();
+    for (const auto& component : m_components) component->InvalidateHandles();
+    for (const auto& child : m_children) child->DetachFromWorld();
+    InvalidateHandles();
 }
 
-base::Ref<SceneObject> SceneObject::TakeFromSiblings() {
+base::Ref<SceneObject> SceneObject::RemoveFromSiblings() {
     if (m_parent) m_parent->MarkTreeChanged();
-    auto& siblings = SiblingsUnder(m_parent);
+    auto& siblings = ChildrenOf(m_parent);
     auto place = siblings.end(); // search backwards: when thousands are destroyed one by one, the newest go first
     do --place;
     while (place->Get() != this);
@@ -109,23 +109,23 @@ void SceneObject::CollectComponents(std::vector<Component*>& components) const {
     for (const auto& child : m_children) child->CollectComponents(components);
 }
 
-bool SceneObject::SeeOwn(Inactive, const See& see) const {
+bool SceneObject::VisitOwn(Inactive, const Visitor& see) const {
     for (size_t i = 0; i < m_components.size(); ++i)
         if (see(*m_components[i])) return true;
     return false;
 }
 
-bool SceneObject::SeeBelow(Inactive inactive, const See& see) const {
+bool SceneObject::VisitChildren(Inactive inactive, const Visitor& see) const {
     if (IsSkipped(inactive)) return false;
-    if (SeeOwn(inactive, see)) return true;
+    if (VisitOwn(inactive, see)) return true;
     for (size_t i = 0; i < m_children.size(); ++i)
-        if (m_children[i]->SeeBelow(inactive, see)) return true;
+        if (m_children[i]->VisitChildren(inactive, see)) return true;
     return false;
 }
 
-bool SceneObject::SeeAbove(Inactive inactive, const See& see) const {
+bool SceneObject::VisitParents(Inactive inactive, const Visitor& see) const {
     for (const SceneObject* object = this; object; object = object->m_parent)
-        if (!object->IsSkipped(inactive) && object->SeeOwn(inactive, see)) return true;
+        if (!object->IsSkipped(inactive) && object->VisitOwn(inactive, see)) return true;
     return false;
 }
 
@@ -154,11 +154,11 @@ Handle<SceneObject> SceneObject::FindAnywhere(std::span<const base::Ref<SceneObj
     return {};
 }
 
-Handle<SceneObject> SceneObject::FindBelow(std::string_view name) const {
+Handle<SceneObject> SceneObject::FindInChildren(std::string_view name) const {
     const auto child = std::ranges::find(m_children, name, &SceneObject::m_name);
     if (child != m_children.end()) return **child;
     for (const auto& other : m_children)
-        if (auto found = other->FindBelow(name)) return found;
+        if (auto found = other->FindInChildren(name)) return found;
     return {};
 }
 

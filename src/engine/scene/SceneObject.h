@@ -36,7 +36,7 @@ public:
     /// Throws ArgumentOutOfRangeException for an invalid layer.
     void SetLayer(int32_t layer);
     /// Also sets the layer of all descendants.
-    void SetLayerOfAll(int32_t layer);
+    void SetLayerWithChildren(int32_t layer);
 
     /// Adds an object that isn't in a scene yet as the last child.
     SceneObject& AddChild(const base::Ref<SceneObject>& child);
@@ -56,7 +56,7 @@ public:
     /// False for templates and destroyed objects.
     bool IsInScene() const noexcept { return m_world; }
     /// True after Destroy was called, until the object is destroyed at the end of the frame.
-    bool IsWaitingForEnd() const noexcept { return m_isWaitingForEnd; }
+    bool IsMarkedForDestruction() const noexcept { return m_isMarkedForDestruction; }
 
     // ---- Components. T is a component class or an interface.
 
@@ -64,21 +64,21 @@ public:
     Component& Add(const base::RecordType& type);
     std::span<const base::Ref<Component>> Components() const noexcept { return m_components; }
 
-    template <class T> Handle<T> Get() const { return First<T>(&SceneObject::SeeOwn, {}); }
-    template <class T> BXList<Handle<T>> GetAll() const { return All<T>(&SceneObject::SeeOwn, {}); }
+    template <class T> Handle<T> Get() const { return First<T>(&SceneObject::VisitOwn, {}); }
+    template <class T> BXList<Handle<T>> GetAll() const { return All<T>(&SceneObject::VisitOwn, {}); }
     /// Returns the first match on this object or its descendants.
-    template <class T> Handle<T> GetBelow(Inactive inactive = Inactive::Skipped) const {
-        return First<T>(&SceneObject::SeeBelow, inactive);
+    template <class T> Handle<T> GetInChildren(Inactive inactive = Inactive::Skipped) const {
+        return First<T>(&SceneObject::VisitChildren, inactive);
     }
-    template <class T> BXList<Handle<T>> GetAllBelow(Inactive inactive = Inactive::Skipped) const {
-        return All<T>(&SceneObject::SeeBelow, inactive);
+    template <class T> BXList<Handle<T>> GetAllInChildren(Inactive inactive = Inactive::Skipped) const {
+        return All<T>(&SceneObject::VisitChildren, inactive);
     }
     /// Returns the first match on this object or its nearest parent.
-    template <class T> Handle<T> GetAbove(Inactive inactive = Inactive::Skipped) const {
-        return First<T>(&SceneObject::SeeAbove, inactive);
+    template <class T> Handle<T> GetInParents(Inactive inactive = Inactive::Skipped) const {
+        return First<T>(&SceneObject::VisitParents, inactive);
     }
-    template <class T> BXList<Handle<T>> GetAllAbove(Inactive inactive = Inactive::Skipped) const {
-        return All<T>(&SceneObject::SeeAbove, inactive);
+    template <class T> BXList<Handle<T>> GetAllInParents(Inactive inactive = Inactive::Skipped) const {
+        return All<T>(&SceneObject::VisitParents, inactive);
     }
 
     // ---- Children, including inactive ones
@@ -86,19 +86,19 @@ public:
     /// Finds an object by its path relative to this one: "holder/sprite".
     Handle<SceneObject> Find(std::string_view path) const;
     /// Finds a child with that name, or else the first match among the descendants of each child.
-    Handle<SceneObject> FindBelow(std::string_view name) const;
+    Handle<SceneObject> FindInChildren(std::string_view name) const;
 
     // ---- Operations by name, as described in the component classes. Objects are passed as Handle.
 
     /// Calls the operation on every component of this object that has it. Logs an error if there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
-        if (!CallEach(&SceneObject::SeeOwn, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
+        if (!CallEach(&SceneObject::VisitOwn, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
     }
     /// Calls the operation on every component of this object and its active descendants that has it.
-    template <class... A> void CallBelow(std::string_view operation, const A&... arguments) {
+    template <class... A> void CallInChildren(std::string_view operation, const A&... arguments) {
         const std::any list[] = {ToArgument(arguments)..., {}};
-        CallEach(&SceneObject::SeeBelow, operation, {list, sizeof...(A)});
+        CallEach(&SceneObject::VisitChildren, operation, {list, sizeof...(A)});
     }
     RECORD(SceneObject)
 
@@ -119,17 +119,17 @@ private:
     static Handle<SceneObject> FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path);
 
     // Used by World, and don't run any callbacks.
-    void Inherit() noexcept; // updates the state that depends on the parents
+    void UpdateFromParents() noexcept; // updates the state that depends on the parents
     void SetWorld(engine::World* world) noexcept;
-    void Forget() noexcept;
+    void DetachFromWorld() noexcept;
     void CollectComponents(std::vector<Component*>& components) const;
-    base::Ref<SceneObject> TakeFromSiblings();
+    base::Ref<SceneObject> RemoveFromSiblings();
 
-    using See = std::function<bool(Component&)>; // returns true to end the search
-    using Search = bool (SceneObject::*)(Inactive, const See&) const;
-    bool SeeOwn(Inactive inactive, const See& see) const;
-    bool SeeBelow(Inactive inactive, const See& see) const;
-    bool SeeAbove(Inactive inactive, const See& see) const;
+    using Visitor = std::function<bool(Component&)>; // returns true to end the search
+    using Search = bool (SceneObject::*)(Inactive, const Visitor&) const;
+    bool VisitOwn(Inactive inactive, const Visitor& see) const;
+    bool VisitChildren(Inactive inactive, const Visitor& see) const;
+    bool VisitParents(Inactive inactive, const Visitor& see) const;
     bool IsSkipped(Inactive inactive) const noexcept {
         return inactive == Inactive::Skipped && !(m_world ? m_isActiveInHierarchy : m_isActive);
     }
@@ -167,7 +167,7 @@ private:
     bool m_isActive = true;
     bool m_isActiveInHierarchy = false;
     bool m_isKept = false; // only used for root objects
-    bool m_isWaitingForEnd = false;
+    bool m_isMarkedForDestruction = false;
     bool m_isDestroyed = false; // or being destroyed
     bool m_isDying = false;     // this object or a parent is being destroyed
 };

@@ -27,18 +27,18 @@ void Transform::MarkTreeChanged() noexcept {
 void Transform::MarkContentChanged() noexcept {
     for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_contentVersion;
 }
-void Transform::MarkWishChanged() noexcept {
-    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_wishVersion;
+void Transform::MarkSizeHintChanged() noexcept {
+    for (Transform* changed = this; changed; changed = changed->m_parent) ++changed->m_sizeHintVersion;
 }
 
-Transform::Siblings& Transform::SiblingsUnder(SceneObject* parent) const {
+Transform::Siblings& Transform::ChildrenOf(SceneObject* parent) const {
     if (parent) return parent->m_children;
     engine::World* world = static_cast<const SceneObject&>(*this).m_world;
     if (!world) throw base::InvalidOperationException("A part of a template can't leave it.");
     return world->m_roots;
 }
 
-void Transform::SetAbove(SceneObject* parent) noexcept {
+void Transform::AssignParent(SceneObject* parent) noexcept {
     m_parent = parent;
     if (parent) parent->MarkTreeChanged();
     MarkMoved();
@@ -48,17 +48,17 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
     SceneObject& self = Self();
     SceneObject* const to = parent.Get();
     if (to == m_parent) return;
-    if (to && to->IsBelow(self)) throw base::ArgumentException("An object can't be below itself.");
+    if (to && to->IsPartOf(self)) throw base::ArgumentException("An object can't be below itself.");
     if (to && to->m_world != self.m_world)
         throw base::ArgumentException("A template and an object of the scene can't be parts of each other.");
 
-    const bool keepsWorld = keep == Keep::WorldPlace; // otherwise don't compute the world transform
+    const bool keepsWorld = keep == Keep::WorldTransform; // otherwise don't compute the world transform
     const Vector3f position = keepsWorld ? Position() : Vector3f(), scale = keepsWorld ? Scale() : Vector3f();
     const Quaternion rotation = keepsWorld ? Rotation() : Quaternion::identity;
-    Siblings& siblings = SiblingsUnder(to);
+    Siblings& siblings = ChildrenOf(to);
     self.m_isKept = self.IsKeptAcrossScenes(); // an object that leaves a kept parent is kept as well
-    siblings.push_back(self.TakeFromSiblings());
-    SetAbove(to);
+    siblings.push_back(self.RemoveFromSiblings());
+    AssignParent(to);
     if (keepsWorld) {
         const Vector3f above = to ? to->Scale() : Vector3f{1, 1, 1};
         const auto share = [](float whole, float by) { return by == 0 ? whole : whole / by; };
@@ -66,29 +66,29 @@ void Transform::SetParent(Handle<SceneObject> parent, Keep keep) {
         SetPosition(position);
         SetRotation(rotation);
     }
-    self.Inherit();
+    self.UpdateFromParents();
     if (self.m_world) self.m_world->Refresh(self);
 }
 
 void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
-    SetParent(std::move(parent), Keep::LocalPlace);
+    SetParent(std::move(parent), Keep::LocalTransform);
     SetLocalPosition(shift);
     SetLocalRotation(Quaternion::identity);
 }
 
 int32_t Transform::SiblingIndex() const {
-    const Siblings& siblings = SiblingsUnder(m_parent);
+    const Siblings& siblings = ChildrenOf(m_parent);
     const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
     return static_cast<int32_t>(place - siblings.begin());
 }
 
 void Transform::SetSiblingIndex(int32_t index) {
-    Siblings& siblings = SiblingsUnder(m_parent);
-    base::Ref<SceneObject> self = Self().TakeFromSiblings();
+    Siblings& siblings = ChildrenOf(m_parent);
+    base::Ref<SceneObject> self = Self().RemoveFromSiblings();
     siblings.insert(siblings.begin() + std::clamp<int32_t>(index, 0, siblings.size()), std::move(self));
 }
 
-bool Transform::IsBelow(const SceneObject& other) const noexcept {
+bool Transform::IsPartOf(const SceneObject& other) const noexcept {
     const Transform* object = this;
     while (object && object != &other) object = object->m_parent;
     return object;
@@ -123,7 +123,7 @@ const Affine& Transform::ToWorld() const {
         m_worldRotation = m_parent->m_worldRotation * m_rotation;
     }
     m_isWorldKnown = true;
-    ++m_placeVersion;
+    ++m_transformVersion;
     return m_world;
 }
 
@@ -187,7 +187,7 @@ void Transform::Turn(Vector3f degrees, Axes axes) {
         SetRotation(turn * Rotation());
 }
 
-void Transform::TurnAbout(Vector3f point, Vector3f axis, float degrees) {
+void Transform::RotateAround(Vector3f point, Vector3f axis, float degrees) {
     const Quaternion turn = Quaternion::AngleAxis(degrees, Vector3f::Normalize(axis));
     SetPosition(point + turn * (Position() - point));
     SetRotation(turn * Rotation());

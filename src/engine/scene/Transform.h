@@ -12,7 +12,7 @@ namespace engine {
 class SceneObject;
 
 /// Which of its transforms a scene object keeps when its parent changes.
-enum class Keep { WorldPlace, LocalPlace };
+enum class Keep { WorldTransform, LocalTransform };
 /// The axes for a movement or rotation.
 enum class Axes { Own, World };
 
@@ -30,7 +30,7 @@ public:
     /// Adds the object as the parent's last child, or to the root if the parent is null. Callbacks run if this
     /// activates or deactivates the object. Throws ArgumentException if the parent is the object itself or one of its
     /// descendants.
-    void SetParent(Handle<SceneObject> parent, Keep keep = Keep::WorldPlace);
+    void SetParent(Handle<SceneObject> parent, Keep keep = Keep::WorldTransform);
     /// Sets the parent and places the object at the offset `shift` from it, with the parent's rotation. Keeps its local
     /// scale.
     void Attach(Handle<SceneObject> parent, Vector3f shift = {});
@@ -42,7 +42,7 @@ public:
     /// An index beyond the end moves the object to the end.
     void SetSiblingIndex(int32_t index);
     /// Also true for the object itself.
-    bool IsBelow(const SceneObject& other) const noexcept;
+    bool IsPartOf(const SceneObject& other) const noexcept;
     /// Changes whenever, at any depth, a child or component is added, removed, enabled or disabled, or a child gets
     /// another sibling index or is marked for destruction.
     uint32_t TreeVersion() const noexcept { return m_treeVersion; }
@@ -51,8 +51,8 @@ public:
     void MarkContentChanged() noexcept;
     /// Changes whenever such a component reports a new preferred size, which only matters in layouts that use preferred
     /// sizes.
-    uint32_t WishVersion() const noexcept { return m_wishVersion; }
-    void MarkWishChanged() noexcept;
+    uint32_t SizeHintVersion() const noexcept { return m_sizeHintVersion; }
+    void MarkSizeHintChanged() noexcept;
 
     // ---- World space
 
@@ -100,12 +100,12 @@ public:
     void Move(Vector3f by, Axes axes = Axes::Own);
     void Turn(Vector3f degrees, Axes axes = Axes::Own);
     /// Rotates about a line through `point`.
-    void TurnAbout(Vector3f point, Vector3f axis, float degrees);
+    void RotateAround(Vector3f point, Vector3f axis, float degrees);
 
     /// Changes whenever the world transform has changed. For code that caches something derived from it.
-    uint32_t PlaceVersion() const {
+    uint32_t TransformVersion() const {
         ToWorld();
-        return m_placeVersion;
+        return m_transformVersion;
     }
 
     /// The watched objects that moved since their transform was last read. For code that keeps copies of transforms,
@@ -120,10 +120,10 @@ protected:
 
     using Siblings = std::vector<base::Ref<SceneObject>>;
     /// The parent's children, or the root objects of the scene.
-    Siblings& SiblingsUnder(SceneObject* parent) const;
+    Siblings& ChildrenOf(SceneObject* parent) const;
 
     /// Keeps the local transform.
-    void SetAbove(SceneObject* parent) noexcept;
+    void AssignParent(SceneObject* parent) noexcept;
     void MarkTreeChanged() noexcept;
 
     SceneObject* m_parent = nullptr;
@@ -138,9 +138,9 @@ private:
     Quaternion m_rotation = Quaternion::identity;
     mutable Quaternion m_worldRotation;
     mutable Affine m_world;
-    mutable uint32_t m_placeVersion = 0;
+    mutable uint32_t m_transformVersion = 0;
     uint32_t m_treeVersion = 0;
-    uint32_t m_contentVersion = 0, m_wishVersion = 0;
+    uint32_t m_contentVersion = 0, m_sizeHintVersion = 0;
     mutable bool m_isWorldKnown = false; // if false, it is also false for all descendants
     uint8_t m_watchers = 0;
 };

@@ -23,9 +23,9 @@ void World::Enter(std::span<const base::Ref<SceneObject>> trees, SceneObject* pa
     Components components;
     for (const auto& tree : trees) {
         (parent ? parent->m_children : m_roots).push_back(tree);
-        tree->SetAbove(parent);
+        tree->AssignParent(parent);
         tree->SetWorld(this);
-        tree->Inherit();
+        tree->UpdateFromParents();
         tree->CollectComponents(components);
     }
     Refresh(components);
@@ -40,10 +40,10 @@ void World::Load(std::string sceneName, std::span<const base::Ref<SceneObject>> 
 }
 
 void World::Destroy(Object& target) {
-    m_waiting.push_back(target);
+    m_markedForDestruction.push_back(target);
     auto* object = dynamic_cast<SceneObject*>(&target);
     if (!object) return;
-    object->m_isWaitingForEnd = true;
+    object->m_isMarkedForDestruction = true;
     if (object->m_parent) object->m_parent->MarkTreeChanged();
 }
 
@@ -56,7 +56,7 @@ void World::DestroyNow(Object& target) {
 void World::DestroyObject(SceneObject& object) {
     if (object.m_world != this || object.m_isDying) return;
     object.m_isDestroyed = true;
-    object.Inherit();
+    object.UpdateFromParents();
     // Callbacks may add components. They may also move objects out of the hierarchy, which are then not destroyed.
     Components components = std::exchange(m_idleList, {});
     do {
@@ -69,8 +69,8 @@ void World::DestroyObject(SceneObject& object) {
     } while (!components.empty());
     m_idleList = std::move(components);
     if (object.m_world != this) return; // a callback has destroyed a parent
-    m_destroyed.push_back(object.TakeFromSiblings());
-    object.Forget();
+    m_destroyed.push_back(object.RemoveFromSiblings());
+    object.DetachFromWorld();
 }
 
 void World::RemoveComponent(Component& component) {
@@ -81,7 +81,7 @@ void World::RemoveComponent(Component& component) {
     m_destroyed.push_back(std::move(*place));
     object->m_components.erase(place);
     object->MarkTreeChanged();
-    component.ReadAsNone();
+    component.InvalidateHandles();
 }
 
 void World::End(Component& component) {
@@ -92,10 +92,10 @@ void World::End(Component& component) {
         RunCallback([&] { component.OnDestroyed(); });
 }
 
-void World::DestroyWaiting() {
-    for (size_t i = 0; i < m_waiting.size(); ++i)
-        if (Object* target = m_waiting[i].Get()) DestroyNow(*target);
-    m_waiting.clear();
+void World::DestroyMarked() {
+    for (size_t i = 0; i < m_markedForDestruction.size(); ++i)
+        if (Object* target = m_markedForDestruction[i].Get()) DestroyNow(*target);
+    m_markedForDestruction.clear();
 }
 
 void World::FreeDestroyed() {
@@ -116,10 +116,10 @@ void World::Refresh(SceneObject& top) {
 
 void World::Refresh(const Components& components) {
     for (Component* component : components)
-        if (!component->m_isCreated && component->IsWanted()) Create(*component);
+        if (!component->m_isCreated && component->IsObjectActive()) Create(*component);
     for (Component* component : components) {
-        SetRunning(*component, component->m_isCreated && component->m_isEnabled && component->IsWanted());
-        if (component->m_hasRoutines && !component->IsWanted()) StopRoutines(*component);
+        SetRunning(*component, component->m_isCreated && component->m_isEnabled && component->IsObjectActive());
+        if (component->m_hasRoutines && !component->IsObjectActive()) StopRoutines(*component);
     }
 }
 
@@ -157,7 +157,7 @@ void World::Begin(CallList& starting) {
 
 // ---- Application events
 
-template <class F> void World::Tell(uint32_t callback, F call) {
+template <class F> void World::NotifyAll(uint32_t callback, F call) {
     Components components;
     for (const auto& root : m_roots) root->CollectComponents(components);
     for (Component* component : components)
@@ -165,13 +165,13 @@ template <class F> void World::Tell(uint32_t callback, F call) {
 }
 
 void World::Pause(bool isPaused) {
-    Tell(Callback::Pause, [=](Component& component) { component.OnPause(isPaused); });
+    NotifyAll(Callback::Pause, [=](Component& component) { component.OnPause(isPaused); });
 }
 void World::Focus(bool hasFocus) {
-    Tell(Callback::Focus, [=](Component& component) { component.OnFocus(hasFocus); });
+    NotifyAll(Callback::Focus, [=](Component& component) { component.OnFocus(hasFocus); });
 }
 void World::Quit() {
-    Tell(Callback::Quit, [](Component& component) { component.OnQuit(); });
+    NotifyAll(Callback::Quit, [](Component& component) { component.OnQuit(); });
 }
 
 // ---- Routines

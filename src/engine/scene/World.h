@@ -34,7 +34,7 @@ public:
     void RunFrame() { m_frame.Run(); }
     void RunLate() { m_late.Run(); }
     void StepRoutines(Pace pace);
-    void DestroyWaiting();
+    void DestroyMarked();
     /// Frees the memory of destroyed objects.
     void FreeDestroyed();
 
@@ -64,7 +64,7 @@ private:
     void RemoveComponent(Component& component);
     /// Runs the final callbacks.
     void End(Component& component);
-    template <class F> void Tell(uint32_t callback, F call);
+    template <class F> void NotifyAll(uint32_t callback, F call);
 
     RoutineHandle StartRoutine(Component& component, AnyRoutine routine);
     void StopRoutines(Component& component);
@@ -74,7 +74,7 @@ private:
     CallList m_starting, m_frame, m_fixed, m_late;
     Components m_idleList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_waiting;      // marked for destruction
+    std::vector<Handle<Object>> m_markedForDestruction;      // marked for destruction
     std::vector<base::Ref<Object>> m_destroyed; // destroyed, but not freed yet
     BX::Core::Registered<World> m_registered{*this};
 };

@@ -29,12 +29,12 @@ public:
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
         BeginTemplate(design);
-        TakeAllSteps();
+        RunAllSteps();
         return Template();
     }
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BeginScene(design);
-        TakeAllSteps();
+        RunAllSteps();
         return SceneObjects();
     }
 
@@ -46,7 +46,7 @@ public:
     }
     void BeginScene(const Json& design) {
         m_top = base::Make<SceneObject>(); // the root for paths
-        WantChildren(*m_top, ListIn(design, "objects", ""), "", false);
+        AddPendingChildren(*m_top, ListIn(design, "objects", ""), "", false);
     }
     /// Call these after the last step. They return null or an empty list if the file was too large, since other files
     /// might include it many times.
@@ -59,15 +59,15 @@ public:
     }
     /// Creates one object; once all exist, sets the fields of one component; and after that, calls OnDeserialization of
     /// one component. Returns false after the last step.
-    bool TakeStep() {
-        if (!m_wanted.empty()) {
-            MakeWanted();
-        } else if (const size_t step = m_step++; step < m_made.size()) {
-            SetFields(m_made[step]);
-        } else if (step < 2 * m_made.size()) {
-            Finish(m_made[step - m_made.size()]);
+    bool RunStep() {
+        if (!m_pendingObjects.empty()) {
+            CreateNextObject();
+        } else if (const size_t step = m_step++; step < m_components.size()) {
+            SetFields(m_components[step]);
+        } else if (step < 2 * m_components.size()) {
+            Finish(m_components[step - m_components.size()]);
         }
-        return !m_wanted.empty() || m_step < 2 * m_made.size();
+        return !m_pendingObjects.empty() || m_step < 2 * m_components.size();
     }
 
     base::Ref<Object> ReadDataAsset(const Json& design) {
@@ -88,73 +88,73 @@ public:
             ReadDataAsset(design);
         else if (has("components") || has("children"))
             ReadTemplate(design);
-        return m_file.Mistakes.empty();
+        return m_file.Errors.empty();
     }
 
 private:
-    struct Made {
+    struct CreatedComponent {
         Component& Target;
         const Json& Design;
         std::string Place;
     };
-    struct Wanted {
+    struct PendingObject {
         SceneObject& Parent;
         const Json& Design;
         std::string Path;
-        bool MayBeKnown; // it may exist already, as part of a copied template
+        bool CanExistAlready; // it may exist already, as part of a copied template
     };
 
     base::Ref<SceneObject> MakeObject(const Json& design, const std::string& path) {
         const bool isCopy = !design["template"].IsNull();
         const auto source = isCopy ? FindTemplate(design, path) : nullptr;
-        if (!HasRoomFor(source.Get(), m_depth)) {
-            GiveUp(path, "There are too many objects, or they lie too deep.");
+        if (!IsWithinLimits(source.Get(), m_depth)) {
+            Abort(path, "There are too many objects, or they lie too deep.");
             return base::Make<SceneObject>();
         }
         const auto object = source ? CopyTree(*source) : base::Make<SceneObject>();
         Apply(*object, design, path, isCopy);
         return object;
     }
-    void GiveUp(const std::string& path, const std::string& reason) {
+    void Abort(const std::string& path, const std::string& reason) {
         m_isTooLarge = true;
-        m_wanted.clear();
-        m_made.clear();
-        m_file.Mistakes.Add(m_file.Path + ": " + path + ": " + reason);
+        m_pendingObjects.clear();
+        m_components.clear();
+        m_file.Errors.Add(m_file.Path + ": " + path + ": " + reason);
     }
     /// Prevents small files from exhausting the memory, since they may be untrusted: ten templates that each include
     /// the next one ten times would be too large.
-    bool HasRoomFor(const SceneObject* copied, int32_t depth) {
+    bool IsWithinLimits(const SceneObject* copied, int32_t depth) {
         if (depth > base::Limits::TemplateDepth || ++m_count > base::Limits::TemplateObjects) return false;
         for (int32_t i = 0; copied && i < copied->ChildCount(); ++i)
-            if (!HasRoomFor(&copied->Child(i), depth + 1)) return false;
+            if (!IsWithinLimits(&copied->Child(i), depth + 1)) return false;
         return true;
     }
     /// Applies the design to the object. For a copied template, it extends or changes what is already there.
     void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
         const Json::Array& components = ListIn(design, "components", path);
         if (components.size() + object.Components().size() > base::Limits::ObjectComponents)
-            return GiveUp(path, "There are too many components.");
+            return Abort(path, "There are too many components.");
         Fill(object, design, {"template", "components", "children"}, path.empty() ? "" : path + ".");
         std::vector<const Component*> taken;
         for (const Json& component : components)
             MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
-        WantChildren(object, ListIn(design, "children", path), path, isCopy);
+        AddPendingChildren(object, ListIn(design, "children", path), path, isCopy);
     }
     /// Adds them in reverse order, since the list is used as a stack: each child is created with all its descendants
     /// before the next one.
-    void WantChildren(SceneObject& parent, const Json::Array& designs, const std::string& path, bool mayBeKnown) {
+    void AddPendingChildren(SceneObject& parent, const Json::Array& designs, const std::string& path, bool mayBeKnown) {
         for (auto child = designs.rbegin(); child != designs.rend(); ++child) {
             const auto name = (*child)["name"].Get<std::string>();
-            m_wanted.push_back({parent, *child, path.empty() ? name : path + "/" + name, mayBeKnown});
+            m_pendingObjects.push_back({parent, *child, path.empty() ? name : path + "/" + name, mayBeKnown});
         }
     }
-    void MakeWanted() {
-        const Wanted wanted = std::move(m_wanted.back());
-        m_wanted.pop_back();
+    void CreateNextObject() {
+        const PendingObject wanted = std::move(m_pendingObjects.back());
+        m_pendingObjects.pop_back();
         m_depth = 1;
         for (const Transform* above = &wanted.Parent; above; above = above->Parent().Get()) ++m_depth;
         const auto name = wanted.Design["name"].Get<std::string>();
-        if (const Handle<SceneObject> known = wanted.MayBeKnown ? wanted.Parent.Find(name) : nullptr)
+        if (const Handle<SceneObject> known = wanted.CanExistAlready ? wanted.Parent.Find(name) : nullptr)
             Apply(*known, wanted.Design, wanted.Path, true);
         else
             wanted.Parent.AddChild(MakeObject(wanted.Design, wanted.Path));
@@ -164,14 +164,14 @@ private:
         const auto asset = m_file.FindAsset ? m_file.FindAsset(name, typeid(SceneObject)) : nullptr;
         auto source = base::As<SceneObject>(asset);
         if (!source)
-            m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") +
+            m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") +
                                 "template: There is no template " + Quoted(name) + ".");
         return source;
     }
     const Json::Array& ListIn(const Json& design, const std::string& name, const std::string& path) {
         const Json& list = design[name];
         if (!list.IsNull() && !list.As<Json::Array>())
-            m_file.Mistakes.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name +
+            m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name +
                                 ": A list was expected.");
         return list.Items();
     }
@@ -181,7 +181,7 @@ private:
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
             if (DesignFile::HasAllClasses)
-                m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+                m_file.Errors.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
             return;
         }
         const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
@@ -189,21 +189,21 @@ private:
         });
         Component& component = known == object.Components().end() ? object.Add(*type) : **known;
         taken.push_back(&component);
-        m_made.push_back({component, design, place + name + "."});
+        m_components.push_back({component, design, place + name + "."});
     }
 
-    void TakeAllSteps() {
-        while (TakeStep()) {
+    void RunAllSteps() {
+        while (RunStep()) {
         }
     }
-    void SetFields(const Made& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
-    void Finish(const Made& made) {
+    void SetFields(const CreatedComponent& made) { Fill(made.Target, made.Design, {"type"}, made.Place); }
+    void Finish(const CreatedComponent& made) {
         const base::AnyRecord record = made.Target.AsRecord();
         m_place = made.Place;
         if (const auto finish = record.Type.Traits().OnDeserialization)
             ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
-    bool TakesOver(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
+    bool CallsOnDeserialization(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
     template <class F> void ReportErrors(F action) {
         try {
             action();
@@ -223,14 +223,14 @@ private:
         }
         fields.EndObject();
         m_place = std::move(place);
-        ReportErrors([&] { base::Populate(target.AsRecord(), fields.Take(), {.Design = this}); });
+        ReportErrors([&] { base::Populate(target.AsRecord(), fields.ToString(), {.Design = this}); });
     }
 
     // ---- References
 
-    void Report(std::string mistake) override { m_file.Mistakes.Add(m_file.Path + ": " + m_place + mistake); }
+    void Report(std::string mistake) override { m_file.Errors.Add(m_file.Path + ": " + m_place + mistake); }
 
-    void Refer(const base::ReferenceAccess& field, void* reference, std::string_view name) override {
+    void ResolveReference(const base::ReferenceAccess& field, void* reference, std::string_view name) override {
         if (name.starts_with('@'))
             ReferToObject(field, reference, name);
         else if (name.starts_with("res:"))
@@ -278,8 +278,8 @@ private:
     std::string m_place; // the prefix of error messages, before the member's name
     base::Ref<SceneObject> m_top;
     Handle<SceneObject> m_self;   // the root of a template
-    std::vector<Wanted> m_wanted; // a stack: the last one is created next
-    std::vector<Made> m_made;
+    std::vector<PendingObject> m_pendingObjects; // a stack: the last one is created next
+    std::vector<CreatedComponent> m_components;
     size_t m_step = 0;   // there are two steps for each component
     int32_t m_count = 0; // of all objects created so far
     int32_t m_depth = 0; // of the object that is being created
@@ -291,7 +291,7 @@ template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Rea
     try {
         design = Json::Parse(text, base::JsonSource::HandWritten);
     } catch (const base::JsonException& error) {
-        file.Mistakes.Add(file.Path + ": " + error.Message());
+        file.Errors.Add(file.Path + ": " + error.Message());
         return decltype((DesignReader(file).*read)(design))();
     }
     return (DesignReader(file).*read)(design);
@@ -316,18 +316,18 @@ Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     } else {
         reader.BeginTemplate(design);
         do co_await NextFrame();
-        while (reader.TakeStep());
+        while (reader.RunStep());
         read = reader.Template();
     }
-    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    for (const std::string& mistake : file.Errors) Debug::LogError(mistake);
     co_return read;
 }
 
 Routine<BXList<base::Ref<SceneObject>>> ReadSceneInSteps(Json design, DesignFile file) {
     DesignReader reader(file);
     reader.BeginScene(design);
-    while (reader.TakeStep()) co_await NextFrame();
-    for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
+    while (reader.RunStep()) co_await NextFrame();
+    for (const std::string& mistake : file.Errors) Debug::LogError(mistake);
     co_return reader.SceneObjects();
 }
 
@@ -337,7 +337,7 @@ BXList<std::string> CheckDesignFiles(const std::filesystem::path& folder, const 
         if (entry.path().extension() != ".json") continue;
         DesignFile file{.Path = entry.path().lexically_relative(folder).generic_string(), .FindAsset = findAsset};
         ReadFile(base::ReadTextFile(entry.path()), file, &DesignReader::Check);
-        mistakes.AddRange(file.Mistakes);
+        mistakes.AddRange(file.Errors);
     }
     std::ranges::sort(mistakes);
     return mistakes;

@@ -42,7 +42,7 @@ struct DesignFile {
     AssetFinder FindAsset;
     /// Each message names the file and the field: "ui/UISpin: holder/UISpin.m_speed: There is no such field."
     /// Everything that is valid is still read.
-    BXList<std::string> Mistakes;
+    BXList<std::string> Errors;
 
     /// False in a program that contains only a part of the game: unknown components are then skipped.
     static inline bool HasAllClasses = true;

@@ -48,7 +48,7 @@ public:
         const auto root = base::Make<SceneObject>();
         root->SetName(std::string(type.SimpleName()));
         AddComponent(*root, type);
-        for (const Handle<Component>& component : root->GetAllBelow<Component>(Inactive::Included))
+        for (const Handle<Component>& component : root->GetAllInChildren<Component>(Inactive::Included))
             component->FillSample();
         return root;
     }
@@ -96,13 +96,13 @@ private:
         if (!isObject && (!type || std::ranges::count(m_open, type))) return nullptr;
         SceneObject& child = parent.AddChild(base::Make<SceneObject>());
         child.SetName(std::string(name));
-        child.SetLocalPosition(PlaceInRow(child.SiblingIndex()));
+        child.SetLocalPosition(GridPosition(child.SiblingIndex()));
         if (isObject) return &child;
         return &AddComponent(child, *type);
     }
 
     /// Arranges the children in rows of four, so that they are visible in screenshots.
-    static Vector3f PlaceInRow(int32_t index) {
+    static Vector3f GridPosition(int32_t index) {
         return {static_cast<float>(index % 4 * 2), static_cast<float>(index / 4 * -2), 0};
     }
 

@@ -47,8 +47,8 @@ public:
     const base::Ref<SceneObject> Root;
 };
 
-void Place(SceneObject& copy, const SceneObject& source, const Placing& placing) {
-    if (placing.Kept == Keep::WorldPlace) {
+void Place(SceneObject& copy, const SceneObject& source, const Placement& placing) {
+    if (placing.Kept == Keep::WorldTransform) {
         copy.SetLocalPosition(source.Position());
         copy.SetLocalRotation(source.Rotation());
         copy.SetLocalScale(source.Scale());
@@ -59,7 +59,7 @@ void Place(SceneObject& copy, const SceneObject& source, const Placing& placing)
 }
 
 /// Inactive until it is in its final position, so that no callback runs earlier.
-SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placing& placing) {
+SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placement& placing) {
     SceneObject& copy = *tree.Root;
     copy.SetName(source.Name() + "(Clone)");
     copy.SetActive(false);
@@ -70,11 +70,11 @@ SceneObject& Enter(const TreeCopy& tree, const SceneObject& source, const Placin
 }
 }
 
-SceneObject& Instantiate(const SceneObject& source, const Placing& placing) {
+SceneObject& Instantiate(const SceneObject& source, const Placement& placing) {
     return Enter(TreeCopy(source), source, placing);
 }
 
-Component& InstantiateObjectOf(const Component& source, const Placing& placing) {
+Component& InstantiateObjectOf(const Component& source, const Placement& placing) {
     const TreeCopy tree(source.GetObject());
     Enter(tree, source.GetObject(), placing);
     return const_cast<Component&>(static_cast<const Component&>(*tree.CopyOf(source)));

@@ -7,9 +7,9 @@
 namespace engine {
 
 /// Where to place a copy: Instantiate(*door, {.Parent = holder}), or {.Position = point, .Rotation = rotation}.
-struct Placing {
+struct Placement {
     Handle<SceneObject> Parent; // null: the root of the scene
-    Keep Kept = Keep::LocalPlace;
+    Keep Kept = Keep::LocalTransform;
     std::optional<Vector3f> Position; // in world space; not set: that of the source
     std::optional<Quaternion> Rotation;
 };
@@ -18,10 +18,10 @@ struct Placing {
 /// appended. Described fields are copied deeply: references to parts of the source refer to the same parts of the copy,
 /// all others stay the same. Fields and position are set before OnCreated runs, which happens inside this call if the
 /// copy is active.
-SceneObject& Instantiate(const SceneObject& source, const Placing& placing = {});
+SceneObject& Instantiate(const SceneObject& source, const Placement& placing = {});
 /// Copies the component's object, and returns the corresponding component of the copy.
-Component& InstantiateObjectOf(const Component& source, const Placing& placing);
-template <std::derived_from<Component> T> T& Instantiate(const T& source, const Placing& placing = {}) {
+Component& InstantiateObjectOf(const Component& source, const Placement& placing);
+template <std::derived_from<Component> T> T& Instantiate(const T& source, const Placement& placing = {}) {
     return static_cast<T&>(InstantiateObjectOf(source, placing));
 }
 

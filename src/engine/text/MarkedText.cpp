@@ -48,7 +48,7 @@ constexpr char QuoteMark = 0x10;
 
 class Reader {
 public:
-    explicit Reader(MarkedText& text) : m_text(text) {
+    explicit Reader(ParsedText& text) : m_text(text) {
         m_text.Letters.clear();
         m_text.Units.clear();
         m_text.LookOf.clear();
@@ -63,7 +63,7 @@ public:
             const size_t tag = isQuoted ? 1 : hasTags ? ReadTag(text) : 0;
             m_unit += int32_t(tag); // tags are ASCII, so bytes and UTF-16 units are the same
             text.remove_prefix(tag);
-            if (tag == 0 || isQuoted) AddLetter(base::TakeCharacter(text));
+            if (tag == 0 || isQuoted) AddLetter(base::PopCharacter(text));
         }
         m_text.Units.push_back(m_unit);
     }
@@ -71,11 +71,11 @@ public:
 private:
     struct Open {
         std::string_view Name;
-        uint32_t Outside; // the look to restore at its end
+        uint32_t OuterLook; // the look to restore at its end
     };
 
     /// Limits the number of combining marks, since each is positioned relative to the letter and all previous marks.
-    bool IsOneMarkTooMany(char32_t letter) {
+    bool HasTooManyMarks(char32_t letter) {
         constexpr int MostMarks = 8;
         constexpr char32_t FirstMark = 0x300;
         const auto kind = letter < FirstMark ? HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER
@@ -91,7 +91,7 @@ private:
         return m_text.Letters.size() >= MostLetters;
     }
     void AddLetter(char32_t letter) {
-        if (IsFull() || IsOneMarkTooMany(letter)) {
+        if (IsFull() || HasTooManyMarks(letter)) {
             m_unit += letter > 0xFFFF ? 2 : 1;
             return;
         }
@@ -116,7 +116,7 @@ private:
         const size_t equals = std::min(inside.find('='), inside.size());
         const std::string_view name = inside.substr(0, equals);
         const std::string_view value = base::Trim(inside.substr(std::min(equals + 1, inside.size())));
-        MarkedText::Look look = m_text.Looks[m_look];
+        ParsedText::Look look = m_text.Looks[m_look];
         if (name == "color" && (look.Color = ReadColor(value))) return look.LowerColor.reset(), Begin(name, look);
         if (name.starts_with('#') && (look.Color = ReadColor(name)))
             return look.LowerColor.reset(), Begin("color", look);
@@ -132,14 +132,14 @@ private:
         if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return nullptr;
         return Resources::Load<A>(folder + std::string(quoted.substr(1, quoted.size() - 2)));
     }
-    static void ReadMaterial(std::string_view value, MarkedText::Look& look) {
+    static void ReadMaterial(std::string_view value, ParsedText::Look& look) {
         constexpr std::string_view Material = "material=";
         const size_t at = value.find(Material);
         if (at == value.npos) return;
         if (const auto material = LoadNamed<engine::Material>("materials/", value.substr(at + Material.size())))
             look.EdgeColor = material->ColorOf("_OutlineColor");
     }
-    static void ReadGradient(std::string_view quoted, MarkedText::Look& look) {
+    static void ReadGradient(std::string_view quoted, ParsedText::Look& look) {
         const auto gradient = LoadNamed<TextGradient>("gradients/", quoted);
         if (!gradient) return;
         look.Color = gradient->Upper;
@@ -150,7 +150,7 @@ private:
         const auto size = base::TryParse<float>(value);
         return size && *size > 0 && *size <= Largest ? size : std::nullopt;
     }
-    bool Begin(std::string_view name, const MarkedText::Look& look) {
+    bool Begin(std::string_view name, const ParsedText::Look& look) {
         m_open.push_back({name, m_look});
         m_look = uint32_t(m_text.Looks.size());
         m_text.Looks.push_back(look);
@@ -160,26 +160,26 @@ private:
     /// Closes the innermost tag, which must have this name.
     bool EndTag(std::string_view name) {
         if (m_open.empty() || m_open.back().Name != name) return false;
-        m_look = m_open.back().Outside;
+        m_look = m_open.back().OuterLook;
         m_open.pop_back();
         return true;
     }
 
-    MarkedText& m_text;
+    ParsedText& m_text;
     std::vector<Open> m_open;
     uint32_t m_look = 0;
     int32_t m_unit = 0, m_marks = 0;
 };
 }
 
-void MarkedText::Set(std::string_view text, bool hasTags) { Reader(*this).Read(text, hasTags); }
-MarkedText MarkedText::Read(std::string_view text) {
-    MarkedText read;
+void ParsedText::Set(std::string_view text, bool hasTags) { Reader(*this).Read(text, hasTags); }
+ParsedText ParsedText::Read(std::string_view text) {
+    ParsedText read;
     read.Set(text, true);
     return read;
 }
 
-std::string MarkedText::Quote(std::string_view text) {
+std::string ParsedText::Quote(std::string_view text) {
     std::string quoted;
     for (const char letter : text) {
         if (letter == QuoteMark) continue;

@@ -14,7 +14,7 @@ namespace engine {
 /// TextGradient. <font="name" material="name"> uses the outline colour of a material in "materials/", but doesn't
 /// change the font. A tag applies until it is closed, as with </b>, or until the end of the text. Anything else is
 /// plain text.
-struct MarkedText {
+struct ParsedText {
     /// How characters differ from the text's default style.
     struct Look {
         std::optional<engine::Color> Color, LowerColor, EdgeColor;
@@ -30,7 +30,7 @@ struct MarkedText {
     /// Replaces the content, reusing its memory. If `hasTags` is false, as for text written by players, tags are
     /// treated as plain text.
     void Set(std::string_view text, bool hasTags);
-    static MarkedText Read(std::string_view text);
+    static ParsedText Read(std::string_view text);
     /// Escapes text written by players, so that it can be inserted into a text with tags.
     static std::string Quote(std::string_view text);
 };

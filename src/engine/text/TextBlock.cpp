@@ -1,7 +1,7 @@
 #include "engine/text/TextBlock.h"
 
 #include "engine/render/DrawList.h"
-#include "engine/render/GlyphSheet.h"
+#include "engine/render/GlyphAtlas.h"
 
 #include <bit>
 
@@ -12,7 +12,7 @@ namespace {
 constexpr float BoldWidening = 0.018f, ItalicSlant = 0.2f;
 /// The maximum outline width in pixels of the glyph texture. Beyond this, distances are unknown, and the outline would
 /// take the shape of the glyph's cell.
-constexpr float WidestEdge = GlyphSheet::Spread * 0.8f;
+constexpr float WidestEdge = GlyphAtlas::Spread * 0.8f;
 
 /// Draws the glyphs of a text one by one.
 class LetterPainter {
@@ -27,9 +27,9 @@ public:
             usual.Color = tint.Color * m_style.Color;
             if (m_style.LowerColor) usual.Lower = tint.Color * *m_style.LowerColor;
         }
-        const DrawList::Ink ink(usual);
+        const DrawList::GlyphColors ink(usual);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
-            const MarkedText::Look& look = m_layout.LookOf(glyph);
+            const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
             const bool isItalic = m_style.IsItalic || look.IsItalic;
             const auto& color = hasOwnColors ? look.Color : look.EdgeColor;
@@ -40,13 +40,13 @@ public:
             Tint own = tint;
             own.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
             if (hasOwnColors && look.LowerColor) own.Lower = tint.Color * *look.LowerColor;
-            Draw(glyph, DrawList::Ink(own), isItalic, width);
+            Draw(glyph, DrawList::GlyphColors(own), isItalic, width);
         }
     }
 
 private:
-    void Draw(const TextLayout::Glyph& glyph, const DrawList::Ink& ink, bool isItalic, float widening) {
-        const GlyphSheet::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
+    void Draw(const TextLayout::Glyph& glyph, const DrawList::GlyphColors& ink, bool isItalic, float widening) {
+        const GlyphAtlas::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
         if (place.Size == Vector2i()) return;
         Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
                        m_toWorld.Point({glyph.Pen.X, glyph.Pen.Y, 0})};
@@ -54,7 +54,7 @@ private:
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
                         {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}}, ink,
-                        std::min(widening * GlyphSheet::PixelsPerSize, WidestEdge));
+                        std::min(widening * GlyphAtlas::PixelsPerSize, WidestEdge));
     }
 
     DrawList& m_list;
@@ -68,54 +68,54 @@ void TextBlock::SetText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
     m_isLaidOut = false;
-    m_drawnAs.reset();
-    m_freeSize.reset();
+    m_lastDrawing.reset();
+    m_unwrappedSize.reset();
 }
 void TextBlock::SetStyle(TextStyle style) {
     m_style = std::move(style);
     m_isLaidOut = false;
-    m_drawnAs.reset();
-    m_freeSize.reset();
+    m_lastDrawing.reset();
+    m_unwrappedSize.reset();
 }
-void TextBlock::SetRoom(Vector2f room) {
-    if (m_room.Equals(room)) return;
-    m_room = room;
+void TextBlock::SetAreaSize(Vector2f room) {
+    if (m_areaSize.Equals(room)) return;
+    m_areaSize = room;
     m_isLaidOut = false;
-    m_drawnAs.reset();
+    m_lastDrawing.reset();
 }
 
 const TextLayout& TextBlock::Layout() const {
-    if (!m_isLaidOut) m_layout.Set(m_text, m_style, m_room);
+    if (!m_isLaidOut) m_layout.Set(m_text, m_style, m_areaSize);
     m_isLaidOut = true;
     return m_layout;
 }
 
 Vector2f TextBlock::SizeFor(float width) const {
-    if (width == m_room.X) return Layout().Size();
-    if (!m_freeSize) m_freeSize = Layout().IsBroken() ? TextLayout(m_text, m_style).Size() : m_layout.Size();
-    const bool fits = width <= 0 || !m_style.IsWrapped || m_freeSize->X <= width;
-    return fits ? *m_freeSize : TextLayout(m_text, m_style, {width, 0}).Size();
+    if (width == m_areaSize.X) return Layout().Size();
+    if (!m_unwrappedSize) m_unwrappedSize = Layout().IsWrapped() ? TextLayout(m_text, m_style).Size() : m_layout.Size();
+    const bool fits = width <= 0 || !m_style.IsWrapped || m_unwrappedSize->X <= width;
+    return fits ? *m_unwrappedSize : TextLayout(m_text, m_style, {width, 0}).Size();
 }
 
 void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) const {
     static const PropertyBlock::Key outline("_Outline"), outlineColor("_OutlineColor");
-    Drawn now{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
+    DrawParameters now{std::bit_cast<std::array<float, 12>>(toWorld), tint, tint, 0};
     if (m_style.Material) now.EdgeWidth = m_style.Material->Number(outline);
     if (now.EdgeWidth > 0) {
         now.Edge.Color = m_style.Material->ColorOf(outlineColor);
         now.Edge.Color.Opacity *= tint.Color.Opacity * m_style.Color.Opacity;
     }
-    const bool isSame = m_drawnAs == now;
+    const bool isSame = m_lastDrawing == now;
     list.AddOrKeep(m_spot, isSame, [&] {
-        if (isSame && !m_drawn.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawn);
+        if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);
         if (now.EdgeWidth > 0) painter.DrawAll(now.Edge, false, now.EdgeWidth);
         painter.DrawAll(tint, true, 0);
         const auto drawn = list.Vertices().subspan(first);
-        m_drawn.clear(); // clipped glyphs can't be reused
-        if (!list.IsClipped()) m_drawn.assign(drawn.begin(), drawn.end());
-        m_drawnAs = now;
+        m_drawnVertices.clear(); // clipped glyphs can't be reused
+        if (!list.IsClipped()) m_drawnVertices.assign(drawn.begin(), drawn.end());
+        m_lastDrawing = now;
     });
 }
 

@@ -12,10 +12,10 @@ class TextBlock {
 public:
     const std::string& Text() const noexcept { return m_text; }
     const TextStyle& Style() const noexcept { return m_style; }
-    Vector2f Room() const noexcept { return m_room; }
+    Vector2f AreaSize() const noexcept { return m_areaSize; }
     void SetText(std::string text);
     void SetStyle(TextStyle style);
-    void SetRoom(Vector2f room);
+    void SetAreaSize(Vector2f room);
 
     const TextLayout& Layout() const;
     /// The size of the text when wrapped at this width; 0 means unlimited.
@@ -26,21 +26,21 @@ public:
 private:
     std::string m_text;
     TextStyle m_style;
-    Vector2f m_room;
+    Vector2f m_areaSize;
     mutable TextLayout m_layout;
     // Reset by changes:
     mutable bool m_isLaidOut = false;
-    mutable std::optional<Vector2f> m_freeSize; // without wrapping
+    mutable std::optional<Vector2f> m_unwrappedSize; // without wrapping
     /// The parameters of the last drawing, which is reused if nothing has changed.
-    struct Drawn {
+    struct DrawParameters {
         std::array<float, 12> Place;
         Tint Changes, Edge;
         float EdgeWidth;
-        bool operator==(const Drawn&) const = default;
+        bool operator==(const DrawParameters&) const = default;
     };
-    mutable std::optional<Drawn> m_drawnAs;
-    mutable std::vector<FlatVertex> m_drawn;
-    mutable FlatSpot m_spot;
+    mutable std::optional<DrawParameters> m_lastDrawing;
+    mutable std::vector<Vertex2D> m_drawnVertices;
+    mutable DrawnRange m_spot;
 };
 
 }

@@ -15,12 +15,12 @@ DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing
 namespace {
 /// The library aborts the program if these characters are next to most others: regional indicators, which form flags,
 /// and the noncharacter U+FFFF.
-bool IsUnknownToBreaks(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
+bool IsUnsupportedByLineBreaker(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
 
 /// Returns for each character whether a line may break after it.
 std::vector<char> FindBreaks(std::u32string letters) {
     static const bool isReady = (init_linebreak(), true);
-    std::ranges::replace_if(letters, IsUnknownToBreaks, U'a');
+    std::ranges::replace_if(letters, IsUnsupportedByLineBreaker, U'a');
     std::vector<char> breaks(isReady ? letters.size() : 0);
     set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(letters.data()), letters.size(), "", breaks.data());
     return breaks;
@@ -28,16 +28,16 @@ std::vector<char> FindBreaks(std::u32string letters) {
 }
 
 /// Breaks the glyphs into lines.
-class TextLayout::Setter {
+class TextLayout::LineBreaker {
 public:
     /// `share` is the factor by which the font size is reduced.
-    Setter(TextLayout& layout, const TextStyle& style, float width, float share)
+    LineBreaker(TextLayout& layout, const TextStyle& style, float width, float share)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_share(share) {
         static const PropertyBlock::Key outline("_Outline");
         if (style.Material) m_edge = style.Material->Number(outline) * share;
         m_layout.m_glyphs.clear();
         m_layout.m_lines.clear();
-        m_layout.m_isBroken = false;
+        m_layout.m_isWrapped = false;
         m_layout.m_glyphs.reserve(m_text.Letters.size());
         m_shaped.clear();
     }
@@ -62,7 +62,7 @@ private:
         for (size_t first = 0;;) {
             const size_t next = SetLine(first, first < m_shaped.size() ? m_shaped[first].Letter : begin);
             if (next >= m_shaped.size()) break;
-            m_layout.m_isBroken = true;
+            m_layout.m_isWrapped = true;
             first = next;
         }
     }
@@ -80,7 +80,7 @@ private:
                 line.Width = pen + advance;
             }
             pen += advance;
-            if (MayBreakBehind(end)) {
+            if (CanBreakAfter(end)) {
                 lastBreak = end + 1;
                 widthToBreak = line.Width;
             }
@@ -108,7 +108,7 @@ private:
     }
 
     /// The break positions are only computed when needed, since most texts fit on one line.
-    bool MayBreakBehind(size_t glyph) {
+    bool CanBreakAfter(size_t glyph) {
         if (m_fits || glyph + 1 == m_shaped.size()) return false;
         const uint32_t next = m_shaped[glyph + 1].Letter;
         if (m_breaks.empty()) m_breaks = FindBreaks(m_text.Letters);
@@ -126,7 +126,7 @@ private:
     static constexpr float Tolerance = 0.01f;
 
     TextLayout& m_layout;
-    const MarkedText& m_text;
+    const ParsedText& m_text;
     const TextStyle& m_style;
     const float m_width; // 0: only break lines at line breaks in the text
     const float m_share;
@@ -136,7 +136,7 @@ private:
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; the memory is reused for all texts
 };
 
-base::Ref<Font> TextStyle::UsualFont() {
+base::Ref<Font> TextStyle::DefaultFont() {
     constexpr const char* Path = "fonts/AlegreyaSans-Medium";
     static base::Weak<engine::Font> known; // cached, since every text needs it
     if (auto font = known.Lock()) return font;
@@ -147,7 +147,7 @@ base::Ref<Font> TextStyle::UsualFont() {
 }
 
 void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
-    m_font = style.Font ? style.Font : TextStyle::UsualFont();
+    m_font = style.Font ? style.Font : TextStyle::DefaultFont();
     m_text.Set(text, style.HasTags);
     SetLines(style, room);
 
@@ -167,35 +167,35 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
 }
 
 /// The minimum size of a fitted text, relative to its normal size.
-static constexpr float Smallest = 0.8f;
+static constexpr float MinSizeShare = 0.8f;
 
 void TextLayout::SetLines(const TextStyle& style, Vector2f room) {
     if (TrySize(style, room, 1) || !style.IsFitted || room.X <= 0) return;
     constexpr float Step = 0.04f;
-    for (float share = 1 - Step; share > Smallest; share -= Step)
+    for (float share = 1 - Step; share > MinSizeShare; share -= Step)
         if (TrySize(style, room, share)) return;
-    if (!TrySize(style, room, Smallest)) Shorten(style, room);
-    m_isBroken = true;
+    if (!TrySize(style, room, MinSizeShare)) Truncate(style, room);
+    m_isWrapped = true;
 }
 
 bool TextLayout::TrySize(const TextStyle& style, Vector2f room, float share) {
     constexpr float Tolerance = 0.5f;
-    Setter(*this, style, style.IsWrapped ? room.X : 0, share).SetAll();
+    LineBreaker(*this, style, style.IsWrapped ? room.X : 0, share).SetAll();
     m_size = {};
     for (const Line& line : m_lines) m_size = {std::max(m_size.X, line.Width), m_size.Y + line.Height};
     return m_size.X <= room.X + Tolerance && (m_lines.size() == 1 || m_size.Y <= room.Y + Tolerance);
 }
 
 /// Finds the longest prefix that fits, followed by an ellipsis.
-void TextLayout::Shorten(const TextStyle& style, Vector2f room) {
-    const MarkedText whole = m_text;
+void TextLayout::Truncate(const TextStyle& style, Vector2f room) {
+    const ParsedText whole = m_text;
     const auto fits = [&](size_t count) {
         while (count > 0 && base::IsWhiteSpace(whole.Letters[count - 1])) --count;
         m_text = whole;
         m_text.Letters.replace(count, std::u32string::npos, U"…");
         m_text.LookOf.resize(count + 1);
         m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
-        return TrySize(style, room, Smallest);
+        return TrySize(style, room, MinSizeShare);
     };
     size_t kept = 0;
     for (size_t tooMuch = whole.Letters.size(); kept + 1 < tooMuch;) {

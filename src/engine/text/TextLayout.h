@@ -35,12 +35,12 @@ public:
 
     Vector2f Size() const noexcept { return m_size; }
     /// True if the text would have another size in a wider area.
-    bool IsBroken() const noexcept { return m_isBroken; }
+    bool IsWrapped() const noexcept { return m_isWrapped; }
     /// Never empty: there is at least one line.
     std::span<const Line> Lines() const noexcept { return m_lines; }
     std::span<const Glyph> Glyphs() const noexcept { return m_glyphs; }
     int32_t CharacterCount() const noexcept { return m_text.Units.back(); }
-    const MarkedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookOf[glyph.Letter]]; }
+    const ParsedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookOf[glyph.Letter]]; }
     const engine::Font& Font() const noexcept { return *m_font; }
 
     /// The character before which the caret is placed when the player clicks there.
@@ -52,19 +52,19 @@ public:
     Caret CaretBefore(int32_t character) const;
 
 private:
-    class Setter;
+    class LineBreaker;
     void SetLines(const TextStyle& style, Vector2f room);
     /// Returns false if the text doesn't fit.
     bool TrySize(const TextStyle& style, Vector2f room, float share);
-    void Shorten(const TextStyle& style, Vector2f room);
+    void Truncate(const TextStyle& style, Vector2f room);
     size_t EndOf(const Line& line) const; // the index after its last glyph
 
     base::Ref<engine::Font> m_font;
-    MarkedText m_text;
+    ParsedText m_text;
     std::vector<Glyph> m_glyphs;
     std::vector<Line> m_lines;
     Vector2f m_size;
-    bool m_isBroken = false;
+    bool m_isWrapped = false;
 };
 
 }

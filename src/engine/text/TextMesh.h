@@ -13,8 +13,8 @@ public:
     const TextStyle& Style() const noexcept { return m_block.Style(); }
     void SetStyle(TextStyle style) { m_block.SetStyle(std::move(style)); }
     /// The size of the text area, in the units of the text. Zero: as large as necessary.
-    Vector2f Room() const noexcept { return m_block.Room(); }
-    void SetRoom(Vector2f room) { m_block.SetRoom(room); }
+    Vector2f Room() const noexcept { return m_block.AreaSize(); }
+    void SetRoom(Vector2f room) { m_block.SetAreaSize(room); }
     /// The current positions of its lines and glyphs.
     const TextLayout& Layout() const { return m_block.Layout(); }
 

@@ -15,7 +15,7 @@ ENUM(TextAnchor, int32_t, UpperLeft, UpperCenter, UpperRight, MiddleLeft, Middle
 struct TextStyle {
     base::Ref<engine::Font> Font; // null: the default font
     /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.
-    static base::Ref<engine::Font> UsualFont();
+    static base::Ref<engine::Font> DefaultFont();
     /// Its "_Outline" is the width of the outline, up to a sixth of the font size, and "_OutlineColor" its colour.
     /// Null: no outline.
     base::Ref<engine::Material> Material;
@@ -25,7 +25,7 @@ struct TextStyle {
     TextAnchor Anchor = TextAnchor::UpperLeft;
     float LineSpacing = 1;
     bool IsBold = false, IsItalic = false;
-    bool HasTags = true;   // see MarkedText
+    bool HasTags = true;   // see ParsedText
     bool IsWrapped = true; // at the width of its area
     bool IsFitted = false; // shrinks text that is too large by up to 20%, then cuts it off with "…"
     RECORD(TextStyle)

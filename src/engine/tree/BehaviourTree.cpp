@@ -20,7 +20,7 @@ void BehaviourTree::Load() {
     if (std::exchange(m_isLoaded, true)) return;
     const auto first = Connect(GetObject());
     m_first = first.empty() ? nullptr : first[0];
-    for (const auto& variable : GetObject().GetAllBelow<TreeVariable>(Inactive::Included))
+    for (const auto& variable : GetObject().GetAllInChildren<TreeVariable>(Inactive::Included))
         m_variables.push_back(&*variable);
     RememberVariables();
     for (TreeTask* task : m_tasks) task->OnLoad();

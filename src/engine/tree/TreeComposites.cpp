@@ -61,7 +61,7 @@ TreeStatus Repeater::OnUpdate() {
         const TreeStatus status = m_child->Execute();
         if (status == TreeStatus::Running) return status;
         if (status == TreeStatus::Failure && EndsOnFailure) return TreeStatus::Success;
-        if (++m_done == Count) return TreeStatus::Success;
+        if (++m_runCount == Count) return TreeStatus::Success;
     } while (hasLasted);
     return TreeStatus::Running;
 }

@@ -73,7 +73,7 @@ class Repeater final : public TreeTask {
 public:
     int32_t Count = 0; // 0: unlimited
     bool EndsOnFailure = false;
-    void OnBegin() override { m_done = 0; }
+    void OnBegin() override { m_runCount = 0; }
     TreeStatus OnUpdate() override;
     RECORD(Repeater)
 
@@ -88,7 +88,7 @@ private:
     }
 
     TreeTask* m_child = nullptr;
-    int32_t m_done = 0;
+    int32_t m_runCount = 0;
 };
 
 }

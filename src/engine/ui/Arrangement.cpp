@@ -14,9 +14,9 @@ DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
 static float On(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
 
 /// Includes the spacing between them.
-static SizeWish Sum(std::span<const SizeWish> wishes, float spacing) {
-    SizeWish sum;
-    for (const SizeWish& wish : wishes) {
+static SizeHint Sum(std::span<const SizeHint> wishes, float spacing) {
+    SizeHint sum;
+    for (const SizeHint& wish : wishes) {
         sum.Min += wish.Min;
         sum.Preferred += std::max(wish.Min, wish.Preferred);
         sum.Flexible += wish.Flexible;
@@ -25,15 +25,15 @@ static SizeWish Sum(std::span<const SizeWish> wishes, float spacing) {
     return {sum.Min + spaces, sum.Preferred + spaces, sum.Flexible};
 }
 
-static SizeWish Largest(std::span<const SizeWish> wishes) {
-    SizeWish largest;
-    for (const SizeWish& wish : wishes)
+static SizeHint MaxOf(std::span<const SizeHint> wishes) {
+    SizeHint largest;
+    for (const SizeHint& wish : wishes)
         largest = {std::max(largest.Min, wish.Min), std::max({largest.Preferred, wish.Min, wish.Preferred}),
                    std::max(largest.Flexible, wish.Flexible)};
     return largest;
 }
 
-SizeWish LayoutSize::Over(SizeWish wish, int axis) const {
+SizeHint LayoutSize::Override(SizeHint wish, int axis) const {
     const auto set = [&](float& value, Vector2f own) {
         if (On(axis, own) >= 0) value = On(axis, own);
     };
@@ -48,8 +48,8 @@ float Arrangement::AlignOn(int axis) const {
     return float(place) / 2;
 }
 
-SizeWish Arrangement::WishFor(int axis, std::span<const SizeWish> children, float width) const {
-    SizeWish wish;
+SizeHint Arrangement::SizeHintFor(int axis, std::span<const SizeHint> children, float width) const {
+    SizeHint wish;
     if (Kind == ArrangementKind::Grid) {
         const auto count = int32_t(children.size());
         const int32_t columns = axis == 0 ? std::max(ColumnCount, 1) : ColumnsIn(width);
@@ -57,12 +57,12 @@ SizeWish Arrangement::WishFor(int axis, std::span<const SizeWish> children, floa
         wish.Min = wish.Preferred =
             float(cells) * (On(axis, CellSize) + On(axis, Spacing)) - (cells ? On(axis, Spacing) : 0);
     } else {
-        wish = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : Largest(children);
+        wish = RunsAlong(axis) ? Sum(children, On(axis, Spacing)) : MaxOf(children);
     }
     return {wish.Min + Free(axis), wish.Preferred + Free(axis), wish.Flexible};
 }
 
-void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     if (Kind == ArrangementKind::Grid)
         ArrangeGrid(axis, size, slots);
     else if (RunsAlong(axis))
@@ -73,18 +73,18 @@ void Arrangement::Arrange(int axis, Vector2f size, std::span<const SizeWish> chi
 
 /// If there isn't enough space for the preferred sizes, all children shrink proportionally towards their minimum sizes.
 /// Any extra space goes to the flexible children.
-void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float room = size - Free(axis), spacing = On(axis, Spacing);
-    const SizeWish all = Sum(children, spacing);
+    const SizeHint all = Sum(children, spacing);
     const float shrink =
         all.Preferred > all.Min ? std::clamp((room - all.Min) / (all.Preferred - all.Min), 0.f, 1.f) : 1;
     const float left = std::max(room - all.Preferred, 0.f);
-    const auto flexible = [&](const SizeWish& child) {
+    const auto flexible = [&](const SizeHint& child) {
         return isFilled ? std::max(child.Flexible, 1.f) : child.Flexible;
     };
     const float shares = std::accumulate(children.begin(), children.end(), 0.f,
-                                         [&](float sum, const SizeWish& child) { return sum + flexible(child); });
+                                         [&](float sum, const SizeHint& child) { return sum + flexible(child); });
     float place = (axis == 0 ? Left : Top) + (shares > 0 ? 0 : left * AlignOn(axis));
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
@@ -96,7 +96,7 @@ void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeWish> ch
     }
 }
 
-void Arrangement::ArrangeAcross(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const {
+void Arrangement::ArrangeAcross(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const {
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float room = size - Free(axis);
     for (size_t i = 0; i < children.size(); ++i) {

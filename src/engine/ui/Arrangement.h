@@ -2,7 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "engine/text/TextStyle.h"
-#include "engine/ui/SizeWish.h"
+#include "engine/ui/SizeHint.h"
 
 #include <span>
 
@@ -28,11 +28,11 @@ public:
     /// The axis is 0 for x and 1 for y.
     bool Sets(int axis) const { return axis == 0 ? SetsWidth : SetsHeight; }
     /// The size needed for all children. `width` is the layout's own width, if already known.
-    SizeWish WishFor(int axis, std::span<const SizeWish> children, float width) const;
+    SizeHint SizeHintFor(int axis, std::span<const SizeHint> children, float width) const;
     struct Slot {
         float Start, Size; // from the left or upper edge
     };
-    void Arrange(int axis, Vector2f size, std::span<const SizeWish> children, std::span<Slot> slots) const;
+    void Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const;
     RECORD(Arrangement)
 
 private:
@@ -41,8 +41,8 @@ private:
     /// Returns 0, 0.5 or 1.
     float AlignOn(int axis) const;
     int32_t ColumnsIn(float width) const;
-    void ArrangeLine(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const;
-    void ArrangeAcross(int axis, float size, std::span<const SizeWish> children, std::span<Slot> slots) const;
+    void ArrangeLine(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const;
+    void ArrangeAcross(int axis, float size, std::span<const SizeHint> children, std::span<Slot> slots) const;
     void ArrangeGrid(int axis, Vector2f size, std::span<Slot> slots) const;
 };
 
@@ -59,7 +59,7 @@ class LayoutSize : public Component {
 public:
     Vector2f Min{-1, -1}, Preferred{-1, -1}, Flexible{-1, -1};
     bool IsIgnored = false; // the parent's layout doesn't move it
-    SizeWish Over(SizeWish wish, int axis) const;
+    SizeHint Override(SizeHint wish, int axis) const;
     RECORD(LayoutSize)
 };
 

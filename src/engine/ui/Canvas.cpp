@@ -23,24 +23,24 @@ static bool Contains(const Rect& area, Vector2f point) {
 // ---- Position and size
 
 /// The size of the camera's view at that distance, in scene units.
-static Vector2f SizeSeen(const Camera& camera, float distance) {
+static Vector2f ViewSize(const Camera& camera, float distance) {
     const float half = camera.IsOrthographic
                            ? camera.OrthographicSize
                            : distance * std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
     return {half * 2 * camera.Aspect(), half * 2};
 }
 
-void Canvas::FollowCamera() const {
+void Canvas::FitToCamera() const {
     const Handle<Rectangle> own = GetObject().Get<Rectangle>();
     if (!Camera || !own) return;
     SceneObject& object = GetObject();
-    const Vector2f seen = SizeSeen(*Camera, PlaneDistance);
+    const Vector2f seen = ViewSize(*Camera, PlaneDistance);
     const SceneObject& eye = Camera->GetObject();
     object.SetPosition(eye.Position() + eye.Forward() * PlaneDistance);
     object.SetRotation(eye.Rotation());
-    object.SetLocalScale({1 / UnitsPerUnit, 1 / UnitsPerUnit, 1 / UnitsPerUnit});
+    object.SetLocalScale({1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit, 1 / CanvasUnitsPerSceneUnit});
     own->SetPivot({0.5f, 0.5f});
-    own->SetSizeDelta({seen.X * UnitsPerUnit, seen.Y * UnitsPerUnit});
+    own->SetSizeDelta({seen.X * CanvasUnitsPerSceneUnit, seen.Y * CanvasUnitsPerSceneUnit});
 }
 
 std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
@@ -55,10 +55,10 @@ std::pair<const LayoutTree*, int32_t> Canvas::Rectangles() const {
 
 bool Canvas::IsOwn() const {
     const Handle<SceneObject> parent = GetObject().Parent();
-    return SortsItself || !parent || !parent->GetAbove<Canvas>(Inactive::Included);
+    return SortsItself || !parent || !parent->GetInParents<Canvas>(Inactive::Included);
 }
 
-Handle<Camera> Canvas::SeenBy() const {
+Handle<Camera> Canvas::ViewCamera() const {
     for (Handle<SceneObject> object = GetObject(); object; object = object->Parent())
         if (const auto canvas = object->Get<Canvas>(); canvas && canvas->Camera) return canvas->Camera;
     engine::Camera* last = nullptr;
@@ -68,7 +68,7 @@ Handle<Camera> Canvas::SeenBy() const {
 }
 
 Vector2i Canvas::PixelSize() const {
-    const Handle<engine::Camera> camera = SeenBy();
+    const Handle<engine::Camera> camera = ViewCamera();
     return camera ? camera->PixelSize() : Screen::Current().Size();
 }
 
@@ -80,7 +80,7 @@ Bounds Canvas::Box() const {
 
 /// Returns the combined opacity of all parent groups, and whether they block pointers. They also affect a canvas that
 /// sorts itself.
-static std::pair<float, bool> OpacityAndBlockingAbove(const LayoutTree& tree, int32_t index) {
+static std::pair<float, bool> ParentOpacity(const LayoutTree& tree, int32_t index) {
     float opacity = 1;
     bool isBlocking = true;
     for (int32_t above = tree.Nodes()[index].Parent; above >= 0; above = tree.Nodes()[above].Parent) {
@@ -111,7 +111,7 @@ void Canvas::OnEngineDisabled() {
 void Canvas::Draw(DrawList& list) const {
     if (!IsOwn()) return;
     if (const auto [tree, index] = Rectangles(); tree)
-        Draw(list, *tree, index, OpacityAndBlockingAbove(*tree, index).first);
+        Draw(list, *tree, index, ParentOpacity(*tree, index).first);
 }
 
 void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const {
@@ -120,8 +120,8 @@ void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float o
     if (node.Group) opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : opacity);
     if (opacity <= 0 && !node.Group) return;
     const Affine& toWorld = node.Object->ToWorld();
-    if (node.Mask) list.BeginClip(toWorld, node.Rectangle->AreaNow());
-    if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->AreaNow(), opacity);
+    if (node.Mask) list.BeginClip(toWorld, node.Rectangle->CurrentArea());
+    if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->CurrentArea(), opacity);
     for (int32_t child = index + 1; child < node.End; child = tree.Nodes()[child].End) Draw(list, tree, child, opacity);
     if (node.Mask) list.EndClip();
 }
@@ -139,7 +139,7 @@ Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
     const auto [tree, index] = Rectangles();
     if (!tree) return nullptr;
     Search search{*this, *tree, ray};
-    Find(search, index, OpacityAndBlockingAbove(*tree, index).second);
+    Find(search, index, ParentOpacity(*tree, index).second);
     return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
 }
 
@@ -152,7 +152,7 @@ void Canvas::Find(Search& search, int32_t index, bool isBlocking) {
     const bool isTarget = node.Widget && node.Widget->IsTarget && isBlocking;
     if (isTarget || node.Mask) {
         const auto point = PointOn(*node.Object, search.Ray);
-        const bool isInside = point && Contains(node.Rectangle->AreaNow(), *point);
+        const bool isInside = point && Contains(node.Rectangle->CurrentArea(), *point);
         if (node.Mask && !isInside) return;
         if (isTarget && isInside) search.Hit = node.Object;
     }

@@ -12,7 +12,7 @@ class LayoutTree;
 class Canvas : public Renderer {
 public:
     /// The number of canvas units per scene unit.
-    static constexpr float UnitsPerUnit = 100;
+    static constexpr float CanvasUnitsPerSceneUnit = 100;
 
     Handle<engine::Camera> Camera;
     float PlaneDistance = 100;
@@ -23,7 +23,7 @@ public:
     /// False if it is drawn as part of a parent canvas.
     bool IsOwn() const;
     /// The camera that shows it: its own, that of a parent canvas, or else the last-drawn camera that sees its layer.
-    Handle<engine::Camera> SeenBy() const;
+    Handle<engine::Camera> ViewCamera() const;
     /// Returns the topmost widget that a touch would hit, or null.
     Handle<SceneObject> Hit(const Ray& ray) const;
 
@@ -37,7 +37,7 @@ public:
     RECORD(Canvas)
 
     /// Moves and resizes the canvas to fit its camera. Called by the layout.
-    void FollowCamera() const;
+    void FitToCamera() const;
 
 private:
     void OnEngineEnabled() final;

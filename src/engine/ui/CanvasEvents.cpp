@@ -27,7 +27,7 @@ std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
                     Vector3f::Dot(Vector3f::Cross(plane.X, point), normal) / area};
 }
 
-std::optional<Vector2f> PointerEvent::On(const SceneObject& object) const {
+std::optional<Vector2f> PointerEvent::PositionOn(const SceneObject& object) const {
     return Camera ? PointOn(object, Camera->RayThrough(Position)) : std::nullopt;
 }
 
@@ -48,22 +48,22 @@ void CanvasEvents::Step(float seconds) {
         Point(PointerEvent::MousePointer, input.MousePosition(), mouse.WentDown(MouseButton::Left),
               mouse.WentUp(MouseButton::Left), input.WheelSteps());
     } else {
-        LoseMouse();
+        RemoveMouse();
     }
     std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsGone; });
     if (m_selected && !m_selected->IsActiveInHierarchy()) Select(nullptr);
     MoveSelected(seconds);
-    if (m_selected) Tell(*m_selected, &IWriting::OnWrite);
+    if (m_selected) Notify(*m_selected, &ITextInput::OnTextInput);
 }
 
-void CanvasEvents::Settle(float seconds) {
+void CanvasEvents::UpdateInertia(float seconds) {
     for (const Handle<ScrollView>& view : BXList<Handle<ScrollView>>(m_scrollViews))
-        if (view) RunSafely([&] { view->Settle(seconds); });
+        if (view) RunSafely([&] { view->UpdateInertia(seconds); });
 }
 
 CanvasEvents::Pointer& CanvasEvents::PointerOf(int32_t id) {
     for (const auto& pointer : m_pointers)
-        if (pointer->Id == id && !pointer->IsGone) return *pointer;
+        if (pointer->Id == id && !pointer->IsRemoved) return *pointer;
     m_pointers.push_back(std::make_unique<Pointer>());
     m_pointers.back()->Id = id;
     return *m_pointers.back();
@@ -85,15 +85,15 @@ void CanvasEvents::Point(int32_t id, Vector2f position, bool isDown, bool isUp, 
     Release(pointer);
     if (id == PointerEvent::MousePointer) return;
     Hover(pointer, nullptr); // a lifted finger doesn't hover
-    pointer.IsGone = true;
+    pointer.IsRemoved = true;
 }
 
 /// Removes the mouse pointer while the cursor is hidden.
-void CanvasEvents::LoseMouse() {
+void CanvasEvents::RemoveMouse() {
     const auto mouse = std::ranges::find(m_pointers, PointerEvent::MousePointer, &Pointer::Id);
     if (mouse == m_pointers.end()) return;
     Pointer& pointer = **mouse;
-    pointer.IsGone = pointer.IsCancelled = true;
+    pointer.IsRemoved = pointer.IsCancelled = true;
     Release(pointer);
     pointer.Hit = nullptr;
     Hover(pointer, nullptr);
@@ -103,7 +103,7 @@ void CanvasEvents::LoseMouse() {
 void CanvasEvents::FindHit(Pointer& pointer) {
     m_candidates.clear();
     for (const Canvas* canvas : Canvas::All()) {
-        const Handle<Camera> camera = canvas->IsOwn() ? canvas->SeenBy() : nullptr;
+        const Handle<Camera> camera = canvas->IsOwn() ? canvas->ViewCamera() : nullptr;
         if (!camera) continue;
         const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
         const int32_t place = -int32_t(m_candidates.size()); // if all else is equal, the first one wins
@@ -179,8 +179,8 @@ void CanvasEvents::Release(Pointer& pointer) {
 void CanvasEvents::Select(Handle<SceneObject> object) {
     if (object == m_selected) return;
     const Handle<SceneObject> before = std::exchange(m_selected, object);
-    if (before) Tell(*before, &ISelection::OnDeselect);
-    if (object && m_selected == object) Tell(*object, &ISelection::OnSelect);
+    if (before) Notify(*before, &ISelection::OnDeselect);
+    if (object && m_selected == object) Notify(*object, &ISelection::OnSelect);
 }
 
 void CanvasEvents::MoveSelected(float seconds) {
@@ -193,7 +193,7 @@ void CanvasEvents::MoveSelected(float seconds) {
     m_secondsToRepeat = isNew ? FirstRepeat : m_secondsToRepeat - seconds;
     if (direction == Vector2i() || !m_selected || (!isNew && m_secondsToRepeat > 0)) return;
     if (!isNew) m_secondsToRepeat = RepeatInterval;
-    Tell(*m_selected, &IMove::OnMove, direction);
+    Notify(*m_selected, &IMove::OnMove, direction);
 }
 
 }

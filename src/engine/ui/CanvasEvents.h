@@ -17,7 +17,7 @@ public:
 
     void Step(float seconds);
     /// Updates inertia and similar effects, after everything else has moved.
-    void Settle(float seconds);
+    void UpdateInertia(float seconds);
 
     /// The object that gets the keyboard input.
     Handle<SceneObject> Selected() const noexcept { return m_selected; }
@@ -28,7 +28,7 @@ public:
     /// used to send events from code.
     template <class Handler>
     static bool Send(SceneObject& to, void (Handler::*operation)(PointerEvent&), PointerEvent& event) {
-        return Tell(to, operation, event);
+        return Notify(to, operation, event);
     }
     /// Sends the event to all parents, the nearest first.
     template <class Handler>
@@ -51,7 +51,7 @@ private:
         return handlers;
     }
     template <class Handler, class... A>
-    static bool Tell(const SceneObject& whom, void (Handler::*operation)(A...), std::type_identity_t<A>... arguments) {
+    static bool Notify(const SceneObject& whom, void (Handler::*operation)(A...), std::type_identity_t<A>... arguments) {
         const auto handlers = HandlersOn<Handler>(whom);
         for (const Handle<Handler>& handler : handlers)
             if (handler) RunSafely([&] { (*handler.*operation)(arguments...); });
@@ -61,13 +61,13 @@ private:
     struct Pointer : PointerEvent {
         std::vector<Handle<SceneObject>> Entered; // the hit object and its parents
         bool IsCancelled = false;
-        bool IsGone = false;
+        bool IsRemoved = false;
     };
     static void RunSafely(const std::function<void()>& callback);
 
     Pointer& PointerOf(int32_t id);
     void Point(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel);
-    void LoseMouse();
+    void RemoveMouse();
     void FindHit(Pointer& pointer);
     static void Hover(Pointer& pointer, Handle<SceneObject> over);
     void Press(Pointer& pointer);

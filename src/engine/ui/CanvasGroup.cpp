@@ -14,22 +14,22 @@ CanvasGroup& CanvasGroup::Of(SceneObject& object) {
 }
 
 void CanvasGroup::SetInteractable(bool isInteractable) {
-    if (std::exchange(m_isInteractable, isInteractable) != isInteractable) ShowBelow();
+    if (std::exchange(m_isInteractable, isInteractable) != isInteractable) UpdateChildren();
 }
 void CanvasGroup::OnEngineEnabled() {
-    if (!m_isInteractable) ShowBelow();
+    if (!m_isInteractable) UpdateChildren();
 }
 void CanvasGroup::OnEngineDisabled() {
-    if (!m_isInteractable) ShowBelow();
+    if (!m_isInteractable) UpdateChildren();
 }
-void CanvasGroup::ShowBelow() const {
+void CanvasGroup::UpdateChildren() const {
     if (!GetObject().IsInScene()) return;
-    for (const Handle<Selectable>& selectable : GetObject().GetAllBelow<Selectable>(Inactive::Included))
+    for (const Handle<Selectable>& selectable : GetObject().GetAllInChildren<Selectable>(Inactive::Included))
         if (selectable) selectable->Show();
 }
 
 bool CanvasGroup::AllowsInteraction(const SceneObject& object) {
-    for (const Handle<CanvasGroup>& group : object.GetAllAbove<CanvasGroup>(Inactive::Included)) {
+    for (const Handle<CanvasGroup>& group : object.GetAllInParents<CanvasGroup>(Inactive::Included)) {
         if (!group->IsOn()) continue;
         if (!group->m_isInteractable) return false;
         if (group->IgnoresParents) return true;

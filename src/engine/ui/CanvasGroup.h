@@ -24,7 +24,7 @@ public:
 private:
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
-    void ShowBelow() const;
+    void UpdateChildren() const;
 
     bool m_isInteractable = true;
 };

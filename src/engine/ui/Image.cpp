@@ -10,7 +10,7 @@ DESCRIBE(Image, Base<Widget>, Sprite, KeepsAspect, Fill, FillFrom)
 /// Canvas units are a hundredth of scene units.
 static float PixelsPerUnitOf(const Sprite& sprite) { return sprite.PixelsPerUnit / 100; }
 
-SizeWish Image::WishFor(int axis, float) const {
+SizeHint Image::SizeHintFor(int axis, float) const {
     return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) / PixelsPerUnitOf(*Sprite) : 0, 0};
 }
 
@@ -37,11 +37,11 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     const Rect place = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
     static const PropertyBlock::Key outline("_OutlineColor");
     if (const auto* line = Material ? Material->Values.Find<engine::Color>(outline) : nullptr; line && Fill > 0)
-        AddSpriteLine(list, toWorld, place, sprite, *line, PixelsPerUnitOf(sprite));
+        AddSpriteOutline(list, toWorld, place, sprite, *line, PixelsPerUnitOf(sprite));
     if (Fill >= 1)
-        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite), &m_drawn);
+        AddSprite(list, toWorld, place, sprite, tint, PixelsPerUnitOf(sprite), &m_drawnSprite);
     else if (Fill > 0)
-        AddSpritePart(list, toWorld, place, sprite, tint, PartShown(), &m_drawn);
+        AddSpritePart(list, toWorld, place, sprite, tint, PartShown(), &m_drawnSprite);
 }
 
 }

@@ -18,14 +18,14 @@ public:
     engine::FillFrom FillFrom{};
 
     /// Requests the size that the sprite has in the scene.
-    SizeWish WishFor(int axis, float width) const override;
+    SizeHint SizeHintFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     RECORD(Image)
 
 private:
     Rect PartShown() const;
 
-    mutable DrawnSprite m_drawn;
+    mutable DrawnSprite m_drawnSprite;
 };
 
 }

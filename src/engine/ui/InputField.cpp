@@ -12,8 +12,8 @@ namespace engine {
 DESCRIBE(InputField, Base<Selectable>, Shown, Placeholder, CaretArea, CharacterLimit, IsSecret, WhenChanged, WhenEnded,
          Named(m_text, "Text"))
 
-static bool IsFirstHalf(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
-static bool IsSecondHalf(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
+static bool IsHighSurrogate(char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; }
+static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; }
 
 void InputField::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
@@ -60,7 +60,7 @@ void InputField::SelectAll() {
 int32_t InputField::Step(int32_t from, int32_t by) const {
     const std::u16string units = base::ToUtf16(m_text);
     int32_t place = std::clamp(from + by, 0, int32_t(units.size()));
-    if (place > 0 && place < int32_t(units.size()) && IsSecondHalf(units[place])) place += by;
+    if (place > 0 && place < int32_t(units.size()) && IsLowSurrogate(units[place])) place += by;
     return place;
 }
 
@@ -70,7 +70,7 @@ void InputField::Erase(int32_t from, int32_t to) {
     Write(before + base::Utf16Substring(m_text, size_t(to)), from);
 }
 
-void InputField::EraseBeside(int32_t by) {
+void InputField::EraseAtCaret(int32_t by) {
     if (m_isAllSelected) return Erase(0, m_caret);
     const int32_t end = Step(m_caret, by);
     Erase(std::min(m_caret, end), std::max(m_caret, end));
@@ -80,7 +80,7 @@ void InputField::Insert(std::u16string_view text) {
     std::u16string units = m_isAllSelected ? u"" : base::ToUtf16(m_text);
     int32_t caret = std::min(m_caret, int32_t(units.size()));
     for (char16_t unit : text) {
-        const int32_t needed = IsFirstHalf(unit) ? 2 : 1;
+        const int32_t needed = IsHighSurrogate(unit) ? 2 : 1;
         if (CharacterLimit > 0 && int32_t(units.size()) + needed > CharacterLimit) break;
         if (Validate) unit = Validate(base::ToUtf8(units), caret, unit);
         if (unit != 0) units.insert(units.begin() + caret++, unit);
@@ -121,52 +121,52 @@ void InputField::End() {
 
 void InputField::OnPointerClick(PointerEvent& event) {
     Begin(); // it may have been selected while it was disabled
-    const auto point = Shown ? event.On(Shown->GetObject()) : std::nullopt;
+    const auto point = Shown ? event.PositionOn(Shown->GetObject()) : std::nullopt;
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!point || !area || !m_isEditing) return;
     const Rect place = area->Area();
     SetCaret(Shown->Layout().CharacterAt({point->X - place.Min.X, point->Y - place.Max.Y}));
 }
 
-void InputField::OnWrite() {
+void InputField::OnTextInput() {
     if (!m_isEditing) return;
-    if (m_keyboard) TakeKeyboard();
-    if (m_isEditing) TakeKeys();
-    if (m_isEditing) TakeTyped();
+    if (m_keyboard) ReadOnScreenKeyboard();
+    if (m_isEditing) HandleKeys();
+    if (m_isEditing) HandleTypedText();
     Show(); // makes the caret blink
 }
 
-void InputField::TakeKeyboard() {
+void InputField::ReadOnScreenKeyboard() {
     SetText(m_keyboard->Text);
     if (!m_keyboard->IsActive()) CanvasEvents::Current().Select(nullptr);
 }
 
-void InputField::TakeKeys() {
+void InputField::HandleKeys() {
     const KeyButtons& keys = Input::Current().Keys();
     if (keys.WentDown(Key::Left)) SetCaret(Step(m_caret, -1));
     if (keys.WentDown(Key::Right)) SetCaret(Step(m_caret, 1));
     if (keys.WentDown(Key::Home)) SetCaret(0);
     if (keys.WentDown(Key::End)) SetCaret(std::numeric_limits<int32_t>::max());
-    if (keys.WentDown(Key::Delete)) EraseBeside(1);
+    if (keys.WentDown(Key::Delete)) EraseAtCaret(1);
     if (keys.WentDown(Key::Escape)) CanvasEvents::Current().Select(nullptr);
 }
 
 static bool IsCommand(char16_t unit) { return unit < u' '; }
 
-void InputField::TakeTyped() {
+void InputField::HandleTypedText() {
     const std::u16string typed = base::ToUtf16(Input::Current().Typed());
     for (auto from = typed.begin(); from != typed.end() && m_isEditing;) {
         const auto to = std::find_if(from, typed.end(), IsCommand);
         if (to != from) Insert({from, to});
         if (to == typed.end()) return;
-        Obey(*to);
+        HandleCommand(*to);
         from = to + 1;
     }
 }
 
-void InputField::Obey(char16_t command) {
+void InputField::HandleCommand(char16_t command) {
     switch (command) {
-    case u'\b': return EraseBeside(-1);
+    case u'\b': return EraseAtCaret(-1);
     case u'\n': return Enter();
     case TypedText::SelectAll: return SelectAll();
     case TypedText::Paste: return Paste();

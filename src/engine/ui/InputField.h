@@ -9,7 +9,7 @@ namespace engine {
 
 /// A text field. Editing starts when it is selected, and ends with Return, Escape or the selection of something else.
 /// Characters are counted in UTF-16 units.
-class InputField : public Selectable, public IPointerClick, public IWriting {
+class InputField : public Selectable, public IPointerClick, public ITextInput {
 public:
     Handle<Label> Shown;
     Handle<Widget> Placeholder;  // shown while the text is empty
@@ -42,7 +42,7 @@ public:
     void OnDeselect() override;
     /// Places the caret there.
     void OnPointerClick(PointerEvent& event) override;
-    void OnWrite() final;
+    void OnTextInput() final;
     RECORD(InputField)
 
 protected:
@@ -50,17 +50,17 @@ protected:
     void OnEngineDisabled() final;
 
 private:
-    void TakeTyped();
-    void Obey(char16_t command);
-    void TakeKeys();
-    void TakeKeyboard();
+    void HandleTypedText();
+    void HandleCommand(char16_t command);
+    void HandleKeys();
+    void ReadOnScreenKeyboard();
     void Enter();
     void Write(std::string text, int32_t caret);
     void Insert(std::u16string_view text);
     void Paste();
     void Erase(int32_t from, int32_t to);
     /// Deletes the selection, or else a character next to the caret.
-    void EraseBeside(int32_t by);
+    void EraseAtCaret(int32_t by);
     void Begin();
     void End();
     void Show();

@@ -20,7 +20,7 @@ public:
     /// The layout that another text would have in this label.
     TextLayout LayoutOf(std::string_view text) const;
 
-    SizeWish WishFor(int axis, float width) const override;
+    SizeHint SizeHintFor(int axis, float width) const override;
     void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const override;
     /// Displays the object's name.
     void FillSample() override;

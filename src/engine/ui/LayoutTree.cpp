@@ -21,10 +21,10 @@ void LayoutTree::Update() {
     if (isOther) {
         m_nodes.clear();
         Collect(m_top.GetObject(), m_top, -1, true);
-        m_goesByWishes = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
+        m_usesSizeHints = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
-    if (m_nodes[0].Canvas) m_nodes[0].Canvas->FollowCamera();
-    const bool hasOtherWishes = m_goesByWishes && m_wishVersion != top.WishVersion();
+    if (m_nodes[0].Canvas) m_nodes[0].Canvas->FitToCamera();
+    const bool hasOtherWishes = m_usesSizeHints && m_sizeHintVersion != top.SizeHintVersion();
     if (!isOther && !hasOtherWishes && m_contentVersion == top.ContentVersion()) return;
     m_treeVersion = top.TreeVersion();
     m_isBuilt = true;
@@ -34,15 +34,15 @@ void LayoutTree::Update() {
 void LayoutTree::Rebuild() {
     m_isUpdating = true;
     m_contentVersion = m_top.GetObject().ContentVersion();
-    m_wishVersion = m_top.GetObject().WishVersion();
+    m_sizeHintVersion = m_top.GetObject().SizeHintVersion();
     m_isArranged.assign(m_nodes.size(), false);
     for (const Node& node : m_nodes) { // keep objects where other code has moved them
-        const Vector2f by = node.Rectangle->MovedBy();
+        const Vector2f by = node.Rectangle->ExternalMovement();
         node.Rectangle->m_position = {node.Rectangle->m_position.X + by.X, node.Rectangle->m_position.Y + by.Y};
     }
     for (const int axis : {0, 1}) { // x first, since heights may depend on widths
-        if (m_goesByWishes) FindWishes(axis);
-        PlaceAll(axis);
+        if (m_usesSizeHints) ComputeSizeHints(axis);
+        PositionAll(axis);
     }
     MoveObjects();
     m_isUpdating = false;
@@ -68,7 +68,7 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
     m_nodes.push_back(node);
     for (int32_t i = 0; i < object.ChildCount(); ++i) {
         SceneObject& child = object.Child(i);
-        const Handle<Rectangle> below = child.IsWaitingForEnd() ? nullptr : child.Get<Rectangle>();
+        const Handle<Rectangle> below = child.IsMarkedForDestruction() ? nullptr : child.Get<Rectangle>();
         if (below) Collect(child, *below, index, isShown && child.IsActive());
     }
     m_nodes[index].End = int32_t(m_nodes.size());
@@ -76,53 +76,53 @@ void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t pare
 
 // ---- Preferred sizes, from the leaves to the root
 
-void LayoutTree::FindWishes(int axis) {
-    for (auto node = m_nodes.rbegin(); node != m_nodes.rend(); ++node) node->Wishes[axis] = WishOf(*node, axis);
+void LayoutTree::ComputeSizeHints(int axis) {
+    for (auto node = m_nodes.rbegin(); node != m_nodes.rend(); ++node) node->SizeHints[axis] = SizeHintOf(*node, axis);
 }
 
-SizeWish LayoutTree::WishOf(const Node& node, int axis) {
+SizeHint LayoutTree::SizeHintOf(const Node& node, int axis) {
     const float width = node.Rectangle->m_size.X;
-    SizeWish wish;
-    if (node.Widget) wish = node.Widget->WishFor(axis, width);
+    SizeHint wish;
+    if (node.Widget) wish = node.Widget->SizeHintFor(axis, width);
     if (node.Arrangement) {
         FindArranged(int32_t(&node - m_nodes.data()), axis);
-        const SizeWish all = node.Arrangement->WishFor(axis, m_childWishes, width);
+        const SizeHint all = node.Arrangement->SizeHintFor(axis, m_childSizeHints, width);
         wish = {std::max(wish.Min, all.Min), std::max(wish.Preferred, all.Preferred),
                 std::max(wish.Flexible, all.Flexible)};
     }
-    return node.Size ? node.Size->Over(wish, axis) : wish;
+    return node.Size ? node.Size->Override(wish, axis) : wish;
 }
 
 void LayoutTree::FindArranged(int32_t index, int axis) {
     const Node& node = m_nodes[index];
     m_arranged.clear();
-    m_childWishes.clear();
+    m_childSizeHints.clear();
     for (int32_t i = index + 1; i < node.End; i = m_nodes[i].End) {
         const Node& child = m_nodes[i];
         if (!child.Object->IsActive() || (child.Size && child.Size->IsIgnored)) continue;
         const bool keepsSize = !node.Arrangement->Sets(axis) && !(child.Fit && child.Fit->Fits(axis));
         const float size = Along(axis, child.Rectangle->m_sizeDelta);
         m_arranged.push_back(i);
-        m_childWishes.push_back(keepsSize ? SizeWish{size, size, 0} : child.Wishes[axis]);
+        m_childSizeHints.push_back(keepsSize ? SizeHint{size, size, 0} : child.SizeHints[axis]);
     }
 }
 
 // ---- Positions, from the root to the leaves
 
-void LayoutTree::PlaceAll(int axis) {
+void LayoutTree::PositionAll(int axis) {
     for (size_t i = 0; i < m_nodes.size(); ++i) {
         Node& node = m_nodes[i];
-        if (!m_isArranged[i]) PlaceByAnchors(node, axis);
+        if (!m_isArranged[i]) PositionByAnchors(node, axis);
         if (node.Arrangement) Arrange(int32_t(i), axis);
     }
 }
 
-void LayoutTree::PlaceByAnchors(Node& node, int axis) {
+void LayoutTree::PositionByAnchors(Node& node, int axis) {
     Rectangle& rectangle = *node.Rectangle;
     const float parent = node.Parent < 0 ? 0 : Along(axis, m_nodes[node.Parent].Rectangle->m_size);
     const float between = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));
     if (node.Fit && node.Fit->Fits(axis))
-        Along(axis, rectangle.m_sizeDelta) = std::max(node.Wishes[axis].Min, node.Wishes[axis].Preferred) - between;
+        Along(axis, rectangle.m_sizeDelta) = std::max(node.SizeHints[axis].Min, node.SizeHints[axis].Preferred) - between;
     Along(axis, rectangle.m_size) = between + Along(axis, rectangle.m_sizeDelta);
 }
 
@@ -131,7 +131,7 @@ void LayoutTree::Arrange(int32_t index, int axis) {
     const Node& node = m_nodes[index];
     FindArranged(index, axis);
     m_slots.resize(m_arranged.size());
-    node.Arrangement->Arrange(axis, node.Rectangle->m_size, m_childWishes, m_slots);
+    node.Arrangement->Arrange(axis, node.Rectangle->m_size, m_childSizeHints, m_slots);
     for (size_t i = 0; i < m_arranged.size(); ++i) {
         Rectangle& child = *m_nodes[m_arranged[i]].Rectangle;
         const float pivot = Along(axis, child.m_pivot), edge = axis == 0 ? 0 : 1;
@@ -147,7 +147,7 @@ void LayoutTree::MoveObjects() {
     for (Node& node : m_nodes) {
         Rectangle& rectangle = *node.Rectangle;
         if (node.Parent >= 0) {
-            const Rect parent = m_nodes[node.Parent].Rectangle->AreaNow();
+            const Rect parent = m_nodes[node.Parent].Rectangle->CurrentArea();
             const auto place = [&](int axis) {
                 const float share = std::lerp(Along(axis, rectangle.m_anchors.Min),
                                               Along(axis, rectangle.m_anchors.Max), Along(axis, rectangle.m_pivot));
@@ -159,7 +159,7 @@ void LayoutTree::MoveObjects() {
             if (now != before) node.Object->SetLocalPosition(now);
         }
         const Vector3f at = node.Object->LocalPosition();
-        rectangle.m_placedAt = {at.X, at.Y};
+        rectangle.m_lastPosition = {at.X, at.Y};
         rectangle.m_isPlaced = true;
     }
 }

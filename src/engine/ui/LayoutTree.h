@@ -36,7 +36,7 @@ public:
         engine::Arrangement* Arrangement = nullptr;
         FitToContent* Fit = nullptr;
         LayoutSize* Size = nullptr;
-        std::array<SizeWish, 2> Wishes{};
+        std::array<SizeHint, 2> SizeHints{};
     };
 
     explicit LayoutTree(Rectangle& top) : m_top(top) {}
@@ -48,13 +48,13 @@ public:
 
 private:
     void Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown);
-    void FindWishes(int axis);
-    SizeWish WishOf(const Node& node, int axis);
-    /// Fills m_arranged with the children that the node's layout component arranges, and m_childWishes with their
+    void ComputeSizeHints(int axis);
+    SizeHint SizeHintOf(const Node& node, int axis);
+    /// Fills m_arranged with the children that the node's layout component arranges, and m_childSizeHints with their
     /// preferred sizes.
     void FindArranged(int32_t index, int axis);
-    void PlaceAll(int axis);
-    void PlaceByAnchors(Node& node, int axis);
+    void PositionAll(int axis);
+    void PositionByAnchors(Node& node, int axis);
     void Arrange(int32_t index, int axis);
     void MoveObjects();
 
@@ -62,10 +62,10 @@ private:
     std::vector<Node> m_nodes;
     std::vector<char> m_isArranged; // by index: true if placed by a layout component
     std::vector<int32_t> m_arranged;
-    std::vector<SizeWish> m_childWishes;
+    std::vector<SizeHint> m_childSizeHints;
     std::vector<Arrangement::Slot> m_slots;
-    uint32_t m_treeVersion = 0, m_contentVersion = 0, m_wishVersion = 0;
-    bool m_goesByWishes = false; // a node uses preferred sizes
+    uint32_t m_treeVersion = 0, m_contentVersion = 0, m_sizeHintVersion = 0;
+    bool m_usesSizeHints = false; // a node uses preferred sizes
     bool m_isBuilt = false;
     bool m_isUpdating = false;
 };

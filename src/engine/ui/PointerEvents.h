@@ -21,7 +21,7 @@ struct PointerEvent {
     Handle<engine::Camera> Camera; // shows the canvas that is hit, or that was hit by the press during a drag
 
     /// The position on the plane of an object, in the object's local space. Nullopt if it isn't visible.
-    std::optional<Vector2f> On(const SceneObject& object) const;
+    std::optional<Vector2f> PositionOn(const SceneObject& object) const;
 };
 
 /// The point where a ray intersects the plane of an object, in the object's local space.
@@ -87,10 +87,10 @@ struct IMove {
     /// Called for arrow keys or a stick; each component is -1, 0 or 1.
     virtual void OnMove(Vector2i direction) = 0;
 };
-struct IWriting {
-    virtual ~IWriting() = default;
+struct ITextInput {
+    virtual ~ITextInput() = default;
     /// Called in every frame; get the typed text from Input.
-    virtual void OnWrite() = 0;
+    virtual void OnTextInput() = 0;
 };
 
 }

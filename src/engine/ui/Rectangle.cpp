@@ -20,10 +20,10 @@ void Rectangle::Change(Vector2f& member, Vector2f value) {
     GetObject().MarkContentChanged();
 }
 
-Vector2f Rectangle::MovedBy() const {
+Vector2f Rectangle::ExternalMovement() const {
     if (!m_isPlaced) return {};
     const Vector3f now = GetObject().LocalPosition();
-    return {now.X - m_placedAt.X, now.Y - m_placedAt.Y};
+    return {now.X - m_lastPosition.X, now.Y - m_lastPosition.Y};
 }
 
 // While a canvas is being filled, updating its whole layout for each query would take quadratic time. So values that
@@ -40,7 +40,7 @@ std::optional<Vector2f> Rectangle::SizeByAnchors() const {
     const Handle<SceneObject> parent = GetObject().Parent();
     const Handle<Rectangle> above = parent ? parent->Get<Rectangle>() : nullptr;
     if (!above) {
-        if (const Handle<Canvas> canvas = GetObject().Get<Canvas>()) canvas->FollowCamera();
+        if (const Handle<Canvas> canvas = GetObject().Get<Canvas>()) canvas->FitToCamera();
         return m_sizeDelta;
     }
     const std::optional<Vector2f> room = above->SizeByAnchors();
@@ -53,12 +53,12 @@ std::optional<Vector2f> Rectangle::SizeByAnchors() const {
 
 Vector2f Rectangle::AnchoredPosition() const {
     if (GetObject().IsInScene() && IsArranged()) Tree();
-    const Vector2f by = MovedBy();
+    const Vector2f by = ExternalMovement();
     return {m_position.X + by.X, m_position.Y + by.Y};
 }
 
 void Rectangle::SetAnchoredPosition(Vector2f position) {
-    const Vector2f by = MovedBy();
+    const Vector2f by = ExternalMovement();
     Change(m_position, {position.X - by.X, position.Y - by.Y});
 }
 
@@ -72,14 +72,14 @@ void Rectangle::SetSize(Vector2f size) {
     SetSizeDelta({m_sizeDelta.X + size.X - now.X, m_sizeDelta.Y + size.Y - now.Y});
 }
 
-Rect Rectangle::AreaNow() const {
+Rect Rectangle::CurrentArea() const {
     const Vector2f corner{-m_size.X * m_pivot.X, -m_size.Y * m_pivot.Y};
     return {corner, {corner.X + m_size.X, corner.Y + m_size.Y}};
 }
 
 Rect Rectangle::Area() const {
     Tree(); // also moves the objects to their positions
-    return AreaNow();
+    return CurrentArea();
 }
 
 std::array<Vector3f, 4> Rectangle::WorldCorners() const {

@@ -61,9 +61,9 @@ private:
     void Change(Vector2f& member, Vector2f value);
     /// True if its size and position don't only depend on its anchors.
     bool IsArranged() const;
-    Rect AreaNow() const;
+    Rect CurrentArea() const;
     /// How far other code has moved the object since the last layout.
-    Vector2f MovedBy() const;
+    Vector2f ExternalMovement() const;
 
     Rect m_anchors{{0.5f, 0.5f}, {0.5f, 0.5f}};
     Vector2f m_pivot{0.5f, 0.5f};
@@ -72,7 +72,7 @@ private:
 
     // Set by the layout:
     Vector2f m_size;
-    Vector2f m_placedAt; // the object's local position
+    Vector2f m_lastPosition; // the object's local position
     bool m_isPlaced = false;
     int32_t m_node = 0;                 // its index in the tree
     std::unique_ptr<LayoutTree> m_tree; // only set in the topmost rectangle

@@ -15,13 +15,13 @@ static Vector2f operator*(Vector2f a, float b) { return {a.X * b, a.Y * b}; }
 void ScrollView::OnEngineEnabled() {
     CanvasEvents::Current().m_scrollViews.Add(*this);
     for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
-        if (bar) bar->EventChanged += Method<&ScrollView::TakeBars>(this);
+        if (bar) bar->EventChanged += Method<&ScrollView::OnBarsChanged>(this);
 }
 void ScrollView::OnEngineDisabled() {
     CanvasEvents::Current().m_scrollViews.Remove(*this);
     m_isDragged = false;
     for (const Handle<ScrollBar>& bar : {HorizontalBar, VerticalBar})
-        if (bar) bar->EventChanged -= Method<&ScrollView::TakeBars>(this);
+        if (bar) bar->EventChanged -= Method<&ScrollView::OnBarsChanged>(this);
 }
 
 const Rectangle& ScrollView::View() const {
@@ -76,7 +76,7 @@ Vector2f ScrollView::Overshoot() const {
 void ScrollView::OnPotentialDrag(PointerEvent&) { Velocity = {}; }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
-    const auto point = event.On(View().GetObject());
+    const auto point = event.PositionOn(View().GetObject());
     if (!Content || !point) return;
     m_isDragged = true;
     m_startPoint = *point;
@@ -84,7 +84,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
-    const auto point = event.On(View().GetObject());
+    const auto point = event.PositionOn(View().GetObject());
     if (!m_isDragged || !Content || !point) return;
     const Vector2f by = *point - m_startPoint;
     Content->SetAnchoredPosition(m_startPosition + Vector2f{IsHorizontal ? by.X : 0, IsVertical ? by.Y : 0});
@@ -103,18 +103,18 @@ void ScrollView::OnWheel(PointerEvent& event) {
 
 // ---- Inertia
 
-void ScrollView::Settle(float seconds) {
+void ScrollView::UpdateInertia(float seconds) {
     if (!Content) return;
     if (m_isDragged && seconds > 0)
         Velocity = (Content->AnchoredPosition() - m_lastPosition) * (1 / seconds);
     else if (!m_isDragged)
-        GoOn(seconds);
+        ApplyInertia(seconds);
     const Vector2f now = Content->AnchoredPosition();
     if (!now.Equals(std::exchange(m_lastPosition, now))) Raise(EventScrolled, WhenScrolled, NormalizedPosition());
     ShowBars();
 }
 
-void ScrollView::GoOn(float seconds) {
+void ScrollView::ApplyInertia(float seconds) {
     constexpr float ReturnSpeed = 10, Standstill = 1;
     const Vector2f back = Overshoot();
     if (std::hypot(back.X, back.Y) > 0.01f) {

@@ -47,7 +47,7 @@ protected:
 
 private:
     friend class CanvasEvents;
-    void TakeBars(float) {
+    void OnBarsChanged(float) {
         SetNormalizedPosition({HorizontalBar ? HorizontalBar->Value() : HorizontalPosition(),
                                VerticalBar ? VerticalBar->Value() : VerticalPosition()});
     }
@@ -56,8 +56,8 @@ private:
     /// The movement that brings the content back within its limits.
     Vector2f Overshoot() const;
     void Move(Vector2f by);
-    void Settle(float seconds);
-    void GoOn(float seconds);
+    void UpdateInertia(float seconds);
+    void ApplyInertia(float seconds);
     void ShowBars();
 
     bool m_isDragged = false;

@@ -10,29 +10,29 @@ DESCRIBE(ScrollBar, Base<Selectable>, WhenChanged, HandleArea, Direction, Named(
          Named(m_size, "Size"))
 
 namespace {
-bool IsUpright(SlideTo direction) { return direction == SlideTo::Top || direction == SlideTo::Bottom; }
-bool IsBackwards(SlideTo direction) { return direction == SlideTo::Left || direction == SlideTo::Bottom; }
+bool IsVertical(SlideTo direction) { return direction == SlideTo::Top || direction == SlideTo::Bottom; }
+bool IsReversed(SlideTo direction) { return direction == SlideTo::Left || direction == SlideTo::Bottom; }
 
 /// Returns the pointer's position on the parent of `moved`, from 0 at the start of the bar to 1 at its end.
 std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>& moved, SlideTo direction) {
     const Handle<SceneObject> above = moved ? moved->GetObject().Parent() : nullptr;
     const Handle<Rectangle> bar = above ? above->Get<Rectangle>() : nullptr;
-    const auto point = bar ? event.On(*above) : std::nullopt;
+    const auto point = bar ? event.PositionOn(*above) : std::nullopt;
     if (!point) return {};
     const Rect area = bar->Area();
     const Vector2f size = area.Size();
-    const float share = IsUpright(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
+    const float share = IsVertical(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
                                              : (point->X - area.Min.X) / std::max(size.X, 1.f);
-    return std::clamp(IsBackwards(direction) ? 1 - share : share, 0.f, 1.f);
+    return std::clamp(IsReversed(direction) ? 1 - share : share, 0.f, 1.f);
 }
 
 /// Anchors the rectangle between two fractions of its parent, along the bar.
 void Span(const Handle<Rectangle>& rectangle, SlideTo direction, float from, float to) {
     if (!rectangle) return;
-    if (IsBackwards(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
+    if (IsReversed(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
     Vector2f min = rectangle->AnchorMin(), max = rectangle->AnchorMax();
-    (IsUpright(direction) ? min.Y : min.X) = from;
-    (IsUpright(direction) ? max.Y : max.X) = to;
+    (IsVertical(direction) ? min.Y : min.X) = from;
+    (IsVertical(direction) ? max.Y : max.X) = to;
     rectangle->SetAnchorMin(min);
     rectangle->SetAnchorMax(max);
 }
@@ -55,22 +55,22 @@ void Slider::SetValueWithoutEvent(float value) {
     Span(HandleArea, Direction, Share(), Share());
 }
 
-void Slider::Follow(const PointerEvent& event) {
+void Slider::SetFromPointer(const PointerEvent& event) {
     if (!IsInteractable()) return;
     if (const auto share = ShareAt(event, HandleArea ? HandleArea : FillArea, Direction)) SetShare(*share);
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
-    Follow(event);
+    SetFromPointer(event);
 }
-void Slider::OnDrag(PointerEvent& event) { Follow(event); }
+void Slider::OnDrag(PointerEvent& event) { SetFromPointer(event); }
 
 void Slider::OnMove(Vector2i direction) {
-    const int32_t by = IsUpright(Direction) ? direction.Y : direction.X;
+    const int32_t by = IsVertical(Direction) ? direction.Y : direction.X;
     if (by == 0 || !IsInteractable()) return;
     const float step = IsWhole ? 1 : (Max - Min) / 10;
-    SetValue(m_value + (IsBackwards(Direction) ? -by : by) * step);
+    SetValue(m_value + (IsReversed(Direction) ? -by : by) * step);
 }
 
 void ScrollBar::SetValue(float value) {

@@ -38,7 +38,7 @@ protected:
     void OnEngineEnabled() override;
 
 private:
-    void Follow(const PointerEvent& event);
+    void SetFromPointer(const PointerEvent& event);
 
     float m_value = 0;
 };

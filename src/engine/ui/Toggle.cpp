@@ -11,29 +11,29 @@ DESCRIBE(ToggleGroup, Base<Component>, CanAllBeOff)
 
 void Toggle::OnEngineEnabled() {
     Selectable::OnEngineEnabled();
-    Join();
+    JoinGroup();
 }
 void Toggle::OnEngineDisabled() {
     Selectable::OnEngineDisabled();
-    Leave();
+    LeaveGroup();
 }
 
 void Toggle::SetGroup(Handle<ToggleGroup> group) {
-    Leave();
+    LeaveGroup();
     m_group = group;
-    if (IsActiveAndEnabled()) Join();
+    if (IsActiveAndEnabled()) JoinGroup();
 }
 
 /// If another toggle in the group is already on, this one is switched off.
-void Toggle::Join() {
-    Show(m_isChecked && OthersOn().empty());
+void Toggle::JoinGroup() {
+    Show(m_isChecked && OtherCheckedToggles().empty());
     if (m_group) m_group->m_toggles.Add(*this);
 }
-void Toggle::Leave() {
+void Toggle::LeaveGroup() {
     if (m_group) m_group->m_toggles.Remove(*this);
 }
 
-BXList<Handle<Toggle>> Toggle::OthersOn() const {
+BXList<Handle<Toggle>> Toggle::OtherCheckedToggles() const {
     if (!m_group) return {};
     BXList<Handle<Toggle>> others = m_group->m_toggles;
     others.RemoveAll([this](const Handle<Toggle>& toggle) { return toggle.Get() == this || !toggle->m_isChecked; });
@@ -51,7 +51,7 @@ void Toggle::SetChecked(bool isChecked) {
     if (m_isChecked == isChecked) return;
     if (m_group && !isChecked && !m_group->CanAllBeOff) return;
     if (isChecked) {
-        for (const Handle<Toggle>& other : OthersOn()) {
+        for (const Handle<Toggle>& other : OtherCheckedToggles()) {
             if (!other) continue;
             other->Show(false);
             Raise(other->EventChanged, other->WhenChanged, false);
@@ -63,7 +63,7 @@ void Toggle::SetChecked(bool isChecked) {
 
 void Toggle::SetCheckedWithoutEvent(bool isChecked) {
     if (isChecked)
-        for (const Handle<Toggle>& other : OthersOn()) other->Show(false);
+        for (const Handle<Toggle>& other : OtherCheckedToggles()) other->Show(false);
     Show(isChecked);
 }
 

@@ -31,9 +31,9 @@ protected:
     void OnEngineDisabled() final;
 
 private:
-    void Join();
-    void Leave();
-    BXList<Handle<Toggle>> OthersOn() const;
+    void JoinGroup();
+    void LeaveGroup();
+    BXList<Handle<Toggle>> OtherCheckedToggles() const;
     void Show(bool isChecked);
 
     Handle<ToggleGroup> m_group;

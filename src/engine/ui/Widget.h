@@ -2,7 +2,7 @@
 
 #include "engine/render/FlatLook.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/SizeWish.h"
+#include "engine/ui/SizeHint.h"
 
 namespace engine {
 
@@ -17,7 +17,7 @@ public:
     bool IsTarget = true;                 // receives touches instead of the objects behind it
 
     /// The size it requests. The height may depend on the width.
-    virtual SizeWish WishFor(int axis, float width) const { return {}; }
+    virtual SizeHint SizeHintFor(int axis, float width) const { return {}; }
     virtual void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const = 0;
     /// Adds a canvas if necessary.
     void FillSample() override;

@@ -15,19 +15,19 @@ namespace engine {
 namespace {
 constexpr std::string_view FileScheme = "file://";
 
-bool LiesIn(const std::filesystem::path& folder, const std::filesystem::path& file) {
+bool IsInside(const std::filesystem::path& folder, const std::filesystem::path& file) {
     const auto relative = weakly_canonical(file).lexically_relative(weakly_canonical(folder));
     return !relative.empty() && *relative.begin() != "..";
 }
 
 /// True if the response declares its length. Otherwise it ends when the connection is closed, even if that is too
 /// early.
-bool HasKnownEnd(const base::HttpResponse& answer) {
+bool HasKnownLength(const base::HttpResponse& answer) {
     return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
 }
 
 /// Responses cached on disk, with one version per URL.
-struct Kept {
+struct ResponseCache {
     static std::filesystem::path FileOf(const std::string& url, const std::string& version) {
         return Folders::PersistentData / "downloads" / NameFor(url) / NameFor(version);
     }
@@ -48,58 +48,58 @@ private:
 
 WebRequest::WebRequest(base::HttpRequest request, const std::string& version) {
     const auto announce = [self = base::Weak<WebRequest>(this)] {
-        MainThread::HandOver([self] {
+        MainThread::Post([self] {
             const auto request = self.Lock();
             if (!request) return;
-            request->KeepAnswer();
+            request->CacheResponse();
             request->Complete();
         });
     };
-    m_answer.Url = request.Url;
-    if (!version.empty()) m_keptFile = Kept::FileOf(request.Url, version);
+    m_fileResponse.Url = request.Url;
+    if (!version.empty()) m_cacheFile = ResponseCache::FileOf(request.Url, version);
     if (request.Url.starts_with(FileScheme)) {
         ReadFile(request.Url.substr(FileScheme.size()));
         announce();
-    } else if (!m_keptFile.empty() && exists(m_keptFile)) {
-        ReadFile(m_keptFile);
+    } else if (!m_cacheFile.empty() && exists(m_cacheFile)) {
+        ReadFile(m_cacheFile);
         announce();
     } else {
-        request.OnProgress = [share = m_share](float come) { share->Come = come; };
+        request.OnProgress = [share = m_share](float come) { share->Progress = come; };
         m_transfer.emplace(std::move(request), announce);
     }
 }
 
 void WebRequest::ReadFile(const std::filesystem::path& path) {
     try {
-        if (!LiesIn(Folders::Content, path) && !LiesIn(Folders::PersistentData, path))
+        if (!IsInside(Folders::Content, path) && !IsInside(Folders::PersistentData, path))
             throw base::IOException("'" + path.string() + "' isn't a file of the game.");
-        m_answer.Body = is_directory(path) ? base::WriteZip(base::ReadFolder(path)) : base::ReadFile(path);
-        m_answer.Code = 200;
+        m_fileResponse.Body = is_directory(path) ? base::WriteZip(base::ReadFolder(path)) : base::ReadFile(path);
+        m_fileResponse.Code = 200;
     } catch (const std::exception& error) {
-        m_answer.Error = error.what();
+        m_fileResponse.Error = error.what();
     }
 }
 
-void WebRequest::KeepAnswer() const {
-    if (m_keptFile.empty() || !m_transfer || Answer().Code != 200 || !HasKnownEnd(Answer())) return;
-    base::ThreadPool::Post([file = m_keptFile, body = Answer().Body, share = m_share] {
-        const std::lock_guard lock(share->Keeping);
-        if (!share->IsRefused) Kept::Replace(file, body);
+void WebRequest::CacheResponse() const {
+    if (m_cacheFile.empty() || !m_transfer || Response().Code != 200 || !HasKnownLength(Response())) return;
+    base::ThreadPool::Post([file = m_cacheFile, body = Response().Body, share = m_share] {
+        const std::lock_guard lock(share->CacheMutex);
+        if (!share->IsRefused) ResponseCache::Replace(file, body);
     });
 }
 
-void WebRequest::RefuseAnswer() const {
-    const std::lock_guard lock(m_share->Keeping);
+void WebRequest::RejectResponse() const {
+    const std::lock_guard lock(m_share->CacheMutex);
     m_share->IsRefused = true;
     std::error_code isMissing;
-    if (!m_keptFile.empty()) remove(m_keptFile, isMissing);
+    if (!m_cacheFile.empty()) remove(m_cacheFile, isMissing);
 }
 
-float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Come.load(); }
+float WebRequest::Progress() const { return IsDone() ? 1 : m_share->Progress.load(); }
 
-const base::HttpResponse& WebRequest::Answer() const {
+const base::HttpResponse& WebRequest::Response() const {
     static const base::HttpResponse& none = *new base::HttpResponse;
-    if (!m_transfer) return m_answer;
+    if (!m_transfer) return m_fileResponse;
     return m_transfer->IsDone() ? m_transfer->Response() : none;
 }
 

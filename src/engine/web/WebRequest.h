@@ -26,7 +26,7 @@ public:
     /// The received fraction of the response.
     float Progress() const override;
     /// Empty until the response has been received.
-    const base::HttpResponse& Answer() const;
+    const base::HttpResponse& Response() const;
     /// Ends the request without a response, unless it has already been received.
     void Cancel() noexcept;
     /// Blocks the main thread until the response has been received. Even then, the request isn't marked as done before
@@ -34,22 +34,22 @@ public:
     void Wait() const;
     /// Removes the response from the cache. Call it if the response is unusable, such as the login page of a hotel's
     /// network.
-    void RefuseAnswer() const;
+    void RejectResponse() const;
 
 private:
     struct Share : base::Object {
-        std::atomic<float> Come = 0;
-        std::mutex Keeping;
+        std::atomic<float> Progress = 0;
+        std::mutex CacheMutex;
         bool IsRefused = false;
     };
 
     void ReadFile(const std::filesystem::path& path);
-    void KeepAnswer() const;
+    void CacheResponse() const;
 
     const base::Ref<Share> m_share = base::Make<Share>(); // shared, since the transfer may briefly outlive this object
-    base::HttpResponse m_answer;                          // for a file
+    base::HttpResponse m_fileResponse;                          // for a file
     std::optional<base::HttpTransfer> m_transfer;
-    std::filesystem::path m_keptFile; // empty: the response isn't cached
+    std::filesystem::path m_cacheFile; // empty: the response isn't cached
 };
 
 }

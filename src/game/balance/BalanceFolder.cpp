@@ -18,9 +18,9 @@ DESCRIBE(GameSettingsUpdateInfo, Required(Version), HashesByFileName)
 
 namespace {
 /// A temporary folder. It is deleted with everything in it when this object is destroyed.
-struct PassingFolder {
-    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // remains of a killed update
-    ~PassingFolder() { Remove(); }
+struct TemporaryFolder {
+    explicit TemporaryFolder(fs::path path) : Path(std::move(path)) { Remove(); } // remains of a killed update
+    ~TemporaryFolder() { Remove(); }
     void Remove() const {
         std::error_code ignored;
         fs::remove_all(Path, ignored);
@@ -28,7 +28,7 @@ struct PassingFolder {
     const fs::path Path;
 };
 
-void Require(const std::error_code& error, const fs::path& path) {
+void ThrowIfFailed(const std::error_code& error, const fs::path& path) {
     if (error) throw base::IOException("'" + path.string() + "': " + error.message());
 }
 
@@ -72,21 +72,21 @@ void Copy(const fs::path& folder, const fs::path& next) {
     if (!error) return;
     fs::remove_all(next, error);
     fs::copy(folder, next, fs::copy_options::recursive, error);
-    Require(error, next);
+    ThrowIfFailed(error, next);
 }
 
 /// The path to which the old folder is moved during the swap if the file system can't exchange two folders in one step.
-fs::path AsideOf(const fs::path& folder) { return folder.string() + ".old"; }
+fs::path BackupPathOf(const fs::path& folder) { return folder.string() + ".old"; }
 
 void Exchange(const fs::path& folder, const fs::path& next) {
     if (renameat2(AT_FDCWD, folder.c_str(), AT_FDCWD, next.c_str(), RENAME_EXCHANGE) == 0) return;
     std::error_code error(errno, std::generic_category());
     if (error == std::errc::invalid_argument) {
-        fs::rename(folder, AsideOf(folder), error);
+        fs::rename(folder, BackupPathOf(folder), error);
         if (!error) fs::rename(next, folder, error);
-        if (!error) fs::rename(AsideOf(folder), next, error);
+        if (!error) fs::rename(BackupPathOf(folder), next, error);
     }
-    Require(error, folder);
+    ThrowIfFailed(error, folder);
 }
 }
 
@@ -106,10 +106,10 @@ BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
 
 void BalanceFolder::Repair() const {
     std::error_code error;
-    fs::rename(AsideOf(m_folder), m_folder, error); // fails if there already is a balance
-    fs::remove_all(AsideOf(m_folder), error);
+    fs::rename(BackupPathOf(m_folder), m_folder, error); // fails if there already is a balance
+    fs::remove_all(BackupPathOf(m_folder), error);
     fs::create_directories(m_folder, error);
-    Require(error, m_folder);
+    ThrowIfFailed(error, m_folder);
 }
 
 std::optional<int32_t> BalanceFolder::Version() const {
@@ -131,7 +131,7 @@ BXList<std::string> BalanceFolder::FindOutdated(const GameSettingsUpdateInfo& up
 }
 
 void BalanceFolder::Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const {
-    const PassingFolder next(m_folder.string() + ".new");
+    const TemporaryFolder next(m_folder.string() + ".new");
     Copy(m_folder, next.Path);
     for (const base::PackedFile& file : files) Write(next.Path, file);
     for (const auto& [name, hash] : update.HashesByFileName) Check(next.Path, name, hash);

@@ -184,78 +184,78 @@ template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, 
 }
 
 // The record type that a member holds or a function takes.
-template <class T> T KindIn(const BalanceRecord<T>&);
-template <class T> T KindIn(const BalanceList<T>&);
-template <class K, class T> T KindIn(const BalanceTable<K, T>&);
-template <class T> T KindIn(void (*)(M&, const BalanceList<T>&));
+template <class T> T RecordTypeIn(const BalanceRecord<T>&);
+template <class T> T RecordTypeIn(const BalanceList<T>&);
+template <class K, class T> T RecordTypeIn(const BalanceTable<K, T>&);
+template <class T> T RecordTypeIn(void (*)(M&, const BalanceList<T>&));
 
 /// A file, and the function that stores its records in the balance.
-struct BalanceStep {
-    const BalanceKind& Kind;
+struct LoadStep {
+    const BalanceFileInfo& FileInfo;
     void (*Store)(M& balance, const BalanceFile& file);
 };
 template <auto Field, auto... Key>
-constexpr BalanceStep Into{BalanceKindOf<decltype(KindIn(std::declval<M>().*Field))>,
+constexpr LoadStep LoadInto{BalanceFileInfoOf<decltype(RecordTypeIn(std::declval<M>().*Field))>,
                            [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
-template <auto Set, class T = decltype(KindIn(Set))>
-constexpr BalanceStep With{BalanceKindOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
+template <auto Set, class T = decltype(RecordTypeIn(Set))>
+constexpr LoadStep With{BalanceFileInfoOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
 
-constexpr BalanceStep Steps[]{
-    Into<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
-    Into<&M::Abilities>,
-    Into<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
-    Into<&M::WeeklyBattleModsSettings>,
+constexpr LoadStep Steps[]{
+    LoadInto<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,
+    LoadInto<&M::Abilities>,
+    LoadInto<&M::BattleSettings, &BattleSettingsDesc::ArenaType>,
+    LoadInto<&M::WeeklyBattleModsSettings>,
     With<SetBuildingAccess>,
     With<SetBuildingUpgrades>,
-    Into<&M::Characters, &CharacterBalanceDesc::CharacterType>,
+    LoadInto<&M::Characters, &CharacterBalanceDesc::CharacterType>,
     With<SetCharacterEpisodes>,
-    Into<&M::CharacterNames>,
-    Into<&M::BotNames>,
-    Into<&M::DrakkarHeads>,
-    Into<&M::Drakkars, &DrakkarBalanceDesc::Level>,
-    Into<&M::GeneralSettings>,
-    Into<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
+    LoadInto<&M::CharacterNames>,
+    LoadInto<&M::BotNames>,
+    LoadInto<&M::DrakkarHeads>,
+    LoadInto<&M::Drakkars, &DrakkarBalanceDesc::Level>,
+    LoadInto<&M::GeneralSettings>,
+    LoadInto<&M::GreatHallCharacterSettings, &GreatHallCharacterGenerationBalanceDesc::GreatHallLevel>,
     With<SetLevelGoods>,
     With<SetRanks>,
     With<SetRecipes>,
-    Into<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
-    Into<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
-    Into<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
-    Into<&M::SmithCosts, &SmithCostBalanceDesc::ID>,
-    Into<&M::ScheduleSettings>,
-    Into<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
-    Into<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
+    LoadInto<&M::RobBuildingTypes, &RobBuildingTypeDesc::BuildingType>,
+    LoadInto<&M::RobberyTypeChances, &RobberyTypeChanceBalanceDesc::RobbingEventType>,
+    LoadInto<&M::LootObjectTypes, &LootObjectTypesDesc::LootType>,
+    LoadInto<&M::SmithCosts, &SmithCostBalanceDesc::ID>,
+    LoadInto<&M::ScheduleSettings>,
+    LoadInto<&M::StartCharacters, &StartCharactersBalanceDesc::CharacterType>,
+    LoadInto<&M::TavernCharacterLevelCosts, &TavernCharacterLevelCostBalanceDesc::Level>,
     With<SetTimeCosts>,
     With<SetLevels<CharacterLevelDesc, &M::CharacterLevels>>,
     With<SetLevels<PlayerLevelDesc, &M::PlayerLevels>>,
-    Into<&M::BotMetascoreToTrophiesDescs>,
-    Into<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
-    Into<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
+    LoadInto<&M::BotMetascoreToTrophiesDescs>,
+    LoadInto<&M::ResourceConversionRates, &ResourceConversionRateDesc::ResourceConversionPair>,
+    LoadInto<&M::TutorialPackageDescs, &TutorialPackageDesc::ID>,
     With<SetTasks>,
-    Into<&M::Rewards, &RewardDesc::ID>,
-    Into<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
-    Into<&M::RunescriptRunesCount>,
-    Into<&M::VIPStatuses, &VIPStatusDesc::VIPStatus>,
-    Into<&M::VIPRings, &VIPRingBalanceDesc::VIPStatus>,
-    Into<&M::ObsceneCensorSettings>,
-    Into<&M::MatchmakingLevels>,
-    Into<&M::NurseryBattleSettings>,
-    Into<&M::BotGenerationDifficultySettings>,
+    LoadInto<&M::Rewards, &RewardDesc::ID>,
+    LoadInto<&M::PersonalOffers, &PersonalOfferDesc::OfferType>,
+    LoadInto<&M::RunescriptRunesCount>,
+    LoadInto<&M::VIPStatuses, &VIPStatusDesc::VIPStatus>,
+    LoadInto<&M::VIPRings, &VIPRingBalanceDesc::VIPStatus>,
+    LoadInto<&M::ObsceneCensorSettings>,
+    LoadInto<&M::MatchmakingLevels>,
+    LoadInto<&M::NurseryBattleSettings>,
+    LoadInto<&M::BotGenerationDifficultySettings>,
     With<SetCards>,
-    Into<&M::TrialCharacters>,
-    Into<&M::CharactersDiscounts>,
+    LoadInto<&M::TrialCharacters>,
+    LoadInto<&M::CharactersDiscounts>,
     With<SetChallenges>,
-    Into<&M::RaidDescs, &RaidBalanceDesc::ID>,
+    LoadInto<&M::RaidDescs, &RaidBalanceDesc::ID>,
     With<SetCrafting>,
-    Into<&M::KnorrStoreBalanceDesc>,
-    Into<&M::SmileyBalanceDesc>,
+    LoadInto<&M::KnorrStoreBalanceDesc>,
+    LoadInto<&M::SmileyBalanceDesc>,
     With<SetGlyphs>,
-    Into<&M::BattlePass>,
+    LoadInto<&M::BattlePass>,
     With<SetLeagues>,
-    Into<&M::DailyRewards>,
-    Into<&M::SeasonBalanceDesc>,
-    Into<&M::Ads>,
-    Into<&M::Replays>,
+    LoadInto<&M::DailyRewards>,
+    LoadInto<&M::SeasonBalanceDesc>,
+    LoadInto<&M::Ads>,
+    LoadInto<&M::Replays>,
 };
 }
 
@@ -270,15 +270,15 @@ void BalanceManager::Init() {
             KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);
 }
 
-std::vector<BalanceKind> BalanceManager::Kinds() {
-    std::vector<BalanceKind> kinds;
-    for (const BalanceStep& step : Steps) kinds.push_back(step.Kind);
+std::vector<BalanceFileInfo> BalanceManager::FileInfos() {
+    std::vector<BalanceFileInfo> kinds;
+    for (const LoadStep& step : Steps) kinds.push_back(step.FileInfo);
     return kinds;
 }
 
 void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder) {
     std::vector<base::Ref<const BalanceFile>> files;
-    for (const BalanceStep& step : Steps) files.push_back(loader.LoadDescs(step.Kind, folder));
+    for (const LoadStep& step : Steps) files.push_back(loader.LoadDescs(step.FileInfo, folder));
 
     m_abilities.Clear();
     m_glyphEffects.Clear();
@@ -286,7 +286,7 @@ void BalanceManager::Load(const IGameSettingsLoader& loader, const std::filesyst
         try {
             Steps[i].Store(*this, *files[i]);
         } catch (...) {
-            throw base::FormatException("Balance file '" + (folder / Steps[i].Kind.FileName()).string() +
+            throw base::FormatException("Balance file '" + (folder / Steps[i].FileInfo.FileName()).string() +
                                             "' can't be used.",
                                         std::current_exception());
         }

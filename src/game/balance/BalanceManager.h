@@ -17,7 +17,7 @@
 #include "game/data/records/VillageRecords.h"
 
 namespace ZR_Core {
-struct BalanceKind;
+struct BalanceFileInfo;
 struct IGameSettingsLoader;
 }
 
@@ -38,7 +38,7 @@ public:
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
 
     /// The files that Load reads, in load order.
-    static std::vector<BalanceKind> Kinds();
+    static std::vector<BalanceFileInfo> FileInfos();
 
     static constexpr int32_t WaitTeamSurrenderTime = 15;
     static constexpr float MinTimeForSurrender = 0.5f;

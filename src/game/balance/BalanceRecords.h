@@ -15,7 +15,7 @@ template <class T> using BalanceList = BXList<BalanceRecord<T>>;
 template <class K, class T> using BalanceTable = BXDictionary<K, BalanceRecord<T>>;
 
 /// Creates a standalone record.
-template <class T> BalanceRecord<T> Share(T record) {
+template <class T> BalanceRecord<T> MakeRecord(T record) {
     struct Shared : base::Object {
         explicit Shared(T record) : Record(std::move(record)) {}
         const T Record;

@@ -26,7 +26,7 @@ BalanceRecord<BattleSettingsDesc> Apply(const std::optional<BattleModsArenaDesc>
     base::Json changes = base::Json::Object();
     for (const BattleModDesc& mod : mods->Mods) changes.Set(ModProperty(mod.ModType), mod.ModValue);
     BattleSettingsDesc modded = *settings;
-    return Share(std::move(JsonSerializer::Populate(modded, changes.ToString())));
+    return MakeRecord(std::move(JsonSerializer::Populate(modded, changes.ToString())));
 }
 }
 

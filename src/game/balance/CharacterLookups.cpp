@@ -15,7 +15,7 @@ using BX::Core::ReferenceTypeGuard;
 namespace {
 /// The last record before the first one that needs more than `amount`, or null.
 template <class K, class T, class Needed>
-BalanceRecord<T> Reached(const BalanceTable<K, T>& table, Needed T::*needed, int32_t amount) {
+BalanceRecord<T> FindLastReached(const BalanceTable<K, T>& table, Needed T::*needed, int32_t amount) {
     const BalanceRecord<T>* reached = nullptr;
     for (const auto& [key, record] : table) {
         if ((*record).*needed > amount) break;
@@ -57,7 +57,7 @@ BalanceRecord<AbilityDesc> BalanceManager::GetAbility(CharacterEffectType type, 
             if (!found) throw base::KeyNotFoundException("No ability " + base::EnumText(type));
             return **found;
         };
-        return Share(AbilityCalculator::GetAbility(stored(1), stored(2), level));
+        return MakeRecord(AbilityCalculator::GetAbility(stored(1), stored(2), level));
     });
 }
 
@@ -166,7 +166,7 @@ BalanceRecord<CharacterLevelDesc> BalanceManager::GetCharacterLevelDescOrDefault
 }
 
 int32_t BalanceManager::GetCharacterLevelByValor(int32_t valor) const {
-    return LevelOf(Reached(CharacterLevels, &CharacterLevelDesc::NeededValor, valor));
+    return LevelOf(FindLastReached(CharacterLevels, &CharacterLevelDesc::NeededValor, valor));
 }
 
 int32_t BalanceManager::MinCharacterLevel() const { return CharacterLevels.empty() ? 0 : CharacterLevels.begin()->Key; }
@@ -180,7 +180,7 @@ BalanceRecord<CharacterLevelDesc> BalanceManager::GetCharacterLevelDescByValor(i
 }
 
 int32_t BalanceManager::GetPlayerLevelByPoints(int32_t points) const {
-    return LevelOf(Reached(PlayerLevels, &PlayerLevelDesc::NeededPoints, points));
+    return LevelOf(FindLastReached(PlayerLevels, &PlayerLevelDesc::NeededPoints, points));
 }
 
 BalanceRecord<PlayerLevelDesc> BalanceManager::GetPlayerLevelDescByPoints(int32_t points) const {
@@ -207,14 +207,14 @@ int32_t BalanceManager::GetTopValorBoundByPlayerLevel(int32_t playerLevel) const
 }
 
 int32_t BalanceManager::GetRankByLevel(int32_t level) const {
-    const auto rank = Reached(Ranks, &RankDesc::MinLevel, level);
+    const auto rank = FindLastReached(Ranks, &RankDesc::MinLevel, level);
     return rank ? rank->ID : 0;
 }
 
 // ---- VIP statuses
 
 BalanceRecord<VIPStatusDesc> BalanceManager::GetVIPStatusDescByVIPPoints(int32_t points) const {
-    auto status = Reached(VIPStatuses, &VIPStatusDesc::VIPPointsCount, points);
+    auto status = FindLastReached(VIPStatuses, &VIPStatusDesc::VIPPointsCount, points);
     if (!status)
         ReferenceTypeGuard::ShouldNotBeNull(status, "status", "VIPStatus missed for " + std::to_string(points));
     return status;

@@ -14,7 +14,7 @@ bool IsFor(const RecipeDesc& recipe, CharacterViewTypeFlag character) {
     return HasAnyFlag(recipe.CharacterViewTypes, character);
 }
 
-int32_t Modified(int32_t value, float modifier, bool reforging) {
+int32_t ApplyModifier(int32_t value, float modifier, bool reforging) {
     return reforging ? base::TowardZero(modifier * static_cast<float>(value)) : value;
 }
 }
@@ -28,12 +28,12 @@ BalanceRecord<RecipeDesc> BalanceManager::GetCraftingRecipe(int32_t id) const {
 }
 
 int32_t BalanceManager::GetCraftingTime(const RecipeDesc& recipe, MaterialQuality quality, bool reforging) const {
-    return Modified(CraftingTimes[recipe.CraftingType][quality][recipe.Rank],
+    return ApplyModifier(CraftingTimes[recipe.CraftingType][quality][recipe.Rank],
                     GeneralSettings->ReforgingCraftingTimeModifier, reforging);
 }
 
 int32_t BalanceManager::GetCraftingCost(const RecipeDesc& recipe, bool reforging) const {
-    return Modified(CraftingCosts[recipe.CraftingType][recipe.Rank], GeneralSettings->ReforgingCraftingCostModifier,
+    return ApplyModifier(CraftingCosts[recipe.CraftingType][recipe.Rank], GeneralSettings->ReforgingCraftingCostModifier,
                     reforging);
 }
 
@@ -190,7 +190,7 @@ int32_t BalanceManager::GetAccelerateCost(int32_t time, TimeCostType timeCostTyp
     if (next == steps->end()) return steps->Last()->Cost;
     if (next == steps->begin()) return (*next)->Cost;
     const TimeCostDesc &from = **(next - 1), &to = **next;
-    return IntPiecewiseLinearDesc::Between({from.EndTime, from.Cost}, {to.EndTime, to.Cost}, time);
+    return IntPiecewiseLinearDesc::InterpolateBetween({from.EndTime, from.Cost}, {to.EndTime, to.Cost}, time);
 }
 
 int32_t BalanceManager::GetConvertedSourceResourceCount(ResourceConversionPair conversionPair,

@@ -38,7 +38,7 @@ constexpr base::ContainerAccess RecordsAccess{
 };
 }
 
-base::Ref<const BalanceFile> IGameSettingsLoader::LoadDescs(const BalanceKind& kind,
+base::Ref<const BalanceFile> IGameSettingsLoader::LoadDescs(const BalanceFileInfo& kind,
                                                             const std::filesystem::path& folder,
                                                             const base::JsonStyle& style) const {
     const std::filesystem::path path = folder / kind.FileName();

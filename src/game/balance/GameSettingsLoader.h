@@ -13,7 +13,7 @@
 namespace ZR_Core {
 
 /// A record type that has its own file.
-struct BalanceKind {
+struct BalanceFileInfo {
     std::string (*FileName)();
     const base::ValueType& Record;
     const base::RecordType& (*Type)();
@@ -32,7 +32,7 @@ template <std::derived_from<BX::Core::IBalanceDesc> T> std::string GetBalanceDes
 
 template <class T>
 requires base::RecordAccess::HasOwnDescription<T>
-inline constexpr BalanceKind BalanceKindOf{GetBalanceDescFileName<T>, base::ValueTypeOf<T>, base::RecordTypeOf<T>};
+inline constexpr BalanceFileInfo BalanceFileInfoOf{GetBalanceDescFileName<T>, base::ValueTypeOf<T>, base::RecordTypeOf<T>};
 
 /// The records of a file. All of them stay alive as long as one is referenced. A single class for all record types
 /// keeps compile times low.
@@ -64,7 +64,7 @@ struct IGameSettingsLoader {
     virtual std::string ReadText(const std::filesystem::path& file) const = 0;
 
     /// Loads all records of the type, in file order. Errors include the file name.
-    base::Ref<const BalanceFile> LoadDescs(const BalanceKind& kind, const std::filesystem::path& folder,
+    base::Ref<const BalanceFile> LoadDescs(const BalanceFileInfo& kind, const std::filesystem::path& folder,
                                            const base::JsonStyle& style = {}) const;
 };
 

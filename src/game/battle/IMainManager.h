@@ -48,8 +48,8 @@ struct IMainManager {
 using ZR_Core::Interfaces::IMainManager;
 
 /// The main manager of this program.
-inline IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
+inline IMainManager& GetMainManager() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
 
 // The current battle. Only valid during one.
-inline BattleSessionBase& Session() { return *Main().Session(); }
-inline BattleController& Battle() { return *Main().BattleController(); }
+inline BattleSessionBase& Session() { return *GetMainManager().Session(); }
+inline BattleController& Battle() { return *GetMainManager().BattleController(); }

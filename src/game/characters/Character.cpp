@@ -139,7 +139,7 @@ void Character::SetRenderVisible(bool value) {
     if (m_registered) {
         if (!value)
             HostPositionBlended = Position();
-        else if (Main().IsRemoteBattleLogic())
+        else if (GetMainManager().IsRemoteBattleLogic())
             SetPosition(HostPositionBlended);
     }
     EventRenderVisibleChanged.SafeInvoke(*this);

@@ -16,7 +16,7 @@ using ZR_Core::Utils::DistanceHelper;
 
 namespace {
 
-bool AreAllied(TeamType a, TeamType b) { return Main().SceneController()->ScenarioManager()->AreTeamsAllied(a, b); }
+bool AreAllied(TeamType a, TeamType b) { return GetMainManager().SceneController()->ScenarioManager()->AreTeamsAllied(a, b); }
 
 }
 
@@ -28,7 +28,7 @@ bool CharacterHelper::CharactersAreAlly(const SessionInfo& a, const SessionInfo&
 }
 
 float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type) {
-    const ZR_Core::InteractDistances& reach = Main().BattleSettings()->InteractDistances;
+    const ZR_Core::InteractDistances& reach = GetMainManager().BattleSettings()->InteractDistances;
     const auto& settings = Rules();
     switch (type) {
     case InteractiveType::Key: return reach.CharacterKey;
@@ -44,7 +44,7 @@ float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type)
 
 namespace {
 
-const ZR_Core::InteractDistances& Reach() { return Main().BattleSettings()->InteractDistances; }
+const ZR_Core::InteractDistances& Reach() { return GetMainManager().BattleSettings()->InteractDistances; }
 bool IsWithin(const Character& character, const ITarget& target, float distance) {
     return DistanceHelper::Distance(character, target) <= distance;
 }

@@ -95,7 +95,7 @@ void CharacterHuman::AddSpawnEffects(const CharacterRespawnData& rd) {
     if (!IsNPC()) {
         if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(AccountID()))
             drakar->AddEffectToCharacter(*this);
-        for (const auto& card : Main().Session()->PlayersGameplayInfo[AccountID()]->CharacterEffectByCards)
+        for (const auto& card : GetMainManager().Session()->PlayersGameplayInfo[AccountID()]->CharacterEffectByCards)
             AddCardEffect(card);
     }
     for (const auto& passive : BalanceManager::Instance().GetCharacterBalance(ViewType)->Passives)
@@ -247,7 +247,7 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
 
 void CharacterHuman::OnTakeHit() {
     if (IsReactable(ReceivePunch.m_type) && HasTorch()) {
-        Battle().CharacterLogController->NoteTorchLost(*this);
+        Battle().CharacterLogController->RecordTorchLost(*this);
         TryDropFire(true);
     }
     UpdateHitImmunes(ReceivePunch);
@@ -303,7 +303,7 @@ bool CharacterHuman::IsControlledByAI() const { return IsNPC() || IsPlayerAI() |
 
 bool CharacterHuman::HasAnyValidAI() const {
     if (!IsPlayer()) return false;
-    const auto player = Main().Session()->GetSessionInfoPlayerByAccount(AccountID());
+    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(AccountID());
     return player && player->AIs().Exists([](const auto& ai) { return ai->CharacterValid(); });
 }
 

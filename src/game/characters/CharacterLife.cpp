@@ -15,13 +15,13 @@ namespace {
 CharacterControlType ControlTypeOf(const SessionInfo& info) {
     if (dynamic_cast<const SessionInfoAI*>(&info)) return CharacterControlType::PlayerAI;
     if (info.IsBot()) return CharacterControlType::Bot;
-    const bool isLocal = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(info);
+    const bool isLocal = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(info);
     return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
 /// NPCs have no controlling player.
 void FindController(Character& character, bool isNPC) {
-    character.SessionInfo = isNPC ? nullptr : Main().Session()->GetSessionInfoByCharacter(character.UID());
+    character.SessionInfo = isNPC ? nullptr : GetMainManager().Session()->GetSessionInfoByCharacter(character.UID());
     if (character.SessionInfo) {
         character.SessionInfo->SetCharacterExist(true);
         character.SessionInfo->CurrentGameState = SessionInfo::GameState::Fight;
@@ -71,7 +71,7 @@ void Character::Init(IConfigurationPoint& config) {
     FindController(*this, rd.ControlType == CharacterControlType::NPC);
 
     CreateControllerFunc.SafeInvoke(*this, rd);
-    if (Main().IsRemoteBattleLogic()) {
+    if (GetMainManager().IsRemoteBattleLogic()) {
         m_hostPosition = Position();
         UseHostPosition = true;
     }
@@ -92,7 +92,7 @@ void Character::Init(IConfigurationPoint& config) {
     ChooseOpponentProvider();
     GiveEquipment(*this, rd);
 
-    const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+    const IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
     // The zone of the initial position. Players' characters that were already in the battle when the player joined have
     // left theirs, so they get none and stay active.
     m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
@@ -142,12 +142,12 @@ void Character::Tick() {
 
 void Character::LateTick() {
     if (!IsTicking()) return;
-    if (m_renderVisible || !Main().IsRemoteBattleLogic())
+    if (m_renderVisible || !GetMainManager().IsRemoteBattleLogic())
         GetLocomotionInside().CalculateMovement();
     else
         GetLocomotionInside().HackCalculateMovement();
 }
 
 void Character::EnableByZone(BattleZone) {
-    m_enableTick = ContainsZone(Main().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
+    m_enableTick = ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
 }

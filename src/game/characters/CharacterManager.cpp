@@ -17,7 +17,7 @@ constexpr CharacterManager::DetectionInfo NoDetectionEffects;
 
 void CharacterManager::Init() {
     TargetManager::Init();
-    const auto settings = Main().BattleSettings();
+    const auto settings = GetMainManager().BattleSettings();
     m_detectDistanceSqr = settings->DetectDistance * settings->DetectDistance;
     m_drakarDetectDistanceSqr = static_cast<float>(settings->DrakarDetectDistance * settings->DrakarDetectDistance);
 }
@@ -110,10 +110,10 @@ void CharacterManager::UpdateDetected() {
     if (isDue) m_currentTickTime = 0;
     if (!isDue && !std::exchange(m_ignoreFirstTime, false)) return;
     UpdateDetectionInfos();
-    if (Main().IsLocalBattleLogic()) DetectEverybody();
+    if (GetMainManager().IsLocalBattleLogic()) DetectAllCharacters();
 }
 
-void CharacterManager::DetectEverybody() {
+void CharacterManager::DetectAllCharacters() {
     for (int32_t i = 0; i < m_humans.Count(); i++) {
         CharacterHuman& human = *m_humans[i];
         const TeamType team = human.TeamUID();
@@ -151,7 +151,7 @@ void CharacterManager::UpdateDetectionInfos() {
 bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enemyTeam, bool& detectedByEffect) const {
     detectedByEffect = false;
     const Vector3f position = character.Position();
-    const auto& drakars = Main().BattleController()->DrakarManager->Objects;
+    const auto& drakars = GetMainManager().BattleController()->DrakarManager->Objects;
     bool isSeen = drakars.Exists([&](const auto& drakar) {
         return drakar->IsValid() && drakar->TeamType == enemyTeam &&
                (drakar->Position() - position).sqrMagnitude() <=
@@ -180,7 +180,7 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
         modifier = 1;
     }
     if (distance * distance > modifier * m_detectDistanceSqr * info.RangeModifier) return false;
-    if (Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition, enemy.TagDetected()))
+    if (GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition, enemy.TagDetected()))
         return false;
     detectedByEffect |= viaEffect;
     return true;

@@ -48,7 +48,7 @@ protected:
     void OnDeregister(CharacterHuman& human) override;
 
 private:
-    void DetectEverybody();
+    void DetectAllCharacters();
     void Abandon(CharacterHuman& human);
 
     BXList<base::Ptr<CharacterHuman>> m_humans;

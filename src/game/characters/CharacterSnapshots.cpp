@@ -62,7 +62,7 @@ CharacterRespawnData Character::ToRespawnData() {
     rd.TargetUID = rd.HasTarget ? Target()->UID() : NoUID;
     if (rd.HasTarget) rd.TargetPoint = GetTargetPos();
     rd.SessionInfoIndex = INT32_MAX;
-    const auto grail = Grail::OfBattle();
+    const auto grail = Grail::FindInBattle();
     rd.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
     const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that it is carrying
     rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
@@ -125,7 +125,7 @@ CharacterRespawnData CharacterHuman::ToRespawnData() {
 void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
     Character::ApplyRespawnData(rd);
     if (rd.HaveGrail) {
-        m_grail = Grail::OfBattle();
+        m_grail = Grail::FindInBattle();
         if (ViewType == CharacterViewType::Priest && m_grail && (m_grail->IsAttachedToPriest() || m_grail->IsInitial()))
             m_grail->AttachToPriest(UID());
     }

@@ -57,7 +57,7 @@ void CharacterHuman::UpdateArmingType() {
     };
     ArmingType type;
     if (ViewType == CharacterViewType::Priest) { // a priest can lose its only weapon
-        const auto grail = Grail::OfBattle();
+        const auto grail = Grail::FindInBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {
         type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
@@ -180,8 +180,8 @@ void CharacterHuman::DropWeapon() {
 void CharacterHuman::TryDropFire(bool createTorch) {
     if (m_armingType == ArmingType::Number || !HasTorch()) return;
     DropWeapon();
-    const auto listener = Main().SceneController()->ScenarioManager()->Listener;
-    if (!createTorch || !Main().IsLocalBattleLogic() || !listener) return;
+    const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener;
+    if (!createTorch || !GetMainManager().IsLocalBattleLogic() || !listener) return;
     TorchRespawnData torch;
     torch.UID = Battle().TargetController->ReserveTargetUID();
     torch.Position = DropLootPosition();

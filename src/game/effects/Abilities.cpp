@@ -25,12 +25,12 @@ DESCRIBE_WIRE(GlyphActivateDesc, GlyphIndex, OwnerUID, OwnerAccountID, TargetUID
 
 namespace {
 
-template <class Desc> void Fill(Desc& activate, const EffectBalanceDesc& desc, const Character& owner) {
+template <class Desc> void InitActivateDesc(Desc& activate, const EffectBalanceDesc& desc, const Character& owner) {
     activate.OwnerUID = owner.UID();
     activate.OwnerAccountID = owner.AccountID();
     activate.ActivateTime = Now();
     activate.TargetUID = 0;
-    switch (EffectKind::Of(desc).TargetSelectionType) {
+    switch (EffectTypeInfo::Of(desc).TargetSelectionType) {
     case TargetSelectionType::None: return;
     case TargetSelectionType::Target:
         if (owner.Target()) {
@@ -47,7 +47,7 @@ template <class Desc> void Fill(Desc& activate, const EffectBalanceDesc& desc, c
 
 /// Requests the effect from the battle. The request can be rejected.
 template <class Desc>
-base::Ptr<CharacterEffect> CreateFor(const Desc& request, CharacterEffectCategory category, CharacterEffectType type,
+base::Ptr<CharacterEffect> RequestEffect(const Desc& request, CharacterEffectCategory category, CharacterEffectType type,
                                      int32_t level) {
     const auto activate = base::Make<EffectActivateDesc>();
     activate->ManualCategory = category;
@@ -61,7 +61,7 @@ base::Ptr<CharacterEffect> CreateFor(const Desc& request, CharacterEffectCategor
 }
 
 bool IsPulsing(const EffectBalanceDesc& desc, const Character& owner) {
-    const auto isActive = EffectKind::Of(desc).IsPulsationActive;
+    const auto isActive = EffectTypeInfo::Of(desc).IsPulsationActive;
     return isActive && isActive(desc, owner);
 }
 
@@ -70,12 +70,12 @@ bool IsPulsing(const EffectBalanceDesc& desc, const Character& owner) {
 AbilityActivateDesc::AbilityActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner,
                                          ::AbilityType abilityType)
     : AbilityType(abilityType) {
-    Fill(*this, balanceDesc, owner);
+    InitActivateDesc(*this, balanceDesc, owner);
 }
 
 GlyphActivateDesc::GlyphActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner, int32_t glyphIndex)
     : GlyphIndex(glyphIndex) {
-    Fill(*this, balanceDesc, owner);
+    InitActivateDesc(*this, balanceDesc, owner);
 }
 
 // ---- Abilities
@@ -98,7 +98,7 @@ ActivationFailReason AbilitySlot::CantActivateReason() const {
         const auto* blocker = effect->As<ICharacterEffectBlocker>();
         if (blocker && !blocker->CanUseAbilities()) reasons |= BlockedByEffect;
     }
-    const EffectKind& kind = EffectKind::Of(EffectDesc());
+    const EffectTypeInfo& kind = EffectTypeInfo::Of(EffectDesc());
     if (!kind.Has(EffectRules::CanActivateInInteraction) && user.Locomotion().IsIntercatWithSomeThing())
         reasons |= Interaction;
     return reasons | kind.CantActivateReason(EffectDesc(), user);
@@ -115,7 +115,7 @@ void AbilitySlot::Disconnect() {
 
 bool AbilitySlot::Start(const AbilityActivateDesc& activateDesc, int32_t level) {
     if (const auto previous = m_effect) previous->DeregisterImmediately(EffectFinishMode::Duplicated);
-    m_effect = CreateFor(activateDesc, CharacterEffectCategory::None, EffectType(), level);
+    m_effect = RequestEffect(activateDesc, CharacterEffectCategory::None, EffectType(), level);
     if (m_effect && m_effect->Finished()) m_effect = nullptr; // the effect can end while it is being started
     IsDelayCooldown = m_effect && m_effect->Offers<ICharacterEffectLateCooldown>();
     IsCooldownTriggered = !IsDelayCooldown;
@@ -146,7 +146,7 @@ void Ability::Init(CharacterHuman& owner, int32_t level) {
     Owner = &owner;
     Level = level;
     Desc = BalanceManager::Instance().GetAbility(m_effectType, level);
-    if (EffectDescKind::Of(EffectDesc()).GetCooldownDecrease) {
+    if (EffectDescTypeInfo::Of(EffectDesc()).GetCooldownDecrease) {
         owner.EventCharacterPunch += Method<&Ability::OnCharacterPunch>(this);
         owner.EventCharacterPunched += Method<&Ability::OnCharacterPunched>(this);
     }
@@ -183,12 +183,12 @@ void Ability::SetCooldownStartTime(float cooldownTime) {
 
 void Ability::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!punch.m_beBlocked && !punch.m_isAbilityAttack && IsAbilityCooldownDecrease(punch.m_type))
-        DecreaseCooldown(EffectDescKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).Hit);
+        DecreaseCooldown(EffectDescTypeInfo::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).Hit);
 }
 
 void Ability::OnCharacterPunched(Character&, Character&, PunchInfo& punch) {
     if (punch.m_beBlocked && IsAbilityCooldownDecrease(punch.m_type))
-        DecreaseCooldown(EffectDescKind::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).BlockedHit);
+        DecreaseCooldown(EffectDescTypeInfo::Of(EffectDesc()).GetCooldownDecrease(EffectDesc()).BlockedHit);
 }
 
 void Ability::DecreaseCooldown(float seconds) {
@@ -213,7 +213,7 @@ Glyph::Glyph(const ZR_Core::GlyphDesc& desc, int32_t glyphLevel)
 void Glyph::SetOwner(CharacterHuman& owner) {
     RemoveOwner();
     Owner = &owner;
-    if (EffectDescKind::Of(*Effect).GetCooldownDecrease)
+    if (EffectDescTypeInfo::Of(*Effect).GetCooldownDecrease)
         owner.EventCharacterPunch += Method<&Glyph::OnCharacterPunch>(this);
 }
 
@@ -229,7 +229,7 @@ void Glyph::ApplySync(const GlyphSyncData& data) { LastActivateTime = data.LastA
 
 void Glyph::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!punch.m_beBlocked && CooldownLeft() > 0)
-        LastActivateTime -= EffectDescKind::Of(*Effect).GetCooldownDecrease(*Effect).Hit;
+        LastActivateTime -= EffectDescTypeInfo::Of(*Effect).GetCooldownDecrease(*Effect).Hit;
 }
 
 ActivationFailReason Glyph::CantActivateReason() const {
@@ -241,12 +241,12 @@ ActivationFailReason Glyph::CantActivateReason() const {
     if (Owner->IsBotAccountCharacter() && !Session().BotManager->IsGlyphUsageAllowed()) reasons |= BlockedByBotSettings;
     if (Session().BattleSettings().GlyphUsageDisabled) reasons |= BlockedByMapSettings;
     if (CooldownLeft() > 0) reasons |= ActivationFailReason::Cooldown;
-    return reasons | EffectKind::Of(*Effect).CantActivateReason(*Effect, *Owner);
+    return reasons | EffectTypeInfo::Of(*Effect).CantActivateReason(*Effect, *Owner);
 }
 
 void Glyph::Activate(const GlyphActivateDesc& activateDesc) {
     LastActivateTime = Now();
-    CreateFor(activateDesc, EffectKind::Of(*Effect).Category, EffectType, Level);
+    RequestEffect(activateDesc, EffectTypeInfo::Of(*Effect).Category, EffectType, Level);
     GlyphDesc.Count--;
     auto& account = *Session().PlayersGameplayInfo[activateDesc.OwnerAccountID];
     for (size_t i = 0; i < account.Locket.size() && i < account.LocketDescs.size(); i++)
@@ -262,7 +262,7 @@ bool Glyph::IsUsefulActivate() const {
 
 bool Glyph::IsWasted() const {
     if (!Owner) return false;
-    const EffectKind& kind = EffectKind::Of(*Effect);
+    const EffectTypeInfo& kind = EffectTypeInfo::Of(*Effect);
     return kind.IsWasted ? kind.IsWasted(*Owner) : kind.IsPulsationActive && !IsPulsing(*Effect, *Owner);
 }
 
@@ -284,7 +284,7 @@ base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateSecondary(const Char
                                                                       uint32_t attackerUID, uint32_t targetUID,
                                                                       float activateTime) {
     const EffectBalanceDesc& desc = effect.Desc();
-    return CreateEffect(EffectDescKind::Of(desc).DirectBalanceDesc(desc), attackerUID, targetUID, activateTime);
+    return CreateEffect(EffectDescTypeInfo::Of(desc).DirectBalanceDesc(desc), attackerUID, targetUID, activateTime);
 }
 
 void CharacterEffectExtensions::CooldownStart(CharacterEffect& effect, float cooldownStartTime) {

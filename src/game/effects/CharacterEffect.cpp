@@ -73,27 +73,27 @@ base::Ref<const EffectBalanceDesc> EffectActivateDesc::BalanceDesc() const {
 void CharacterEffect::Init(IConfigurationPoint& point) {
     m_activateDesc = base::Ref(&PointAs<ActivateDesc>(point));
     m_desc = m_activateDesc->BalanceDesc();
-    m_kind = &EffectKind::Of(*m_desc);
+    m_typeInfo = &EffectTypeInfo::Of(*m_desc);
     // Null if the owner has left the battle in the meantime.
     m_owner =
         m_activateDesc->OwnerUID ? Battle().CharacterManager->TryGetCharacterHuman(m_activateDesc->OwnerUID) : nullptr;
     m_target = CharacterEffectManager::GetTargetSelection(*m_activateDesc);
     FinishDuplicates();
-    if (IsOnSomebodyElse()) m_owner->EventDead += Method<&CharacterEffect::OnOwnerDead>(this);
+    if (IsOnOtherCharacter()) m_owner->EventDead += Method<&CharacterEffect::OnOwnerDead>(this);
 }
 
-bool CharacterEffect::IsOnSomebodyElse() const {
+bool CharacterEffect::IsOnOtherCharacter() const {
     return TargetSelectionType() == ::TargetSelectionType::Target && m_owner && m_owner != m_target;
 }
 
 void CharacterEffect::FinishDuplicates() {
-    if (m_kind->Has(EffectRules::FinishSameEffects) && m_target)
+    if (m_typeInfo->Has(EffectRules::FinishSameEffects) && m_target)
         for (const auto& other : m_target->CharacterEffects)
-            if (!other->Finished() && other->m_kind == m_kind) {
+            if (!other->Finished() && other->m_typeInfo == m_typeInfo) {
                 other->Finish(FinishMode::Duplicated);
                 break;
             }
-    if (!m_kind->Has(EffectRules::NotDuplicated) || !m_owner) return;
+    if (!m_typeInfo->Has(EffectRules::NotDuplicated) || !m_owner) return;
     for (int32_t i = 0; i < m_owner->CharacterEffects.Count(); i++) {
         CharacterEffect& other = *m_owner->CharacterEffects[i];
         if (other.Finished()) continue; // it will be removed at the next tick
@@ -104,11 +104,11 @@ void CharacterEffect::FinishDuplicates() {
 }
 
 void CharacterEffect::OnOwnerDead(Character&, const PunchInfo& punch) {
-    ForgetOwner();
-    if (m_kind->Has(EffectRules::FinishAfterOwnerDied)) OnFinished(FinishMode::Normal, punch.m_punchTime);
+    ClearOwner();
+    if (m_typeInfo->Has(EffectRules::FinishAfterOwnerDied)) OnFinished(FinishMode::Normal, punch.m_punchTime);
 }
 
-void CharacterEffect::ForgetOwner() {
+void CharacterEffect::ClearOwner() {
     m_owner->EventDead -= Method<&CharacterEffect::OnOwnerDead>(this);
     m_owner = nullptr;
     m_activateDesc->OwnerUID = 0;
@@ -135,7 +135,7 @@ void CharacterEffect::DeregisterImmediately(FinishMode removeMode) {
 
 void CharacterEffect::DeInit() {
     if (!m_finished) Finish(FinishMode::EffectDeregistered);
-    if (IsOnSomebodyElse()) m_owner->EventDead -= Method<&CharacterEffect::OnOwnerDead>(this);
+    if (IsOnOtherCharacter()) m_owner->EventDead -= Method<&CharacterEffect::OnOwnerDead>(this);
 }
 
 void CharacterEffect::HandleEffectChange(bool) {
@@ -172,24 +172,24 @@ void CharacterEffect::RemoveListener() {
 
 void CharacterEffect::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     using L = ICharacterEffectListener;
-    Change(EventMPFinished, Method<&L::OnCharacterEffectFinished>(&listener), isSet);
+    SetSubscribed(EventMPFinished, Method<&L::OnCharacterEffectFinished>(&listener), isSet);
     if (auto* secondary = As<ICharacterEffectSecondaryEffect>())
-        Change(secondary->EventSecondaryEffectTriggered,
+        SetSubscribed(secondary->EventSecondaryEffectTriggered,
                Method<&L::OnCharacterEffectSecondaryEffectTriggered>(&listener), isSet);
     if (auto* invisibility = As<ICharacterEffectInvisibility>()) {
-        Change(invisibility->EventPartialInvisibilityFromEffectChanged,
+        SetSubscribed(invisibility->EventPartialInvisibilityFromEffectChanged,
                Method<&L::OnCharacterEffectInvisibilityChanged>(&listener), isSet);
-        Change(invisibility->EventSyncInvisibilityEffectPosition,
+        SetSubscribed(invisibility->EventSyncInvisibilityEffectPosition,
                Method<&L::OnCharacterEffectSyncInvisibilityEffectPosition>(&listener), isSet);
     }
     if (auto* aura = As<ICharacterEffectAura>()) {
-        Change(aura->EventAuraApplied, Method<&L::OnCharacterEffectAuraApplied>(&listener), isSet);
-        Change(aura->EventAuraEffectPlayed, Method<&L::OnCharacterEffectAuraEffectPlayed>(&listener), isSet);
+        SetSubscribed(aura->EventAuraApplied, Method<&L::OnCharacterEffectAuraApplied>(&listener), isSet);
+        SetSubscribed(aura->EventAuraEffectPlayed, Method<&L::OnCharacterEffectAuraEffectPlayed>(&listener), isSet);
     }
     if (auto* rotating = As<ICharacterEffectSyncRotation>())
-        Change(rotating->EventSyncRotation, Method<&L::OnCharacterEffectSyncRotation>(&listener), isSet);
+        SetSubscribed(rotating->EventSyncRotation, Method<&L::OnCharacterEffectSyncRotation>(&listener), isSet);
     if (auto* late = As<ICharacterEffectLateCooldown>())
-        Change(late->EventCooldownStart, Method<&L::OnCharacterEffectCooldownStart>(&listener), isSet);
+        SetSubscribed(late->EventCooldownStart, Method<&L::OnCharacterEffectCooldownStart>(&listener), isSet);
 }
 
 // ---- Queries
@@ -212,7 +212,7 @@ float CharacterEffect::GetBonusPower() const {
 
 ActivationFailReason CharacterEffect::CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner) {
     using enum ActivationFailReason;
-    const EffectKind& kind = EffectKind::Of(desc);
+    const EffectTypeInfo& kind = EffectTypeInfo::Of(desc);
     const CharacterLocomotionHuman& locomotion = owner.Locomotion();
     ActivationFailReason reasons{};
     if (!kind.Has(EffectRules::CanActivateInStun) && owner.IsStunned()) reasons |= Stunned;

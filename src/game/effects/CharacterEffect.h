@@ -2,7 +2,7 @@
 
 #include "game/battle/combat/Capabilities.h"
 #include "game/battle/session/ITarget.h"
-#include "game/effects/EffectKinds.h"
+#include "game/effects/EffectTypeInfo.h"
 
 namespace ZR_Core {
 
@@ -80,9 +80,9 @@ public:
     uint32_t UID() const { return m_activateDesc->EffectUID; }
     base::Ptr<CharacterHuman> Owner() const { return m_owner; }
     base::Ptr<CharacterHuman> Target() const { return m_target; }
-    ::CharacterEffectType CharacterEffectType() const { return m_kind->Type; }
-    ::CharacterEffectCategory CharacterEffectCategory() const { return m_kind->Category; }
-    ::TargetSelectionType TargetSelectionType() const { return m_kind->TargetSelectionType; }
+    ::CharacterEffectType CharacterEffectType() const { return m_typeInfo->Type; }
+    ::CharacterEffectCategory CharacterEffectCategory() const { return m_typeInfo->Category; }
+    ::TargetSelectionType TargetSelectionType() const { return m_typeInfo->TargetSelectionType; }
     ActivateDesc& CurActivateDesc() const { return *m_activateDesc; }
     const EffectBalanceDesc& Desc() const { return *m_desc; }
     bool Finished() const { return m_finished; }
@@ -108,7 +108,7 @@ public:
     void RemoveListener();
 
     /// Called when the owner leaves the battle. The effect stays active on other characters.
-    void ForgetOwner();
+    void ClearOwner();
 
     /// The bonus of the owner's other effects to the power of this ability.
     float GetBonusPower() const;
@@ -128,13 +128,13 @@ protected:
     /// Subscribes the listener to the proposals of the effect, or unsubscribes it.
     virtual void ChangeListener(ICharacterEffectListener& listener, bool isSet);
     template <class... A>
-    static void Change(ActionNative<A...>& event, std::type_identity_t<Handler<A...>> handler, bool isSet) {
+    static void SetSubscribed(ActionNative<A...>& event, std::type_identity_t<Handler<A...>> handler, bool isSet) {
         isSet ? event += handler : event -= handler;
     }
 
     /// True for a new effect, false for the copy of one that is already running on another machine.
     bool IsNew() const { return !m_activateDesc->IsSyncData(); }
-    const EffectKind& Kind() const { return *m_kind; }
+    const EffectTypeInfo& TypeInfo() const { return *m_typeInfo; }
     template <class T> const T& DescAs() const { return static_cast<const T&>(*m_desc); }
     /// Starts another effect of the same owner. Returns null if the target is protected from it.
     base::Ptr<CharacterEffect> Cast(base::Ref<EffectBalanceDesc> desc, uint32_t targetUID, float activateTime) const;
@@ -150,10 +150,10 @@ protected:
 private:
     void FinishDuplicates();
     void OnOwnerDead(Character& character, const PunchInfo& punch);
-    bool IsOnSomebodyElse() const;
+    bool IsOnOtherCharacter() const;
 
     bool m_finished = false;
-    const EffectKind* m_kind = nullptr;
+    const EffectTypeInfo* m_typeInfo = nullptr;
     base::Ref<ActivateDesc> m_activateDesc;
     base::Ref<const EffectBalanceDesc> m_desc;
     base::Ptr<ICharacterEffectListener> m_listener;

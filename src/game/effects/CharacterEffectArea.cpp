@@ -15,7 +15,7 @@ using ZR_Core::Utils::DistanceHelper;
 
 void CharacterEffectArea::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
-    Change(EventAreaTargetsSelected, Method<&ICharacterEffectListener::OnCharacterEffectAreaTargetsSelected>(&listener),
+    SetSubscribed(EventAreaTargetsSelected, Method<&ICharacterEffectListener::OnCharacterEffectAreaTargetsSelected>(&listener),
            isSet);
 }
 
@@ -59,7 +59,7 @@ bool CharacterEffectArea::CanBeTarget(const AreaEffectDesc& desc, const Characte
                                       float distanceDelta) {
     return IsValidCategory(desc, owner, target) && target.IsValid() &&
            DistanceHelper::CompareDistance(owner.Position(), target.Position(), desc.Radius + distanceDelta) <= 0 &&
-           (&owner != &target || EffectKind::Of(desc).Has(EffectRules::CanTargetSelf));
+           (&owner != &target || EffectTypeInfo::Of(desc).Has(EffectRules::CanTargetSelf));
 }
 
 bool CharacterEffectArea::HasValidTarget(const AreaEffectDesc& desc, const Character& owner,
@@ -75,7 +75,7 @@ bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc,
     return HasValidTarget(desc, owner, [&](const CharacterHuman& human) {
         if (&human == &owner) return false;
         switch (desc.CharacterEffectType) { // some effects are useless for some targets
-        case ::CharacterEffectType::Doctor: return !human.HealthController->IsWhole();
+        case ::CharacterEffectType::Doctor: return !human.HealthController->IsFull();
         case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, human);
         default: return true;
         }

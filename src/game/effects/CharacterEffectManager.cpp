@@ -31,9 +31,9 @@ void CharacterEffectManager::DeInit() {
 base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& config) {
     auto& activate = PointAs<ZR_Core::EffectActivateDesc>(config);
     const auto desc = activate.BalanceDesc();
-    const EffectKind& kind = EffectKind::Of(*desc);
+    const EffectTypeInfo& kind = EffectTypeInfo::Of(*desc);
     // Both can come from other machines, and effects rely on the exact classes of their description and sync data.
-    if (&desc->AsRecord().Type != &EffectDescKind::Of(*desc).RecordType() ||
+    if (&desc->AsRecord().Type != &EffectDescTypeInfo::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");
 
@@ -106,7 +106,7 @@ void CharacterEffectManager::OnCharacterDeregister(CharacterHuman& character) {
         if (i < character.CharacterEffects.Count())
             character.CharacterEffects[i]->DeregisterImmediately(EffectFinishMode::CharacterDeregistered);
     for (const auto& effect : Objects)
-        if (effect->Owner().Get() == &character) effect->ForgetOwner();
+        if (effect->Owner().Get() == &character) effect->ClearOwner();
 }
 
 base::Ptr<CharacterEffect> CharacterEffectManager::TryGetCharacterEffect(uint32_t uid) const {
@@ -115,7 +115,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::TryGetCharacterEffect(uint32_
 }
 
 base::Ref<ZR_Core::EffectSyncData> CharacterEffectManager::CreateSyncData(CharacterEffectType type) {
-    const EffectKind* kind = EffectKind::Find(type);
+    const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
     if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
     return kind->MakeSyncData();
 }
@@ -152,7 +152,7 @@ base::Ref<EffectBalanceDesc> CharacterEffectManager::ReadBalanceDesc(base::Binar
 }
 
 base::Ptr<CharacterHuman> CharacterEffectManager::GetTargetSelection(const ZR_Core::EffectActivateDesc& desc) {
-    const auto selection = EffectKind::Of(*desc.BalanceDesc()).TargetSelectionType;
+    const auto selection = EffectTypeInfo::Of(*desc.BalanceDesc()).TargetSelectionType;
     if (selection == TargetSelectionType::None) return nullptr;
     return Battle().CharacterManager->TryGetCharacterHuman(selection == TargetSelectionType::Owner ? desc.OwnerUID
                                                                                                    : desc.TargetUID);

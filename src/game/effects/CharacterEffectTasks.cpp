@@ -146,7 +146,7 @@ float CharacterEffectHit::GetRotateSpeed() const {
     return DescAs<ZR_Core::HitEffectDesc>().RotateSpeedOnActiveAnimation;
 }
 
-bool CharacterEffectHit::HasEnemyWithin(Reach reach, const EffectBalanceDesc& desc, const Character& owner) {
+bool CharacterEffectHit::HasEnemyInReach(Reach reach, const EffectBalanceDesc& desc, const Character& owner) {
     return Battle().CharacterManager->Humans().Exists([&](const auto& human) {
         return human.Get() != &owner && human->IsAliveHuman() && !CharacterHelper::CharactersAreAlly(owner, *human) &&
                human->IsValid() && !human->StateIsRobbing() && reach(desc, owner, *human);
@@ -160,7 +160,7 @@ bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const 
         return weapon &&
                ZR_Core::Utils::DistanceHelper::Distance(owner, enemy) <= weapon->GetSectorRange() + StepForward;
     };
-    return HasEnemyWithin(isWithinWeapon, desc, owner);
+    return HasEnemyInReach(isWithinWeapon, desc, owner);
 }
 
 // ---- Effects with a single attack
@@ -236,7 +236,7 @@ void CharacterEffectSingleHit::SyncCooldownTime(float cooldownStartTime) {
 }
 
 bool CharacterEffectSingleHit::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
-    if (Kind().IsFatality()) return !forWeapon.IsFatalityAttack;
+    if (TypeInfo().IsFatality()) return !forWeapon.IsFatalityAttack;
     return PlainHitImmune::CheckForHitImmune(forWeapon, punchInfo);
 }
 

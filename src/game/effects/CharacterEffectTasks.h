@@ -83,7 +83,7 @@ public:
 protected:
     using Reach = bool (*)(const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy);
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
-    static bool HasEnemyWithin(Reach reach, const EffectBalanceDesc& desc, const Character& owner);
+    static bool HasEnemyInReach(Reach reach, const EffectBalanceDesc& desc, const Character& owner);
 };
 
 /// Plays one attack of an ability.

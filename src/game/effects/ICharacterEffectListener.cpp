@@ -21,7 +21,7 @@ void Local::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<u
     effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
 }
 void Local::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
-    if (Main().IsHost()) return; // nothing is displayed there
+    if (GetMainManager().IsHost()) return; // nothing is displayed there
     if (effect.Owner()->TeamUID() != Session().GetPlayerTeam().TeamUID)
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
                                                                    position);

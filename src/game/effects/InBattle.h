@@ -9,8 +9,8 @@
 
 namespace effects {
 
-inline bool IsLocalBattleLogic() { return Main().IsLocalBattleLogic(); }
-inline bool IsRemoteBattleLogic() { return Main().IsRemoteBattleLogic(); }
+inline bool IsLocalBattleLogic() { return GetMainManager().IsLocalBattleLogic(); }
+inline bool IsRemoteBattleLogic() { return GetMainManager().IsRemoteBattleLogic(); }
 inline float Now() { return TimeManager::BattleHostTime(); }
 
 /// Creates the hit for damage that an effect does by itself.

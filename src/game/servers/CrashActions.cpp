@@ -43,7 +43,7 @@ void CrashActions::EnableFileLogs(const std::string& fileName, LogType stackTrac
     const auto file = OpenFile(fileName);
     file->EnableStackTrace = stackTrace;
     const auto logger = base::Make<FilteredLogger>(filter, base::Ref<BX::Core::ILogger>(file));
-    Logger::EventLog += KeptMethod<&FilteredLogger::Log>(logger);
+    Logger::EventLog += OwningMethod<&FilteredLogger::Log>(logger);
     self.m_filteredLoggers.Add(fileName, logger);
 }
 
@@ -52,7 +52,7 @@ void CrashActions::CloseFileLogs() { Instance().Close(); }
 void CrashActions::Close() {
     const auto lock = m_lock.Lock();
     for (const auto& [name, logger] : m_filteredLoggers) {
-        Logger::EventLog -= KeptMethod<&FilteredLogger::Log>(logger);
+        Logger::EventLog -= OwningMethod<&FilteredLogger::Log>(logger);
         try {
             logger->Dispose();
         } catch (...) {

@@ -52,7 +52,7 @@ static Task<base::Bytes> ReadAsync(std::string url) {
     base::HttpRequest request = base::HttpRequest::Get(std::move(url));
     request.Timeout = std::chrono::seconds(5);
     request.RedirectLimit = 0; // only the configured host may answer
-    request.MaxAnswerSize = 1 << 20;
+    request.MaxResponseSize = 1 << 20;
     base::HttpResponse response = co_await base::HttpClient::SendAsync(std::move(request));
     if (response.Code != 200)
         throw base::IOException("The answer has the status " + base::ToText(response.Code) + ". " + response.Error);
@@ -60,7 +60,7 @@ static Task<base::Bytes> ReadAsync(std::string url) {
 }
 
 /// Returns nullopt if there is no valid response. `failure` creates the log message from the text of the response.
-template <class T> static Task<std::optional<T>> AskAsync(std::string url, std::string (*failure)(std::string text)) {
+template <class T> static Task<std::optional<T>> RequestAsync(std::string url, std::string (*failure)(std::string text)) {
     std::string text = "no_response";
     try {
         text = base::AsText(co_await ReadAsync(std::move(url)));
@@ -85,7 +85,7 @@ VKState& VK() {
     return state;
 }
 
-std::string VKFailure(std::string text) {
+std::string VKErrorMessage(std::string text) {
     if (text.find("access_token") != text.npos) text = "***"; // it contains our own secret
     return "Error occurred while processing vk response '" + text + "': ";
 }
@@ -101,7 +101,7 @@ Task<std::string> VKVerificator::RequestServiceTokenAsync() {
                                             {"client_id", VK().AppID},
                                             {"client_secret", VK().AppSecret},
                                             {"grant_type", "client_credentials"}});
-    const auto answer = co_await AskAsync<VKAccessToken>(OAuthUrl + "/access_token?" + query, VKFailure);
+    const auto answer = co_await RequestAsync<VKAccessToken>(OAuthUrl + "/access_token?" + query, VKErrorMessage);
     if (!answer) co_return "";
     std::lock_guard guard(VK().Mutex);
     VK().ServiceToken = answer->AccessToken;
@@ -115,7 +115,7 @@ Task<std::optional<std::string>> VKVerificator::CheckAsync(std::string token, st
     const std::string query = base::ToText(
         {{"v", "5.50"}, {"token", token}, {"client_secret", VK().AppSecret}, {"access_token", serviceToken}});
     const auto answer =
-        co_await AskAsync<VKVerificationResponse>(ApiUrl + "/method/secure.checkToken?" + query, VKFailure);
+        co_await RequestAsync<VKVerificationResponse>(ApiUrl + "/method/secure.checkToken?" + query, VKErrorMessage);
     co_return answer ? std::optional(base::ToText(answer->Body.UserId)) : std::nullopt;
 }
 
@@ -140,13 +140,13 @@ Task<std::optional<std::string>> FacebookVerificator::GetFacebookIdByTokenAsync(
         return "Error occurred while processing facebook response: ";
     };
     const std::string query = "?" + base::ToText({{"fields", "id"}, {"access_token", token}});
-    const auto application = co_await AskAsync<FacebookVerificationData>(GraphUrl + "/app" + query, failure);
+    const auto application = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/app" + query, failure);
     if (!application) co_return std::nullopt;
     if (application->Id != AppID) {
         Logger::LogWarning(failure("") + "the token is for the application " + application->Id);
         co_return std::nullopt;
     }
-    const auto user = co_await AskAsync<FacebookVerificationData>(GraphUrl + "/me" + query, failure);
+    const auto user = co_await RequestAsync<FacebookVerificationData>(GraphUrl + "/me" + query, failure);
     co_return user ? std::optional(user->Id) : std::nullopt;
 }
 
@@ -155,7 +155,7 @@ Task<std::optional<std::string>> FacebookVerificator::GetFacebookIdByTokenAsync(
 Task<std::optional<AppleVerificator::Identity>> AppleVerificator::ReadIdentityTokenAsync(std::string token) {
     try {
         const base::Bytes keys = co_await ReadAsync(Url + "/auth/keys");
-        const base::Json claims = BX::Core::SignedToken::Read(token, base::Json::Parse(base::AsText(keys)));
+        const base::Json claims = BX::Core::SignedToken::Verify(token, base::Json::Parse(base::AsText(keys)));
         if (claims["iss"].Get<std::string>("") != Url || claims["aud"].Get<std::string>("") != AppID)
             throw base::CryptographicException("The token is for somebody else.");
         co_return Identity{claims["sub"].Get<std::string>(""),

@@ -27,7 +27,7 @@ bool ClientNetworkConnection::OnHandleFailed(const CmdDesc& message, std::except
                                              const HandleFailure::Rejected* rejection) {
     const NetMessageTypeInfo& type = message.TypeInfo();
     if (rejection)
-        Disconnect(rejection->Status, base::Limits::Shortened(rejection->Description, MaxDescriptionSize));
+        Disconnect(rejection->Status, base::Limits::Truncate(rejection->Description, MaxDescriptionSize));
     else
         Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
     if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;
@@ -42,7 +42,7 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     return &message->TypeInfo();
 }
 /// Keeps the message that was sent later: they may arrive out of order.
-static void TakeNewer(ClientNetworkConnection::AppContextAction& waiting,
+static void KeepNewer(ClientNetworkConnection::AppContextAction& waiting,
                       ClientNetworkConnection::AppContextAction arrived) {
     if (arrived.Message->SendInfo().Timestamp >= waiting.Message->SendInfo().Timestamp) waiting = std::move(arrived);
 }
@@ -84,7 +84,7 @@ FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
     DropActions();
     const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure); // already with a reason
     if (!isClosing) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
-    TellDisconnected(failure);
+    RaiseDisconnected(failure);
     Logger().Information("Finished raising events.");
     if (failure != m_startFailure) std::rethrow_exception(failure);
 }
@@ -114,7 +114,7 @@ void ClientNetworkConnection::DropActions() {
 // ---- The end
 
 /// Notifies everybody, even if some of them fail. `failure` is the first error.
-void ClientNetworkConnection::TellDisconnected(std::exception_ptr& failure) {
+void ClientNetworkConnection::RaiseDisconnected(std::exception_ptr& failure) {
     const auto tell = [&](auto call) {
         try {
             call();
@@ -126,7 +126,7 @@ void ClientNetworkConnection::TellDisconnected(std::exception_ptr& failure) {
     const NetworkDisconnectInfo info = MakeDisconnectInfo();
     if (Connected()) tell([&] { SetDisconnected(isByError ? base::ErrorMessage(failure) : info.ToString()); });
     if (isByError) return;
-    tell([&] { CallOthers([&] { EventDisconnected.SafeInvoke(info); }, "Failed to execute EventDisconnected."); });
+    tell([&] { CallUserCode([&] { EventDisconnected.SafeInvoke(info); }, "Failed to execute EventDisconnected."); });
 }
 
 NetworkDisconnectInfo ClientNetworkConnection::MakeDisconnectInfo() {

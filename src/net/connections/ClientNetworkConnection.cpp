@@ -17,8 +17,8 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
-using Duskel::Async::Anywhere;
-using Duskel::Async::Ended;
+using Duskel::Async::OnThreadPool;
+using Duskel::Async::CompletionOf;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::FlowScope;
 using Duskel::Async::Ignore;
@@ -129,7 +129,7 @@ void ClientNetworkConnection::Attach(Ref<INetTransport> transport) {
     m_connectTimestamp = base::Clock::Device().Now();
     m_onAborted = transport->OnAborted();
     if (!m_onAborted.CanBeCanceled()) m_onAborted = m_ownAborted.emplace().Token();
-    m_unheard = base::CancellationSource({m_onAborted});
+    m_listeningEnded = base::CancellationSource({m_onAborted});
     m_transportOwner = std::move(transport);
     m_transport.store(m_transportOwner.Get(), std::memory_order_release);
 }
@@ -167,11 +167,11 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
         return m_loops.WhenCompleted();
     };
     try {
-        co_await Anywhere(m_ownLifetime(*this, run));
+        co_await OnThreadPool(m_ownLifetime(*this, run));
     } catch (...) {
         m_lifetimeFailure = std::current_exception();
     }
-    co_await Anywhere(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
+    co_await OnThreadPool(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     if (!m_hasBegun) EndLifetimeAsync();
     m_ownLifetimeEnded.TrySetResult();
     begun.TrySetResult();
@@ -180,13 +180,13 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
 FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
     FailRequests(MakeDisconnectInfo().ToString()); // requests sent after an error had stopped the handling
-    co_await Ended(DisposeAsync());
-    if (m_ownLifetime) co_await Anywhere(m_ownLifetimeEnded.Task());
+    co_await CompletionOf(DisposeAsync());
+    if (m_ownLifetime) co_await OnThreadPool(m_ownLifetimeEnded.Task());
     m_lifetime.SetResult();
 }
 
 Task<> ClientNetworkConnection::WhenLifetimeCompleted() {
-    co_await Anywhere(m_lifetime.Task());
+    co_await OnThreadPool(m_lifetime.Task());
     const std::exception_ptr& failure = m_startFailure ? m_startFailure : m_lifetimeFailure;
     if (failure)
         throw NetLifetimeException(Format("Lifetime of {0} thrown {1}.", *this, base::ErrorTypeName(failure)), failure);
@@ -212,14 +212,14 @@ Task<> ClientNetworkConnection::WhenSentAsync() {
         if (std::exchange(before, now) == now) co_return;
         const base::CancellationSource limit;
         limit.CancelAfter(std::chrono::seconds(5));
-        co_await Ended(WithCancellation(sent, limit.Token()), Duskel::Async::ResumeOn::AnyThread);
+        co_await CompletionOf(WithCancellation(sent, limit.Token()), Duskel::Async::ResumeOn::AnyThread);
     }
 }
 
 Task<> ClientNetworkConnection::CloseAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
-    co_await Anywhere(WhenSentAsync());
-    co_await Anywhere(Transport()->TryClose(status, std::move(description)));
-    co_await Anywhere(WhenLifetimeCompleted());
+    co_await OnThreadPool(WhenSentAsync());
+    co_await OnThreadPool(Transport()->TryClose(status, std::move(description)));
+    co_await OnThreadPool(WhenLifetimeCompleted());
 }
 
 void ClientNetworkConnection::Disconnect(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -228,7 +228,7 @@ void ClientNetworkConnection::Disconnect(NetTransportCloseStatus status, std::op
 
 void ClientNetworkConnection::StopListening() {
     m_isListening = false;
-    m_unheard.Cancel();
+    m_listeningEnded.Cancel();
 }
 
 Task<> ClientNetworkConnection::DisposeAsync() {
@@ -260,7 +260,7 @@ FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
     auto& received = Transport()->ReceivedMessages();
     while (co_await received.WaitToReadAsync())
         for (Ref<NetMessageRaw> raw; received.TryRead(raw);) {
-            if (IsLarge(*raw)) co_await Anywhere(Duskel::Async::Yield());
+            if (IsLarge(*raw)) co_await OnThreadPool(Duskel::Async::Yield());
             base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { Receive(*raw); });
             co_await NetworkThread::Enter();
         }
@@ -274,7 +274,7 @@ void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
     Ref<CmdDesc> message = NetMessageModule::TryDeserializeNetMessage(raw, failure);
     if (!message) return Refuse(raw, failure);
     message->InitializeReceiveInfo(
-        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_unheard.Token()});
+        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_listeningEnded.Token()});
     const NetMessageTypeInfo& type = message->TypeInfo();
     if (Logger().IsEnabled(type.ReceivedEventLevel) && !MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdReceived>(*message))
         CreateMessageLogger(message).Write(type.ReceivedEventLevel, "Received message.");
@@ -313,7 +313,7 @@ namespace {
 class SentMessage final : public PooledTask<SentMessage, ClientNetworkConnection::ExternalAction> {
 public:
     static Ref<SentMessage> Rent(Ref<CmdDesc> message, const NetMessageSendInfo& sendInfo) {
-        auto sent = Take();
+        auto sent = Acquire();
         sent->m_message = std::move(message);
         sent->m_sendInfo = sendInfo;
         return sent;
@@ -324,7 +324,7 @@ public:
     }
 
 private:
-    void Forget() noexcept override { m_message = nullptr; }
+    void ReleaseResources() noexcept override { m_message = nullptr; }
 
     Ref<CmdDesc> m_message;
     NetMessageSendInfo m_sendInfo;
@@ -336,7 +336,7 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     return IsReplaceable(message.Task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
 }
 /// Replaces the older message with the newer one, and reports the older one as done to its sender.
-static void TakeNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNetworkConnection::UnsentMessage arrived) {
+static void KeepNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNetworkConnection::UnsentMessage arrived) {
     if (waiting.Task->TryCapture()) waiting.Task->Complete();
     waiting = std::move(arrived);
 }

@@ -132,7 +132,7 @@ private:
     Duskel::Async::Task<> RunExternalAsync(base::Ref<ExternalAction> action);
     Duskel::Async::Task<> HandleActionsAsync();
     void DropActions();
-    void TellDisconnected(std::exception_ptr& failure);
+    void RaiseDisconnected(std::exception_ptr& failure);
     NetworkDisconnectInfo MakeDisconnectInfo();
 
     INetTransport* Transport() const noexcept { return m_transport.load(std::memory_order_acquire); }
@@ -150,7 +150,7 @@ private:
     base::DateTime m_connectTimestamp;
     base::CancellationToken m_onAborted;
     std::optional<base::CancellationSource> m_ownAborted; // if the transport has no token of its own
-    base::CancellationSource m_unheard;                   // cancelled when aborted or no longer listening
+    base::CancellationSource m_listeningEnded;                   // cancelled when aborted or no longer listening
 
     Duskel::Async::Channel<UnsentMessage> m_sends;
     Duskel::Async::Tracker m_unsent;

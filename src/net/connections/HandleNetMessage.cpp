@@ -5,7 +5,7 @@
 
 namespace BX::Network {
 
-using Duskel::Async::Anywhere;
+using Duskel::Async::OnThreadPool;
 using Duskel::Async::Task;
 
 struct HandleNetMessage::Step : base::Object {
@@ -29,7 +29,7 @@ static NetMessageHandleResult HandleByDefault(const base::Ref<CmdDesc>& message)
 
 static Task<NetMessageHandleResult> FailureAsResult(Task<NetMessageHandleResult> handling) {
     try {
-        co_return co_await Anywhere(std::move(handling));
+        co_return co_await OnThreadPool(std::move(handling));
     } catch (...) {
         co_return NetMessageHandleResult::Failed(std::current_exception());
     }

@@ -12,7 +12,7 @@ namespace BX::Network {
 using base::Format;
 using base::Ref;
 using Core::LogType;
-using Duskel::Async::Anywhere;
+using Duskel::Async::OnThreadPool;
 using Duskel::Async::Task;
 
 /// A request that waits for its answer: a message of class `Response` with the same ID.
@@ -47,12 +47,12 @@ Task<Ref<CmdDesc>> NetworkConnection::AskAsync(Ref<CmdRequestDesc<>> request, co
     const auto answer = base::Make<Duskel::Async::LightweightTaskWithCancellation<Ref<CmdDesc>>>(token);
     AddRequest({id, response, &type, answer});
     try {
-        co_await Anywhere(SendAsync(std::move(request), std::move(token)));
+        co_await OnThreadPool(SendAsync(std::move(request), std::move(token)));
     } catch (const NetMessageSendException&) {
-        TakeRequest(id, *response);
+        PopRequest(id, *response);
         throw;
     }
-    co_return co_await Anywhere(answer->AsValueTask());
+    co_return co_await OnThreadPool(answer->AsValueTask());
 }
 
 void NetworkConnection::AddRequest(Request request) {
@@ -64,7 +64,7 @@ void NetworkConnection::AddRequest(Request request) {
     m_requests.push_back(std::move(request));
 }
 
-std::optional<NetworkConnection::Request> NetworkConnection::TakeRequest(uint32_t id,
+std::optional<NetworkConnection::Request> NetworkConnection::PopRequest(uint32_t id,
                                                                          const NetMessageTypeInfo& response) {
     std::lock_guard guard(m_mutex);
     for (Request& waiting : m_requests) {
@@ -81,7 +81,7 @@ std::optional<NetworkConnection::Request> NetworkConnection::TakeRequest(uint32_
 bool NetworkConnection::TryAnswer(const Ref<CmdDesc>& message) {
     const ICmdRequestDesc* answer = message->AsRequest();
     if (!answer) return false;
-    const std::optional<Request> request = TakeRequest(answer->RequestID(), message->TypeInfo());
+    const std::optional<Request> request = PopRequest(answer->RequestID(), message->TypeInfo());
     if (request) request->Answer->TryComplete(message);
     return request.has_value();
 }
@@ -141,7 +141,7 @@ Task<bool> NetworkConnection::HandleAsync(Ref<CmdDesc> message) {
 }
 
 Task<bool> NetworkConnection::FinishHandlingAsync(Ref<CmdDesc> message, Task<NetMessageHandleResult> handling) {
-    const NetMessageHandleResult result = co_await Anywhere(std::move(handling));
+    const NetMessageHandleResult result = co_await OnThreadPool(std::move(handling));
     co_return ProcessHandleResult(message, result);
 }
 
@@ -163,7 +163,7 @@ bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::
     std::vector<std::exception_ptr> counted;
     const HandleFailure::Rejected* rejection = nullptr;
     for (const std::exception_ptr& failure : failures) {
-        if (MayIgnore(message, failure)) continue;
+        if (CanIgnore(message, failure)) continue;
         if (!rejection) rejection = base::ErrorAs<HandleFailure::Rejected>(failure);
         counted.push_back(failure);
     }
@@ -174,7 +174,7 @@ bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::
 }
 
 /// Logs the failure, and returns whether it can be ignored.
-bool NetworkConnection::MayIgnore(const Ref<CmdDesc>& message, const std::exception_ptr& failure) const {
+bool NetworkConnection::CanIgnore(const Ref<CmdDesc>& message, const std::exception_ptr& failure) const {
     const NetMessageTypeInfo& type = message->TypeInfo();
     const NetMessageReceiveInfo& received = message->ReceiveInfo();
     const bool isCancelled = base::ErrorAs<base::OperationCanceledException>(failure);

@@ -83,7 +83,7 @@ public:
                                                            base::CancellationToken token = {}) {
         const NetMessageTypeInfo& type = NetMessageModule::GetNetMessageTypeInfo<TResponse>();
         base::Ref<CmdDesc> response =
-            co_await Duskel::Async::Anywhere(AskAsync(std::move(request), &type, std::move(token)));
+            co_await Duskel::Async::OnThreadPool(AskAsync(std::move(request), &type, std::move(token)));
         auto* typed = static_cast<TResponse*>(response.Get());
         co_return base::Ref<TResponse>::Adopt(typed, response.Detach());
     }
@@ -168,7 +168,7 @@ private:
     Duskel::Async::Task<base::Ref<CmdDesc>> AskAsync(base::Ref<CmdRequestDesc<>> request,
                                                      const NetMessageTypeInfo* response, base::CancellationToken token);
     void AddRequest(Request request);
-    std::optional<Request> TakeRequest(uint32_t id, const NetMessageTypeInfo& response);
+    std::optional<Request> PopRequest(uint32_t id, const NetMessageTypeInfo& response);
     bool TryAnswer(const base::Ref<CmdDesc>& message);
 
     template <class T> NetMessageHandlerContainer& GetHandlerContainer() {
@@ -181,7 +181,7 @@ private:
                                                   Duskel::Async::Task<NetMessageHandleResult> handling);
     bool ProcessHandleResult(const base::Ref<CmdDesc>& message, const NetMessageHandleResult& result);
     bool ProcessFailures(const base::Ref<CmdDesc>& message, const std::vector<std::exception_ptr>& failures);
-    bool MayIgnore(const base::Ref<CmdDesc>& message, const std::exception_ptr& failure) const;
+    bool CanIgnore(const base::Ref<CmdDesc>& message, const std::exception_ptr& failure) const;
 
     mutable std::mutex m_mutex;
     std::unordered_map<const NetMessageTypeInfo*, std::unique_ptr<NetMessageHandlerContainer>> m_handlerContainers;

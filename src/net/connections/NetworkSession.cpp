@@ -11,11 +11,11 @@ using base::Ref;
 struct NetworkSession::Listener : base::Object {
     explicit Listener(INetworkEventsListener& target) noexcept : Target(target) {}
 
-    enum class Stage : uint8_t { New, BeingTold, Leaving, Connected, Gone }; // Leaving: removed while BeingTold
+    enum class Stage : uint8_t { New, Notifying, RemovedEarly, Connected, Removed }; // Leaving: removed while Notifying
     INetworkEventsListener& Target;
-    std::atomic<Stage> At = Stage::New;
+    std::atomic<Stage> CurrentStage = Stage::New;
 
-    bool Move(Stage from, Stage to) noexcept { return At.compare_exchange_strong(from, to); }
+    bool Move(Stage from, Stage to) noexcept { return CurrentStage.compare_exchange_strong(from, to); }
 };
 
 class NetworkSession::Enricher : public NetworkConnectionEnricher {
@@ -98,10 +98,10 @@ void NetworkSession::SetDisconnected(const std::string& reason) {
 
 void NetworkSession::NotifyConnected(Listener& listener) {
     using enum Listener::Stage;
-    if (!listener.Move(New, BeingTold)) return;
+    if (!listener.Move(New, Notifying)) return;
     const auto finish = [&] {
-        if (listener.Move(BeingTold, Connected)) return;
-        listener.At = Connected;
+        if (listener.Move(Notifying, Connected)) return;
+        listener.CurrentStage = Connected;
         NotifyDisconnected(listener);
     };
     try {
@@ -116,15 +116,15 @@ void NetworkSession::NotifyConnected(Listener& listener) {
 
 void NetworkSession::NotifyDisconnected(Listener& listener) {
     using enum Listener::Stage;
-    if (listener.Move(New, Gone) || listener.Move(BeingTold, Leaving)) return;
-    if (listener.Move(Connected, Gone))
+    if (listener.Move(New, Removed) || listener.Move(Notifying, RemovedEarly)) return;
+    if (listener.Move(Connected, Removed))
         CallListener(&INetworkEventsListener::RemoveNetworkHandlers, listener,
                      "Failed to execute NotifyDisconnected on {EventListenerType}.");
 }
 
 void NetworkSession::CallListener(void (INetworkEventsListener::*call)(NetworkSession&), Listener& listener,
                                   std::string_view messageTemplate) {
-    CallOthers([&] { (listener.Target.*call)(*this); }, messageTemplate, base::TypeName(typeid(listener.Target)));
+    CallUserCode([&] { (listener.Target.*call)(*this); }, messageTemplate, base::TypeName(typeid(listener.Target)));
 }
 
 void NetworkSession::Send(Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel) {

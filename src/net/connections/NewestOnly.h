@@ -8,7 +8,7 @@ namespace BX::Network {
 /// once the channel is empty, starting with the class that was seen last.
 ///
 /// Requires two functions for the items: ReplaceableType returns the class, or null for an item that is returned
-/// immediately; TakeNewer keeps the newer item in `waiting` and drops the other one.
+/// immediately; KeepNewer keeps the newer item in `waiting` and drops the other one.
 template <class T> class NewestOnly {
 public:
     explicit NewestOnly(Duskel::Async::Channel<T>& channel) noexcept : m_channel(channel) {}
@@ -27,7 +27,7 @@ public:
 private:
     void Hold(T&& item) {
         for (T& waiting : m_waiting)
-            if (ReplaceableType(waiting) == ReplaceableType(item)) return TakeNewer(waiting, std::move(item));
+            if (ReplaceableType(waiting) == ReplaceableType(item)) return KeepNewer(waiting, std::move(item));
         m_waiting.push_back(std::move(item));
     }
 

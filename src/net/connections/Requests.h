@@ -12,7 +12,7 @@ struct ICmdRequestDescExtensions {
                                                                       base::Ref<CmdRequestDesc<>> request,
                                                                       base::CancellationToken token = {}) {
         try {
-            co_return co_await Duskel::Async::Anywhere(
+            co_return co_await Duskel::Async::OnThreadPool(
                 connection->RequestAsync<TResponse>(std::move(request), std::move(token)));
         } catch (...) {
             ThrowRequestFailure();

@@ -5,7 +5,7 @@
 namespace BX::Network {
 
 base::Ref<SendMessageTask> SendMessageTask::Rent(base::Ref<CmdDesc> message, base::CancellationToken token) {
-    auto task = Take();
+    auto task = Acquire();
     task->m_type = &message->TypeInfo();
     task->m_deliveryMethod = message->DeliveryMethod;
     task->m_sequenceChannel = message->SequenceChannel;
@@ -31,7 +31,7 @@ void SendMessageTask::OnCompleted(const Duskel::Async::TaskOutcome<Duskel::Async
         LogsTo->Logger().Warning(outcome.ExceptionObject, "Failed to send network message.");
 }
 
-void SendMessageTask::Forget() noexcept {
+void SendMessageTask::ReleaseResources() noexcept {
     m_cancellation.Dispose();
     m_token = {};
     Message = nullptr;

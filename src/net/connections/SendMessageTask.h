@@ -35,7 +35,7 @@ private:
     friend base::Ref<SendMessageTask> base::Make<SendMessageTask>();
     SendMessageTask() = default;
     void OnCompleted(const Duskel::Async::TaskOutcome<Duskel::Async::EmptyTaskResult>& outcome) override;
-    void Forget() noexcept override;
+    void ReleaseResources() noexcept override;
 
     const NetMessageTypeInfo* m_type = nullptr;
     Network::DeliveryMethod m_deliveryMethod{};

@@ -10,7 +10,7 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
-using Duskel::Async::Ended;
+using Duskel::Async::CompletionOf;
 using Duskel::Async::Task;
 
 namespace {
@@ -66,7 +66,7 @@ void ServerNetworkConnection::Start() {
     m_connectTimestamp = base::Clock::Device().Now();
     SetConnected();
     TryChangeStatus(IsStarting, Started);
-    CallOthers([&] { EventConnectionStarted.SafeInvoke(); }, "Failed to execute EventConnectionStarted.");
+    CallUserCode([&] { EventConnectionStarted.SafeInvoke(); }, "Failed to execute EventConnectionStarted.");
 }
 
 Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -81,12 +81,12 @@ Task<> ServerNetworkConnection::StopAsync(NetTransportCloseStatus status, std::o
     const Task<> allHaveEnded = Duskel::Async::WhenAll(std::move(endings));
     const base::CancellationSource limit;
     limit.CancelAfter(std::chrono::seconds(1));
-    co_await Ended(WithCancellation(allHaveEnded, limit.Token()));
+    co_await CompletionOf(WithCancellation(allHaveEnded, limit.Token()));
     for (const auto& client : clients) Duskel::Async::Ignore(client->DisposeAsync());
-    co_await Ended(allHaveEnded);
+    co_await CompletionOf(allHaveEnded);
     SetDisconnected(description.value_or(""));
     TryChangeStatus(IsStopping, Stopped);
-    CallOthers([&] { EventConnectionStopped.SafeInvoke(); }, "Failed to execute EventConnectionStopped.");
+    CallUserCode([&] { EventConnectionStopped.SafeInvoke(); }, "Failed to execute EventConnectionStopped.");
 }
 
 void ServerNetworkConnection::Disconnect(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -140,29 +140,29 @@ struct PingTime : base::Object {
 void ServerNetworkConnection::WatchPings(ClientNetworkConnection& client, const CmdDesc& received) {
     const bool isAnswer = dynamic_cast<const CmdPingAnswerDesc*>(&received);
     if (!isAnswer && !dynamic_cast<const CmdPingDesc*>(&received)) return;
-    CallOthers([&] { EventCmdPingOrPingAnswerReceived.SafeInvoke(Ref(&client), &received.TypeInfo()); },
+    CallUserCode([&] { EventCmdPingOrPingAnswerReceived.SafeInvoke(Ref(&client), &received.TypeInfo()); },
                "Failed to execute EventCmdPingOrPingAnswerReceived.");
     const auto ping = isAnswer ? client.Data.Find<PingTime>() : nullptr;
     if (!ping) return;
     const auto time = static_cast<int32_t>((base::Clock::Device().Elapsed() - ping->SentAt.load()).TotalMilliseconds());
     if (ping->Milliseconds.exchange(time) == time) return;
-    CallOthers([&] { EventClientPingChanged.SafeInvoke(Ref(&client), time); },
+    CallUserCode([&] { EventClientPingChanged.SafeInvoke(Ref(&client), time); },
                "Failed to execute EventClientPingChanged.");
 }
 
 void ServerNetworkConnection::OnClientConnected(const NetworkConnectInfo& info) {
-    CallOthers([&] { EventClientConnected.SafeInvoke(info); }, "Failed to execute EventClientConnected.");
+    CallUserCode([&] { EventClientConnected.SafeInvoke(info); }, "Failed to execute EventClientConnected.");
 }
 
 void ServerNetworkConnection::OnClientDisconnected(const NetworkDisconnectInfo& info) {
-    CallOthers([&] { EventClientDisconnected.SafeInvoke(info); }, "Failed to execute EventClientDisconnected.");
+    CallUserCode([&] { EventClientDisconnected.SafeInvoke(info); }, "Failed to execute EventClientDisconnected.");
 }
 
 void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnection>& client,
                                                   const Ref<CmdDesc>& message, const NetMessageSendInfo& sendInfo) {
     if (dynamic_cast<const CmdPingDesc*>(message.Get()))
         client->Data.Get<PingTime>()->SentAt = base::Clock::Device().Elapsed();
-    CallOthers([&] { EventMessageSent.SafeInvoke(client, message, sendInfo); },
+    CallUserCode([&] { EventMessageSent.SafeInvoke(client, message, sendInfo); },
                "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }
 
@@ -171,7 +171,7 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
 Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base::Weak<ServerNetworkConnection> server,
                                                                            base::Weak<ClientNetworkConnection> client,
                                                                            Task<> end) {
-    co_await Ended(std::move(end));
+    co_await CompletionOf(std::move(end));
     const auto here = server.Lock();
     const auto ended = client.Lock(); // released only after the lock
     if (!here) co_return;
@@ -188,7 +188,7 @@ Task<> ServerNetworkConnection::DoSendAsync(Ref<CmdDesc> message, base::Cancella
 
 Task<> ServerNetworkConnection::HandleCopyAsync(Ref<CmdDesc> message, Outcome outcome) {
     try {
-        co_await Duskel::Async::Anywhere(HandleAsync(CopyAsReceived(*message)));
+        co_await Duskel::Async::OnThreadPool(HandleAsync(CopyAsReceived(*message)));
     } catch (const NetMessageSendException&) {
         if (outcome == Outcome::Awaited) throw;
         Logger().Error(std::current_exception(), "Failed to send network message.");

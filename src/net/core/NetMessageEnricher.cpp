@@ -14,7 +14,7 @@ template <class V> void SetUnless(V usual, Json& json, std::string_view name, V 
 }
 
 /// Adds only values that differ from those of most messages.
-void AddWay(Json& json, const CmdDesc& message) {
+void AddDelivery(Json& json, const CmdDesc& message) {
     SetUnless(DeliveryMethod::ReliableOrdered, json, "DeliveryMethod", message.DeliveryMethod);
     SetUnless(0, json, "SequenceChannel", message.SequenceChannel);
 }
@@ -38,11 +38,11 @@ void AddContent(Json& json, const CmdDesc& message) {
         if (name != "RequestID") json.Set(name, value); // every line about a request contains it anyway
 }
 
-std::string WholeText(const CmdDesc& message) {
+std::string ToFullJson(const CmdDesc& message) {
     Json json;
     json.Set("Type", message.TypeInfo().Name());
     json.Set("TypeId", message.TypeInfo().TypeId);
-    AddWay(json, message);
+    AddDelivery(json, message);
     if (message.IsReceived()) {
         json.Set("ConnectionId", message.ReceiveInfo().ConnectionId);
         AddReceiveInfo(json, message);
@@ -58,7 +58,7 @@ std::string WholeText(const CmdDesc& message) {
 
 std::string CmdDesc::ToString(std::string_view format) const {
     if (format.empty()) return TypeInfo().ToString();
-    if (format == "json") return WholeText(*this);
+    if (format == "json") return ToFullJson(*this);
     throw base::ArgumentException("Unknown format '" + std::string(format) + "'.", "format");
 }
 
@@ -67,7 +67,7 @@ void NetMessageEnricher::Enrich(Aldermoor::Logging::LogEvent& event) const {
     Json json;
     if (message.TypeInfo().LogDetailed) AddContent(json, message);
     json.Set("TypeInfo", message.ToString());
-    AddWay(json, message);
+    AddDelivery(json, message);
     if (message.IsReceived()) {
         AddReceiveInfo(json.Set("ReceiveInfo", nullptr), message);
         SetUnless(Json(), json, "SendInfo", SendInfoOf(message));

@@ -28,7 +28,7 @@ NetMessageHandleResult NetMessageHandlerContainer::Handle(CmdDesc& message) {
     NetMessageHandleResult result = NetMessageHandleResult::NotHandled;
     const auto set = Share();
     for (const NetMessageHandlers& handlers : set->Items) {
-        if (handlers.Handle.HasGone()) continue;
+        if (handlers.Handle.HasExpired()) continue;
         if (handlers.OneOff && !TryRemove(handlers)) continue; // it has already handled another message
         result += NetMessageHandleResult::Of([&] { handlers.Run(handlers, message); });
     }

@@ -7,7 +7,7 @@ void NetTrafficTracker::CloseFrames() {
     // After a long silence, skips frames that wouldn't be kept.
     m_closedFrames = std::max(m_closedFrames, seconds - static_cast<int64_t>(BandwidthFrames) - 1);
     for (; m_closedFrames < seconds; ++m_closedFrames)
-        for (Bandwidth* bandwidth : {&m_sent, &m_received}) {
+        for (Bandwidth* bandwidth : {&m_sendBandwidth, &m_receiveBandwidth}) {
             if (bandwidth->Frames.size() == BandwidthFrames) bandwidth->Frames.RemoveAt(0);
             bandwidth->Frames.Add(std::exchange(bandwidth->CurrentFrame, 0));
         }
@@ -26,7 +26,7 @@ void NetTrafficTracker::Add(const NetMessageTypeInfo& type, Bandwidth& bandwidth
 }
 
 void NetTrafficTracker::OnMessageSent(const NetMessageTypeInfo& type, int64_t size) {
-    Add(type, m_sent, size, [size](Traffic& traffic) {
+    Add(type, m_sendBandwidth, size, [size](Traffic& traffic) {
         ++traffic.SentMessagesCount;
         traffic.SentBytesCount += size;
     });
@@ -34,7 +34,7 @@ void NetTrafficTracker::OnMessageSent(const NetMessageTypeInfo& type, int64_t si
 }
 
 void NetTrafficTracker::OnMessageReceived(const NetMessageTypeInfo& type, int64_t size) {
-    Add(type, m_received, size, [size](Traffic& traffic) {
+    Add(type, m_receiveBandwidth, size, [size](Traffic& traffic) {
         ++traffic.ReceivedMessagesCount;
         traffic.ReceivedBytesCount += size;
     });
@@ -57,7 +57,7 @@ BXList<int64_t> NetTrafficTracker::FramesOf(const Bandwidth& bandwidth) {
     CloseFrames();
     return bandwidth.Frames;
 }
-BXList<int64_t> NetTrafficTracker::SendBandwidth() { return FramesOf(m_sent); }
-BXList<int64_t> NetTrafficTracker::ReceiveBandwidth() { return FramesOf(m_received); }
+BXList<int64_t> NetTrafficTracker::SendBandwidth() { return FramesOf(m_sendBandwidth); }
+BXList<int64_t> NetTrafficTracker::ReceiveBandwidth() { return FramesOf(m_receiveBandwidth); }
 
 }

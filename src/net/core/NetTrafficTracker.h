@@ -45,7 +45,7 @@ private:
     mutable std::mutex m_mutex;
     Traffic m_total;
     BXDictionary<int32_t, Traffic> m_byType;
-    Bandwidth m_sent, m_received;
+    Bandwidth m_sendBandwidth, m_receiveBandwidth;
     int64_t m_closedFrames = 0; // since the start
 };
 

@@ -41,7 +41,7 @@ void NetworkThread::Send(base::Action work) {
         PostAndWait(std::move(work));
 }
 
-void NetworkThread::Bring(Duskel::Async::TaskContinuation& coroutine) {
+void NetworkThread::Resume(Duskel::Async::TaskContinuation& coroutine) {
     const base::SyncContextScope here(Instance());
     const Duskel::Async::FlowScope unmarked(nullptr);
     Duskel::Async::Yield().Suspend(coroutine, Duskel::Async::ResumeOn::CurrentContext);

@@ -28,7 +28,7 @@ public:
         bool await_ready() const { return SyncContext::Current() == Instance().Get(); }
         template <std::derived_from<Duskel::Async::TaskContinuation> P>
         void await_suspend(std::coroutine_handle<P> coroutine) const {
-            Bring(coroutine.promise());
+            Resume(coroutine.promise());
         }
         void await_resume() const noexcept {}
     };
@@ -36,7 +36,7 @@ public:
 private:
     friend class Socket;
     NetworkThread();
-    static void Bring(Duskel::Async::TaskContinuation& coroutine);
+    static void Resume(Duskel::Async::TaskContinuation& coroutine);
 
     void Run();
     void RunQueue();

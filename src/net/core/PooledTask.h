@@ -13,14 +13,14 @@ namespace BX::Network {
 template <class T, class Base> class PooledTask : public Base {
 protected:
     /// Returns a task in its initial state.
-    static base::Ref<T> Take() {
+    static base::Ref<T> Acquire() {
         T* const idle = Pool().MayGet();
         if (!idle) return base::Make<T>();
         static_cast<PooledTask*>(idle)->Revive();
         return base::Ref<T>::Adopt(idle);
     }
     /// Releases everything that is left from the last use.
-    virtual void Forget() noexcept = 0;
+    virtual void ReleaseResources() noexcept = 0;
 
 private:
     /// Never destroyed, since other threads may still send while the process ends.
@@ -29,7 +29,7 @@ private:
         return pool;
     }
     void Free() noexcept final {
-        Forget();
+        ReleaseResources();
         this->Reuse();
         if (T* const self = static_cast<T*>(this); !Pool().TryReturn(self)) delete self;
     }

@@ -13,7 +13,7 @@ namespace BX::Network {
 
 namespace {
 /// Returns nullopt if the operation would block.
-std::optional<size_t> Moved(ssize_t result) {
+std::optional<size_t> ToByteCount(ssize_t result) {
     if (result >= 0) return result;
     if (errno == EAGAIN || errno == EWOULDBLOCK || errno == EINTR) return std::nullopt;
     ThrowSocketError(errno);
@@ -69,13 +69,13 @@ void Socket::CheckConnected() const {
 
 std::optional<size_t> Socket::TryRead(std::span<uint8_t> into) {
     if (std::exchange(m_isDrained, false)) return std::nullopt;
-    const std::optional<size_t> size = Moved(recv(m_handle, into.data(), into.size(), 0));
+    const std::optional<size_t> size = ToByteCount(recv(m_handle, into.data(), into.size(), 0));
     m_isDrained = size && *size < into.size() && !m_isEnding;
     return size;
 }
 
 std::optional<size_t> Socket::TryWrite(base::ByteView bytes) {
-    return Moved(send(m_handle, bytes.data(), bytes.size(), MSG_NOSIGNAL));
+    return ToByteCount(send(m_handle, bytes.data(), bytes.size(), MSG_NOSIGNAL));
 }
 
 void Socket::WakeAfter(std::chrono::milliseconds time) {

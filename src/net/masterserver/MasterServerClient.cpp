@@ -26,18 +26,18 @@ struct MasterServerClient::Answers {
         void Execute() final {
             MasterServerClient& client = Instance();
             const int64_t connectionId = this->Desc->ReceiveInfo().ConnectionId;
-            if (client.m_connection && client.m_connection->Id == connectionId) Tell(client);
+            if (client.m_connection && client.m_connection->Id == connectionId) Apply(client);
         }
-        virtual void Tell(MasterServerClient& client) = 0;
+        virtual void Apply(MasterServerClient& client) = 0;
     };
     struct CmdConnectedToMasterServer : Answer<CmdConnectedToMasterServerDesc> {
-        void Tell(MasterServerClient& client) override { client.OnConnectedToServer(*Desc); }
+        void Apply(MasterServerClient& client) override { client.OnConnectedToServer(*Desc); }
     };
     struct CmdHostsFound : Answer<CmdHostsFoundDesc> {
-        void Tell(MasterServerClient& client) override { client.HostsFound(Desc->FindResult); }
+        void Apply(MasterServerClient& client) override { client.HostsFound(Desc->FindResult); }
     };
     struct CmdRegisterHostAnswer : Answer<CmdRegisterHostAnswerDesc> {
-        void Tell(MasterServerClient& client) override { client.OnRegisterHostAnswer(Desc->RegisterHostAnswer); }
+        void Apply(MasterServerClient& client) override { client.OnRegisterHostAnswer(Desc->RegisterHostAnswer); }
     };
 };
 
@@ -89,14 +89,14 @@ void MasterServerClient::BeginConnecting() {
     m_connection = base::Make<ClientNetworkConnection>(MakeNetClient(m_url, std::move(headers)));
     m_connection->EventDisconnected += Method<&MasterServerClient::OnDisconnected>(this);
     m_connection->UseMiddleware(
-        [this, life = base::Weak(&m_life)](Ref<CmdDesc> message, const Network::HandleNetMessage& next) {
+        [this, life = base::Weak(&m_lifetime)](Ref<CmdDesc> message, const Network::HandleNetMessage& next) {
             const bool isAsked = life.IsAlive() && MessageHandleMiddleware && m_status == Status::Connected;
             return isAsked ? MessageHandleMiddleware(std::move(message), next) : next(std::move(message));
         });
-    ShakeHandsAsync(m_connection);
+    HandshakeAsync(m_connection);
 }
 
-Duskel::Async::FireAndForget MasterServerClient::ShakeHandsAsync(Ref<ClientNetworkConnection> connection) {
+Duskel::Async::FireAndForget MasterServerClient::HandshakeAsync(Ref<ClientNetworkConnection> connection) {
     std::exception_ptr failure;
     try {
         co_await connection->ConnectAsync();

@@ -84,7 +84,7 @@ private:
     void DeInit() override { Stop(); }
 
     void BeginConnecting();
-    Duskel::Async::FireAndForget ShakeHandsAsync(base::Ref<Network::ClientNetworkConnection> connection);
+    Duskel::Async::FireAndForget HandshakeAsync(base::Ref<Network::ClientNetworkConnection> connection);
     void OnConnectFailed(const std::exception_ptr& failure);
     void OnDisconnected(const Network::NetworkDisconnectInfo& info);
     void Release();
@@ -96,7 +96,7 @@ private:
     void OnRegisterHostAnswer(CmdRegisterHostAnswerDesc::RegisterHostResult result);
     void ReportHost(float deltaTime);
 
-    const base::Object m_life; // lets callbacks check whether this object still exists
+    const base::Object m_lifetime; // lets callbacks check whether this object still exists
     Status m_status{};
     std::string m_url;
     std::unique_ptr<IAdapter> m_adapter;

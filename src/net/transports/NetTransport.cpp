@@ -50,13 +50,13 @@ bool NetTransport::TryBeginClose(NetTransportState closing) {
 void NetTransport::ExpectProgress() {
     std::lock_guard guard(m_mutex);
     if (m_state.Status != IsClosing) return;
-    m_sentBefore = SentBytes();
+    m_lastSentBytes = SentBytes();
     m_closeLimit.Start(m_closeTimeout);
 }
 
 void NetTransport::OnCloseLimit() {
     std::unique_lock guard(m_mutex);
-    const bool hasSent = m_sentBefore != SentBytes();
+    const bool hasSent = m_lastSentBytes != SentBytes();
     guard.unlock();
     if (hasSent) return ExpectProgress(); // the peer is only slow
     Abort(std::make_exception_ptr(base::IOException(
@@ -86,7 +86,7 @@ void NetTransport::Abort(std::exception_ptr error) {
         m_logger.Warning(error, "Aborted.");
     else
         m_logger.Fatal(error, "Aborted.");
-    Cut();
+    AbortWire();
     base::Unhandled::Run(base::UnhandledKind::PoolJob, [&] { m_onAborted.Cancel(); });
     m_sends.Complete();
     m_received.Complete();
@@ -101,7 +101,7 @@ Task<bool> NetTransport::TryClose(NetTransportCloseStatus status, std::optional<
 Task<> NetTransport::DisposeAsync() {
     if (m_isDisposed.exchange(true)) return {};
     Abort(nullptr);
-    Cut(); // also if it was already closed
+    AbortWire(); // also if it was already closed
     return m_loops.WhenCompleted();
 }
 
@@ -144,19 +144,19 @@ Task<> NetTransport::SendUntilClosingAsync() {
 
 /// Sends up to a full queue of messages together, which costs hardly more system time than a single one.
 Task<> NetTransport::SendWaitingAsync() {
-    for (Ref<SendMessageTask> task; m_taken.size() < QueueSize && m_sends.TryRead(task);) {
+    for (Ref<SendMessageTask> task; m_unconfirmed.size() < QueueSize && m_sends.TryRead(task);) {
         if (!task->TryCapture()) continue;
-        m_taken.push_back(task);
+        m_unconfirmed.push_back(task);
         try {
             co_await SendAsync(std::move(task));
         } catch (const NetMessageSendException&) {
-            m_taken.back()->Fail(std::current_exception());
-            m_taken.pop_back();
+            m_unconfirmed.back()->Fail(std::current_exception());
+            m_unconfirmed.pop_back();
         }
     }
     co_await FlushAsync();
-    for (const auto& task : m_taken) task->Complete();
-    m_taken.clear();
+    for (const auto& task : m_unconfirmed) task->Complete();
+    m_unconfirmed.clear();
     ExpectProgress();
 }
 
@@ -169,8 +169,8 @@ void NetTransport::FailUnsent() {
         else
             task.Fail(NetMessageSendException("Transport is aborted.", reason));
     };
-    for (const auto& task : m_taken) fail(*task);
-    m_taken.clear();
+    for (const auto& task : m_unconfirmed) fail(*task);
+    m_unconfirmed.clear();
     m_sends.Complete();
     for (Ref<SendMessageTask> task; m_sends.TryRead(task);)
         if (task->TryCapture()) fail(*task);

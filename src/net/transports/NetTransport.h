@@ -46,7 +46,7 @@ protected:
     virtual Duskel::Async::Task<NetTransportState> ReceiveAsync() = 0;
     /// Ends the connection immediately, which makes the functions above complete or fail. Thread-safe; may be called
     /// repeatedly.
-    virtual void Cut() noexcept = 0;
+    virtual void AbortWire() noexcept = 0;
 
     /// Queues a received message. Completes when there is space for the next one, or the transport has ended.
     Duskel::Async::Task<> Deliver(base::Ref<NetMessageRaw> message);
@@ -76,11 +76,11 @@ private:
     std::atomic<bool> m_isDisposed = false;
 
     Duskel::Async::Channel<base::Ref<SendMessageTask>> m_sends;
-    std::vector<base::Ref<SendMessageTask>> m_taken; // passed to the wire, but not confirmed as sent
+    std::vector<base::Ref<SendMessageTask>> m_unconfirmed; // passed to the wire, but not confirmed as sent
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
     Duskel::Async::Tracker m_sending, m_loops;
     base::Timer m_closeLimit;
-    uint64_t m_sentBefore = 0; // when the timeout was started
+    uint64_t m_lastSentBytes = 0; // when the timeout was started
 };
 
 }

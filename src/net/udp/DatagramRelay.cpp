@@ -19,8 +19,8 @@ int OpenUdp(int family) {
 
 base::Ref<DatagramRelay> DatagramRelay::Open(const IpAddress& server, uint16_t port, const SimulationOptions& options) {
     const auto relay = base::Ref<DatagramRelay>::Adopt(new DatagramRelay(server, port, options));
-    relay->PassAsync(Way::ToServer);
-    relay->PassAsync(Way::ToClient);
+    relay->ForwardAsync(Direction::ToServer);
+    relay->ForwardAsync(Direction::ToClient);
     return relay;
 }
 
@@ -46,17 +46,17 @@ void DatagramRelay::Close() {
     m_server.Wake();
 }
 
-Duskel::Async::FireAndForget DatagramRelay::PassAsync(Way way) {
+Duskel::Async::FireAndForget DatagramRelay::ForwardAsync(Direction way) {
     co_await NetworkThread::Enter();
-    Socket &from = way == Way::ToServer ? m_client : m_server, &to = way == Way::ToServer ? m_server : m_client;
+    Socket &from = way == Direction::ToServer ? m_client : m_server, &to = way == Direction::ToServer ? m_server : m_client;
     for (;; co_await from.WhenReadable()) {
-        while (TryPass(from, to)) continue;
+        while (TryForward(from, to)) continue;
         if (m_isClosed) break; // the client's last datagrams were forwarded too
     }
 }
 
 /// Returns false if there is nothing to read. If a datagram can't be forwarded, it is lost, as in any network.
-bool DatagramRelay::TryPass(Socket& from, Socket& to) {
+bool DatagramRelay::TryForward(Socket& from, Socket& to) {
     char content[4096];
     sockaddr_in sender{};
     socklen_t size = sizeof sender;
@@ -79,15 +79,15 @@ void DatagramRelay::Delay(std::string_view content, Socket& to) {
         send(to.Handle(), content.data(), content.size(), 0);
         return;
     }
-    m_late.push({base::Clock::Device().Elapsed() + latency, ++m_lastNumber, &to, std::string(content)});
+    m_delayed.push({base::Clock::Device().Elapsed() + latency, ++m_lastNumber, &to, std::string(content)});
     SendDue();
 }
 
 void DatagramRelay::SendDue() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    for (; !m_late.empty() && m_late.top().Due <= now; m_late.pop())
-        send(m_late.top().To->Handle(), m_late.top().Content.data(), m_late.top().Content.size(), 0);
-    if (!m_late.empty()) m_timer.Start(m_late.top().Due - now);
+    for (; !m_delayed.empty() && m_delayed.top().Due <= now; m_delayed.pop())
+        send(m_delayed.top().To->Handle(), m_delayed.top().Content.data(), m_delayed.top().Content.size(), 0);
+    if (!m_delayed.empty()) m_timer.Start(m_delayed.top().Due - now);
 }
 
 }

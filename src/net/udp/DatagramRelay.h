@@ -32,9 +32,9 @@ private:
     };
 
     DatagramRelay(const IpAddress& server, uint16_t port, const SimulationOptions& options);
-    enum class Way : uint8_t { ToServer, ToClient };
-    Duskel::Async::FireAndForget PassAsync(Way way);
-    bool TryPass(Socket& from, Socket& to);
+    enum class Direction : uint8_t { ToServer, ToClient };
+    Duskel::Async::FireAndForget ForwardAsync(Direction way);
+    bool TryForward(Socket& from, Socket& to);
     void Delay(std::string_view content, Socket& to);
     void SendDue();
     /// Returns true with this probability.
@@ -48,7 +48,7 @@ private:
 
     std::mt19937 m_random{1};
     std::uniform_real_distribution<float> m_dice;
-    std::priority_queue<Datagram, std::vector<Datagram>, std::greater<>> m_late;
+    std::priority_queue<Datagram, std::vector<Datagram>, std::greater<>> m_delayed;
     uint64_t m_lastNumber = 0;
     base::Timer m_timer;
 };

@@ -88,15 +88,15 @@ DatagramSeal::Key DatagramSeal::MakeKey(const std::string& secret, std::string_v
 bool DatagramSeal::Connection::IsNew(uint32_t number) const noexcept {
     if (number > Latest) return true;
     const uint32_t age = Latest - number;
-    return age < 64 && !(Seen >> age & 1);
+    return age < 64 && !(ReceivedBits >> age & 1);
 }
 
-void DatagramSeal::Connection::Note(uint32_t number) noexcept {
+void DatagramSeal::Connection::MarkReceived(uint32_t number) noexcept {
     if (number > Latest) {
         const uint32_t step = number - std::exchange(Latest, number);
-        Seen = step < 64 ? Seen << step : 0;
+        ReceivedBits = step < 64 ? ReceivedBits << step : 0;
     }
-    Seen |= uint64_t(1) << (Latest - number);
+    ReceivedBits |= uint64_t(1) << (Latest - number);
 }
 
 /// Encrypts or decrypts in place. Returns false if the text or the header was modified, or was encrypted with another
@@ -127,7 +127,7 @@ bool DatagramSeal::Open(ENetHost& host) {
 }
 
 /// Creates a connection that the server doesn't know yet. Returns nullopt if its client isn't allowed.
-std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header) const {
+std::optional<DatagramSeal::Connection> DatagramSeal::AcceptConnection(const Header& header) const {
     constexpr int32_t Most = 1000; // per client, since all connections are remembered
     const auto secret = m_secrets ? m_secrets->Find(header.Secret) : std::nullopt;
     const auto count = m_counts.find(header.Secret);
@@ -139,9 +139,9 @@ std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header)
 
 /// The library identifies players by their addresses. Without this check, a player could use another player's address
 /// to send messages as that player and to read the answers.
-bool DatagramSeal::IsOfAnother(const ENetAddress& address, uint32_t secret) const {
-    const auto met = m_connectionAt.find(NumberOf(address));
-    return met != m_connectionAt.end() && m_connections.at(met->second).Secret != secret;
+bool DatagramSeal::BelongsToOtherClient(const ENetAddress& address, uint32_t secret) const {
+    const auto met = m_connectionByAddress.find(NumberOf(address));
+    return met != m_connectionByAddress.end() && m_connections.at(met->second).Secret != secret;
 }
 
 bool DatagramSeal::TryOpen(ENetHost& host) {
@@ -150,14 +150,14 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     std::memcpy(&header, host.receivedData, sizeof header);
     const std::span text(host.receivedData + sizeof header, host.receivedDataLength - sizeof header - TagSize);
     const auto known = m_connections.find(header.Connection);
-    auto connection = known == m_connections.end() ? Meet(header) : std::optional(known->second);
-    if (!connection || !connection->IsNew(header.Number) || IsOfAnother(host.receivedAddress, header.Secret) ||
+    auto connection = known == m_connections.end() ? AcceptConnection(header) : std::optional(known->second);
+    if (!connection || !connection->IsNew(header.Number) || BelongsToOtherClient(host.receivedAddress, header.Secret) ||
         !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
         return false;
-    connection->Note(header.Number);
+    connection->MarkReceived(header.Number);
     if (known == m_connections.end()) ++m_counts[header.Secret];
     m_connections[header.Connection] = *connection;
-    m_connectionAt[NumberOf(host.receivedAddress)] = header.Connection;
+    m_connectionByAddress[NumberOf(host.receivedAddress)] = header.Connection;
     host.receivedData = text.data();
     host.receivedDataLength = text.size();
     return true;
@@ -165,24 +165,24 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
 
 // ---- Sent datagrams
 
-base::ByteView DatagramSeal::Close(const ENetAddress& to, std::span<const base::ByteView> parts) {
-    const auto met = m_connectionAt.find(NumberOf(to));
+base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::ByteView> parts) {
+    const auto met = m_connectionByAddress.find(NumberOf(to));
     const auto found = !m_secrets                    ? m_connections.begin()
-                       : met != m_connectionAt.end() ? m_connections.find(met->second)
+                       : met != m_connectionByAddress.end() ? m_connections.find(met->second)
                                                      : m_connections.end();
     if (found == m_connections.end() || found->second.Sent == std::numeric_limits<uint32_t>::max()) return {};
     Connection& connection = found->second;
     const Header header{found->first, ++connection.Sent, connection.Secret};
-    std::memcpy(m_closed.data(), &header, sizeof header);
+    std::memcpy(m_sealed.data(), &header, sizeof header);
     size_t end = sizeof header;
     for (const base::ByteView part : parts) {
-        if (part.size() > m_closed.size() - TagSize - end) return {};
-        std::ranges::copy(part, m_closed.data() + end);
+        if (part.size() > m_sealed.size() - TagSize - end) return {};
+        std::ranges::copy(part, m_sealed.data() + end);
         end += part.size();
     }
-    const std::span text(m_closed.data() + sizeof header, end - sizeof header);
-    base::RequireOpenSsl(Crypt(Direction::Encrypt, connection.Outgoing, header, text, m_closed.data() + end));
-    return {m_closed.data(), end + TagSize};
+    const std::span text(m_sealed.data() + sizeof header, end - sizeof header);
+    base::RequireOpenSsl(Crypt(Direction::Encrypt, connection.Outgoing, header, text, m_sealed.data() + end));
+    return {m_sealed.data(), end + TagSize};
 }
 
 }
@@ -198,7 +198,7 @@ int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer*
     std::transform(buffers, buffers + count, parts.begin(), [](const ENetBuffer& buffer) {
         return base::ByteView(static_cast<const uint8_t*>(buffer.data), buffer.dataLength);
     });
-    const base::ByteView closed = seal->Close(*to, std::span(parts).first(count));
+    const base::ByteView closed = seal->Seal(*to, std::span(parts).first(count));
     const ENetBuffer whole{const_cast<uint8_t*>(closed.data()), closed.size()};
     return closed.empty() ? 0 : send(socket, to, &whole, 1); // 0: the library treats the datagram as lost
 }

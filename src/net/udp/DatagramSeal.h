@@ -62,7 +62,7 @@ public:
     static DatagramSeal* Of(int socket);
     /// Encrypts a datagram that consists of several parts. The result is valid until the next call. It is empty if the
     /// datagram can't be sent, because the receiver is unknown or all numbers are used up.
-    base::ByteView Close(const _ENetAddress& to, std::span<const base::ByteView> parts);
+    base::ByteView Seal(const _ENetAddress& to, std::span<const base::ByteView> parts);
 
 private:
     using Key = std::array<uint8_t, 32>;
@@ -77,15 +77,15 @@ private:
         uint32_t Secret;
         uint32_t Sent = 0;
         uint32_t Latest = 0; // the highest received number
-        uint64_t Seen = 0;   // a bit for each of the last 64 numbers, set if received
+        uint64_t ReceivedBits = 0;   // a bit for each of the last 64 numbers, set if received
 
         bool IsNew(uint32_t number) const noexcept;
-        void Note(uint32_t number) noexcept;
+        void MarkReceived(uint32_t number) noexcept;
     };
 
     Key MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const;
-    std::optional<Connection> Meet(const Header& header) const;
-    bool IsOfAnother(const _ENetAddress& address, uint32_t secret) const;
+    std::optional<Connection> AcceptConnection(const Header& header) const;
+    bool BelongsToOtherClient(const _ENetAddress& address, uint32_t secret) const;
     bool TryOpen(_ENetHost& host);
     enum class Direction : uint8_t { Decrypt, Encrypt };
     bool Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text, uint8_t* tag) const;
@@ -95,9 +95,9 @@ private:
     const base::Ref<const DatagramSecrets> m_secrets; // null for a client
     const std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st*)> m_cipher;
     std::map<uint64_t, Connection> m_connections;
-    std::map<uint64_t, uint64_t> m_connectionAt; // by address
+    std::map<uint64_t, uint64_t> m_connectionByAddress; // by address
     std::map<uint32_t, int32_t> m_counts;        // the number of connections, by secret
-    std::array<uint8_t, 4096 + sizeof(Header) + TagSize> m_closed;
+    std::array<uint8_t, 4096 + sizeof(Header) + TagSize> m_sealed;
 };
 
 }

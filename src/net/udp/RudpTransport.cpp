@@ -73,7 +73,7 @@ void RudpTransport::OnDisconnected(std::string_view reason) {
     m_whenDisconnected.SetResult();
 }
 
-void RudpTransport::Cut() noexcept {
+void RudpTransport::AbortWire() noexcept {
     NetworkThread::Instance()->Post([self = Ref(this)] {
         if (self->m_peer) self->m_host->Abort(*self->m_peer, AbortedReason);
     });

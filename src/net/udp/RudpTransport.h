@@ -39,7 +39,7 @@ private:
     void SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) override;
     Duskel::Async::Task<> FlushAsync() override;
     Duskel::Async::Task<NetTransportState> ReceiveAsync() override;
-    void Cut() noexcept override;
+    void AbortWire() noexcept override;
     uint64_t SentBytes() const noexcept override;
     bool HasUnsent() const;
 

@@ -79,7 +79,7 @@ std::string RudpTransportHost::UrlOf(const IpAddress& address, uint16_t port) {
 RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers)
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
       m_connections(peers) {
-    for (size_t i = 0; i < peers; ++i) m_host->peers[i].data = &m_connections[i].Heard;
+    for (size_t i = 0; i < peers; ++i) m_host->peers[i].data = &m_connections[i].LastReceiveTime;
     m_host->intercept = OnDatagram;
     if (configuration.Secrets) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secrets);
     if (!configuration.Secret.empty()) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secret);
@@ -105,7 +105,7 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration confi
 }
 
 /// Uses the server's address directly, unless it is IPv6 or a bad network is simulated.
-ENetAddress RudpTransportHost::FindWay(const IpAddress& address, uint16_t port) {
+ENetAddress RudpTransportHost::FindRoute(const IpAddress& address, uint16_t port) {
     if (address.Bytes().size() == 4 && m_configuration.SimulationOptions == SimulationOptions())
         return AddressOf(address, port);
     m_relay = DatagramRelay::Open(address, port, m_configuration.SimulationOptions);
@@ -114,14 +114,14 @@ ENetAddress RudpTransportHost::FindWay(const IpAddress& address, uint16_t port) 
 
 Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint16_t port,
                                                          base::CancellationToken token) {
-    const ENetAddress way = FindWay(address, port);
+    const ENetAddress way = FindRoute(address, port);
     ENetPeer& peer = *enet_host_connect(m_host, &way, RudpTransport::ChannelCount, 0);
     const Ref<RudpTransport> transport = Attach(peer, UrlOf(address, port));
     ServeAsync();
     try {
         co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), token);
     } catch (const base::OperationCanceledException&) {
-        Leave(peer);
+        CancelConnecting(peer);
         throw;
     }
     transport->Start();
@@ -130,9 +130,9 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint
 
 /// Called when connecting is cancelled. If the server may already know of the attempt, it can only be notified after it
 /// has answered.
-void RudpTransportHost::Leave(ENetPeer& peer) {
-    m_isLeaving = peer.state == ENET_PEER_STATE_CONNECTING;
-    if (!m_isLeaving) return Abort(peer, "connect-canceled");
+void RudpTransportHost::CancelConnecting(ENetPeer& peer) {
+    m_isCancelled = peer.state == ENET_PEER_STATE_CONNECTING;
+    if (!m_isCancelled) return Abort(peer, "connect-canceled");
     const auto begin = ConnectionOf(peer).Begin;
     Detach(peer, "connect-canceled");
     ConnectionOf(peer).Begin = begin;
@@ -160,7 +160,7 @@ void RudpTransportHost::Stop() {
 }
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
-    if (m_isLeaving) return Abort(peer, "connect-canceled");
+    if (m_isCancelled) return Abort(peer, "connect-canceled");
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");
@@ -182,7 +182,7 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
         if (news > 0) {
             Task<> delivery = Handle(event);
-            if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
+            if (!delivery.IsCompleted()) WaitForSpace(std::move(delivery));
             continue;
         }
         if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped; others may be waiting after them
@@ -192,16 +192,16 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_sentBytes += std::exchange(m_host->totalSentData, 0);
         for (const Connection& connection : m_connections)
             if (connection.Transport) connection.Transport->OnServed();
-        LookAfterPeers(); // only after everything that has arrived was read, however late this thread is
+        CheckPeers(); // only after everything that has arrived was read, however late this thread is
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
 }
 
 /// Accepts no more messages meanwhile, but still processes acknowledgements.
-Duskel::Async::FireAndForget RudpTransportHost::WaitForRoom(Task<> delivery) {
+Duskel::Async::FireAndForget RudpTransportHost::WaitForSpace(Task<> delivery) {
     m_isDelivering = true;
-    co_await Duskel::Async::Ended(std::move(delivery));
+    co_await Duskel::Async::CompletionOf(std::move(delivery));
     m_isDelivering = false;
     m_socket.Wake();
 }
@@ -227,7 +227,7 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
 
 /// Limits the delay before lost packets are sent again, since later packets wait for them. The library would wait for
 /// as long as the last answers took, which is long if one side was blocked, and would double the delay each time.
-static void RepeatSoon(ENetPeer& peer) {
+static void LimitRetryDelay(ENetPeer& peer) {
     constexpr uint32_t Latest = 1000;
     ENetList& sent = peer.sentReliableCommands;
     for (ENetListIterator next = enet_list_begin(&sent); next != enet_list_end(&sent); next = enet_list_next(next)) {
@@ -243,7 +243,7 @@ constexpr uint32_t LateDatagrams = 1000;
 
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
 /// because the socket's buffer was full. Pings all of them: those that are still there answer at once.
-void RudpTransportHost::AskAfterGap(uint32_t now) {
+void RudpTransportHost::PingAfterGap(uint32_t now) {
     const auto gap = static_cast<int32_t>(now - std::exchange(m_lookedAfter, now).value_or(now));
     if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
@@ -252,23 +252,23 @@ void RudpTransportHost::AskAfterGap(uint32_t now) {
         enet_peer_ping_interval(&peer, LateDatagrams / 2);
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
-        connection.Heard = 0;
+        connection.LastReceiveTime = 0;
         connection.IsAsked = true;
     }
     enet_host_flush(m_host);
 }
 
 /// Ends connections that have been silent for too long.
-void RudpTransportHost::LookAfterPeers() {
+void RudpTransportHost::CheckPeers() {
     const uint32_t now = UpdateTime();
-    AskAfterGap(now);
+    PingAfterGap(now);
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
         if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // everything has arrived, including the reason
             const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
             enet_peer_timeout(&peer, 0, limit, limit); // frees the peer even without the last acknowledgement
             Detach(peer, "");
         } else if (peer.state != ENET_PEER_STATE_DISCONNECTED) {
-            RepeatSoon(peer);
+            LimitRetryDelay(peer);
             CheckSilence(peer, now);
         }
 }
@@ -282,7 +282,7 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
         if (peer.state != ENET_PEER_STATE_CONNECTED) return std::chrono::milliseconds(soon);
-        const uint32_t heard = m_connections[&peer - m_host->peers].Heard;
+        const uint32_t heard = m_connections[&peer - m_host->peers].LastReceiveTime;
         const uint32_t answered = peer.lastReceiveTime ? peer.lastReceiveTime : now;
         const bool isWaiting = !enet_list_empty(&peer.sentReliableCommands);
         for (const uint32_t due : {(heard ? heard : now) + Milliseconds(m_configuration.ConnectionTimeout),
@@ -296,7 +296,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
-    const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
+    const uint32_t heard = connection.LastReceiveTime && !isKnocking ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // slightly negative after the clock was corrected
     if (connection.IsAsked && static_cast<int32_t>(heard - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
         connection.IsAsked = false;

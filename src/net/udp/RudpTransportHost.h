@@ -45,7 +45,7 @@ private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
-        uint32_t Heard = 0;                 ///< when the last datagram arrived
+        uint32_t LastReceiveTime = 0;                 ///< when the last datagram arrived
         bool IsAsked = false;               ///< true if it was pinged after a gap and hasn't answered yet
     };
 
@@ -55,15 +55,15 @@ private:
 
     Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(IpAddress address, uint16_t port,
                                                                base::CancellationToken token);
-    void Leave(_ENetPeer& peer);
-    _ENetAddress FindWay(const IpAddress& address, uint16_t port);
+    void CancelConnecting(_ENetPeer& peer);
+    _ENetAddress FindRoute(const IpAddress& address, uint16_t port);
     Duskel::Async::FireAndForget ServeAsync();
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
-    Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
-    void AskAfterGap(uint32_t now);
+    Duskel::Async::FireAndForget WaitForSpace(Duskel::Async::Task<> delivery);
+    void PingAfterGap(uint32_t now);
     void CheckSilence(_ENetPeer& peer, uint32_t now);
-    void LookAfterPeers();
+    void CheckPeers();
     std::chrono::milliseconds TimeToNextWork() const;
 
     void OnClient(_ENetPeer& peer);
@@ -79,7 +79,7 @@ private:
     std::optional<uint32_t> m_lookedAfter; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
-    bool m_isLeaving = false;         // the client cancelled while connecting
+    bool m_isCancelled = false;         // the client cancelled while connecting
     base::Ref<DatagramRelay> m_relay; // only for some servers
     std::atomic<uint64_t> m_sentBytes = 0;
 };

@@ -24,16 +24,16 @@ Task<bool> BufferedStream::WaitAndReceiveAsync() {
 }
 
 bool BufferedStream::TryFlush() {
-    while (m_sent < Outgoing.size()) {
-        const std::optional<size_t> count = m_stream->TryWrite(base::ByteView(Outgoing).subspan(m_sent));
+    while (m_flushedSize < Outgoing.size()) {
+        const std::optional<size_t> count = m_stream->TryWrite(base::ByteView(Outgoing).subspan(m_flushedSize));
         if (!count) return false;
-        m_sent += *count;
+        m_flushedSize += *count;
         m_sentBytes += *count;
     }
     constexpr size_t Usual = 64 << 10;
     if (Outgoing.capacity() > Usual) Outgoing = base::Bytes(); // clients may stay connected for hours
     Outgoing.clear();
-    m_sent = 0;
+    m_flushedSize = 0;
     return true;
 }
 

@@ -32,7 +32,7 @@ public:
     explicit BufferedStream(base::Ref<ByteStream> stream) : m_stream(std::move(stream)) {}
 
     base::ByteView Received() const noexcept { return m_received; }
-    void Take(size_t count) noexcept { m_received = m_received.subspan(count); }
+    void Consume(size_t count) noexcept { m_received = m_received.subspan(count); }
     /// Call this when all received data is used. Returns false at the end of the stream.
     Duskel::Async::Task<bool> ReceiveMoreAsync();
 
@@ -55,7 +55,7 @@ private:
     const base::Ref<ByteStream> m_stream;
     std::array<uint8_t, 16 << 10> m_buffer;
     base::ByteView m_received;
-    size_t m_sent = 0; // the part of Outgoing that was sent
+    size_t m_flushedSize = 0; // the part of Outgoing that was sent
     std::atomic<uint64_t> m_sentBytes = 0;
     Duskel::Async::Task<> m_flushing;
 };

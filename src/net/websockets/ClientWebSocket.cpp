@@ -19,7 +19,7 @@ Uri Check(const std::string& url) {
     return uri;
 }
 
-Task<base::Ref<WebSocket>> ShakeHandsAsync(base::Ref<ByteStream> connection, Uri uri, ClientWebSocketOptions options) {
+Task<base::Ref<WebSocket>> HandshakeAsync(base::Ref<ByteStream> connection, Uri uri, ClientWebSocketOptions options) {
     const auto stream = base::Make<BufferedStream>(std::move(connection));
     const std::string key = base::ToBase64(base::Guid::NewGuid().Bytes);
     stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildRequestHeader(uri, options, key)));
@@ -36,7 +36,7 @@ Task<base::Ref<WebSocket>> OpenAsync(Uri uri, ClientWebSocketOptions options, ba
     if (uri.Scheme == "wss")
         connection = co_await TlsStream::ConnectAsync(tcp, uri.Host, options.ClientCertificates,
                                                       base::InviteKey::FindIn(uri.Target));
-    co_return co_await ShakeHandsAsync(connection, uri, options);
+    co_return co_await HandshakeAsync(connection, uri, options);
 }
 
 Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options, base::CancellationToken token) {

@@ -15,7 +15,7 @@ void ValidateSubprotocol(const std::string& name) {
             "subProtocol");
     std::string_view rest = name;
     while (!rest.empty()) {
-        const char32_t character = base::TakeCharacter(rest);
+        const char32_t character = base::PopCharacter(rest);
         std::string shown;
         if (character < 33 || character > 126)
             shown = "[" + std::to_string(static_cast<uint32_t>(character)) + "]";

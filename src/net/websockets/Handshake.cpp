@@ -17,7 +17,7 @@ namespace Handshake {
 using Duskel::Async::Task;
 
 namespace {
-constexpr size_t MaxHeadSize = base::Limits::QuestionHead;
+constexpr size_t MaxHeadSize = base::Limits::RequestHead;
 constexpr size_t MaxBodySize = 1 << 20; // servers have no reason to send more, and this stops endless responses
 
 // HTTP headers have one byte per character.
@@ -25,7 +25,7 @@ constexpr size_t MaxBodySize = 1 << 20; // servers have no reason to send more, 
 std::string ToLatin1(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {
-        const char32_t character = base::TakeCharacter(text);
+        const char32_t character = base::PopCharacter(text);
         bytes += character < 256 ? static_cast<char>(character) : '?';
     }
     return bytes;
@@ -53,7 +53,7 @@ Task<std::string> ReadLineAsync(base::Ref<BufferedStream> stream, size_t limit) 
         const size_t size = std::min(received.find('\n'), received.size() - 1) + 1;
         if (size > limit - line.size()) FailHeader(UnsupportedHeaders);
         line += received.substr(0, size);
-        stream->Take(size);
+        stream->Consume(size);
     }
     if (line.ends_with("\r\n")) line.pop_back();
     if (line.ends_with("\r")) line.pop_back();
@@ -103,7 +103,7 @@ Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count,
             throw WebSocketException("Unexpected end of response content.");
         const auto part = stream->Received().first(std::min(stream->Received().size(), count - bytes.size()));
         bytes.insert(bytes.end(), part.begin(), part.end());
-        stream->Take(part.size());
+        stream->Consume(part.size());
         if (onRead) onRead(bytes.size());
     }
     co_return bytes;
@@ -261,7 +261,7 @@ Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, b
     co_return head;
 }
 
-bool AsksForWebSocket(const base::HttpRequest& request) {
+bool IsWebSocketRequest(const base::HttpRequest& request) {
     const std::string* upgrade = request.Headers.Find("Upgrade");
     return upgrade && base::EqualsIgnoreCase(*upgrade, "websocket") && request.Headers.Find("Sec-WebSocket-Key");
 }
@@ -275,7 +275,7 @@ base::Bytes BuildAnswer(base::HttpResponse response) {
     return std::move(response.Body);
 }
 
-base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol) {
+base::HttpResponse AcceptWebSocket(const base::HttpRequest& request, const std::string& subprotocol) {
     base::HttpResponse response{.Code = 101};
     response.Headers.Add("Connection", "Upgrade");
     response.Headers.Add("Upgrade", "websocket");

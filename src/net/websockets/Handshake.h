@@ -34,9 +34,9 @@ size_t BodySizeOf(const base::HttpRequest& head);
 Duskel::Async::Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head,
                                                             std::function<void(size_t)> onRead = {});
 
-bool AsksForWebSocket(const base::HttpRequest& request);
+bool IsWebSocketRequest(const base::HttpRequest& request);
 /// Returns the response that accepts a WebSocket connection.
-base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
+base::HttpResponse AcceptWebSocket(const base::HttpRequest& request, const std::string& subprotocol);
 
 /// Serialises the response.
 base::Bytes BuildAnswer(base::HttpResponse response);

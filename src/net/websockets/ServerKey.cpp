@@ -29,7 +29,7 @@ static void MakeKey(const std::filesystem::path& file) {
                          PEM_write_bio_PrivateKey(text.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr));
     const uint8_t* content = nullptr;
     const long size = BIO_get_mem_data(text.get(), &content);
-    base::WriteFile(file, {content, static_cast<size_t>(size)}, base::Readers::OwnerOnly);
+    base::WriteFile(file, {content, static_cast<size_t>(size)}, base::FilePermissions::OwnerOnly);
 }
 
 ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes invitation)

@@ -41,7 +41,7 @@ Context SharedContext() {
     return context;
 }
 
-void Offer(SSL* tls, const std::string& certificate) {
+void UseClientCertificate(SSL* tls, const std::string& certificate) {
     const auto read = [&](auto readPem) {
         const std::unique_ptr<BIO, decltype(&BIO_free)> text(
             BIO_new_mem_buf(certificate.data(), static_cast<int>(certificate.size())), BIO_free);
@@ -55,7 +55,7 @@ void Offer(SSL* tls, const std::string& certificate) {
 SSL* Open(int socket, const std::string& host, const std::vector<std::string>& clientCertificates) {
     std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(SharedContext().get()), SSL_free);
     base::RequireOpenSsl(tls && SSL_set_fd(tls.get(), socket));
-    for (const std::string& certificate : clientCertificates) Offer(tls.get(), certificate);
+    for (const std::string& certificate : clientCertificates) UseClientCertificate(tls.get(), certificate);
     if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls.get()), host.c_str())) {
         base::RequireOpenSsl(SSL_set1_host(tls.get(), host.c_str()));
         SSL_set_tlsext_host_name(tls.get(), host.c_str());
@@ -88,7 +88,7 @@ Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connecti
                                                    std::optional<base::InviteKey> key) {
     const auto stream = base::Ref<TlsStream>::Adopt(new TlsStream(std::move(connection), host, clientCertificates));
     if (key) SSL_set_verify(stream->m_tls.get(), SSL_VERIFY_NONE, nullptr);
-    co_await stream->ShakeHandsAsync();
+    co_await stream->HandshakeAsync();
     if (key) stream->RequireKey(*key);
     co_return stream;
 }
@@ -99,7 +99,7 @@ void TlsStream::RequireKey(const base::InviteKey& key) const {
     if (!certificate || ServerKey::HashOf(certificate) != key.Server) throw WrongServerException();
 }
 
-Task<> TlsStream::ShakeHandsAsync() {
+Task<> TlsStream::HandshakeAsync() {
     for (;;) {
         ERR_clear_error();
         const int result = SSL_connect(m_tls.get());
@@ -112,7 +112,7 @@ Task<> TlsStream::ShakeHandsAsync() {
     }
 }
 
-std::optional<size_t> TlsStream::Moved(int result) {
+std::optional<size_t> TlsStream::ToByteCount(int result) {
     if (result > 0) return result;
     switch (SSL_get_error(m_tls.get(), result)) {
     case SSL_ERROR_WANT_READ:
@@ -124,12 +124,12 @@ std::optional<size_t> TlsStream::Moved(int result) {
 
 std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
     ERR_clear_error();
-    return Moved(SSL_read(m_tls.get(), into.data(), static_cast<int>(into.size())));
+    return ToByteCount(SSL_read(m_tls.get(), into.data(), static_cast<int>(into.size())));
 }
 
 std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {
     ERR_clear_error();
-    const auto written = Moved(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
+    const auto written = ToByteCount(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
     if (written == 0) throw base::IOException("The secure connection has ended."); // or callers would retry forever
     return written;
 }

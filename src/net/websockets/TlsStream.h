@@ -32,9 +32,9 @@ public:
 private:
     TlsStream(base::Ref<TcpStream> connection, const std::string& host,
               const std::vector<std::string>& clientCertificates);
-    Duskel::Async::Task<> ShakeHandsAsync();
+    Duskel::Async::Task<> HandshakeAsync();
     void RequireKey(const base::InviteKey& key) const;
-    std::optional<size_t> Moved(int result);
+    std::optional<size_t> ToByteCount(int result);
 
     const base::Ref<TcpStream> m_connection;
     const std::unique_ptr<ssl_st, void (*)(ssl_st*)> m_tls;

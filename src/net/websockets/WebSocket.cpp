@@ -21,7 +21,7 @@ struct WebSocket::Callbacks {
         BufferedStream& stream = *static_cast<WebSocket*>(self)->m_stream;
         const base::ByteView part = stream.Received().first(std::min(size, stream.Received().size()));
         std::ranges::copy(part, into);
-        stream.Take(part.size());
+        stream.Consume(part.size());
         return part.empty() ? -1 : static_cast<ssize_t>(part.size());
     }
     static ssize_t Send(const uint8_t* bytes, size_t size, int, void* self) {

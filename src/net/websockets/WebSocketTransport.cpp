@@ -23,7 +23,7 @@ constexpr CloseCode CloseCodes[] = {
     {NetTransportCloseStatus::InvalidMessageType, 1003},  {NetTransportCloseStatus::ProtocolError, 1002},
 };
 
-std::string NameOfForeign(uint16_t code) {
+std::string StatusCodeText(uint16_t code) {
     switch (code) {
     case WebSocket::EmptyCloseStatus: return "Empty";
     case 1007: return "InvalidPayloadData";
@@ -43,7 +43,7 @@ NetTransportState StateOf(const WebSocketPart& close) {
     else
         state.LocalDescription =
             base::Format("WebSocketTransport received close status '{0}' which is not allowed in subprotocol '{1}'.",
-                         NameOfForeign(close.CloseStatus), WebSocketTransport::Subprotocol);
+                         StatusCodeText(close.CloseStatus), WebSocketTransport::Subprotocol);
     return state;
 }
 }
@@ -60,7 +60,7 @@ void WebSocketTransport::SendClose(NetTransportCloseStatus status, const std::op
 WebSocketTransport::WebSocketTransport(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
                                        size_t largestMessage)
     : NetTransport(std::move(url), closeTimeout, Aldermoor::Logging::AotLog::ForContext<WebSocketTransport>()),
-      m_socket(std::move(socket)), m_largestMessage(largestMessage) {}
+      m_socket(std::move(socket)), m_maxMessageSize(largestMessage) {}
 
 Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
                                             size_t largestMessage) {
@@ -105,7 +105,7 @@ Task<NetTransportState> WebSocketTransport::ReceiveAsync() {
 }
 
 void WebSocketTransport::Append(NetMessageRaw& message, base::ByteView part) {
-    if (part.size() > m_largestMessage - message.Bytes.Size())
+    if (part.size() > m_maxMessageSize - message.Bytes.Size())
         m_socket->Refuse(WebSocket::MessageTooBig, "The remote party sent a message that is too big.");
     message.Bytes.WriteBytes(part);
 }

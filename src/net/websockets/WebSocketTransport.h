@@ -26,11 +26,11 @@ private:
     Duskel::Async::Task<> FlushAsync() override { return m_socket->FlushAsync(); }
     Duskel::Async::Task<NetTransportState> ReceiveAsync() override;
     void Append(NetMessageRaw& message, base::ByteView part);
-    void Cut() noexcept override { m_socket->Abort(); }
+    void AbortWire() noexcept override { m_socket->Abort(); }
     uint64_t SentBytes() const noexcept override { return m_socket->SentBytes(); }
 
     const base::Ref<WebSocket> m_socket;
-    const size_t m_largestMessage;
+    const size_t m_maxMessageSize;
 };
 
 }

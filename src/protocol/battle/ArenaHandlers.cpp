@@ -12,7 +12,7 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 InteractivObjectManager& Objects() { return *Battle().InteractivObjectManager; }
-IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
+IScenarioManager& Scenario() { return *GetMainManager().SceneController()->ScenarioManager(); }
 
 // ---- Ships
 
@@ -47,12 +47,12 @@ template <class M> InteractiveObject& ObjectOf(const M& command) {
 }
 
 void CmdBeginProcessInteract(const CmdBeginProcessInteractDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     Session().BeginProcessInteract(human, ObjectOf(command));
 }
 
 void CmdEndProcessInteract(const CmdEndProcessInteractDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     Session().EndProcessInteract(human, ObjectOf(command), command.IsSuccess);
 }
 
@@ -87,8 +87,8 @@ base::Ptr<CharacterHuman> GrailCarrier() {
 /// Another character may carry it by now. It falls at the carrier's position, whatever position the player sent.
 void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
-    if (Main().IsHost()) {
-        Require(command, carrier && IsOfSender(command, carrier->AccountID()), "He doesn't have the grail");
+    if (GetMainManager().IsHost()) {
+        Require(command, carrier && BelongsToSender(command, carrier->AccountID()), "He doesn't have the grail");
         command.Position = carrier->Position();
     }
     if (carrier) carrier->DropGrail(command.Position);
@@ -106,7 +106,7 @@ base::Ptr<RobBuilding> TryBuilding(int32_t id) { return Battle().RobBuildingCont
 }
 
 void CmdMoveToRobBuilding(const CmdMoveToRobBuildingDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     if (human.Dead())
         throw ValidateException(command, "Dead character trying to enter building! CharacterUID: " +
                                              std::to_string(command.CharacterUID));
@@ -114,7 +114,7 @@ void CmdMoveToRobBuilding(const CmdMoveToRobBuildingDesc& command) {
     if (!building)
         throw KickValidateException(command, DisconnectMessage::InvalidIndexOrUID,
                                     "Invalid RobBuildingID " + std::to_string(command.RobBuildingID));
-    if (Main().IsHost() && !Battle().RobBuildingController->IsCanRobBuilding(human, *building))
+    if (GetMainManager().IsHost() && !Battle().RobBuildingController->IsCanRobBuilding(human, *building))
         throw ValidateException(
             command, base::Format("IsCanRobBuilding = false {0} {1}", command.CharacterUID, command.RobBuildingID));
     Session().MoveToRobBuilding(human, *building);
@@ -137,7 +137,7 @@ void CmdFinishRobbingBuilding(const CmdFinishRobbingBuildingDesc& command) {
 }
 
 /// Passes the next step of a robbery to the character's mode.
-template <auto Step> void TakeStep(const CmdCharacterAndBuildingDesc& command) {
+template <auto Step> void NotifyRobberyStep(const CmdCharacterAndBuildingDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     if (!human) Kick(command.ToString() + ". Invalid CharacterUID ", command.CharacterUID);
     const auto building = TryBuilding(command.BuildingID);
@@ -146,13 +146,13 @@ template <auto Step> void TakeStep(const CmdCharacterAndBuildingDesc& command) {
 }
 using Mode = CharacterModeControllerHumanNormal;
 void CmdCharacterRobbingDoorBreak(const CmdCharacterRobbingDoorBreakDesc& command) {
-    TakeStep<&Mode::OnRobbingDoorBreak>(command);
+    NotifyRobberyStep<&Mode::OnRobbingDoorBreak>(command);
 }
 void CmdCharacterRobbingHouseEnter(const CmdCharacterRobbingHouseEnterDesc& command) {
-    TakeStep<&Mode::OnRobbingHouseEnter>(command);
+    NotifyRobberyStep<&Mode::OnRobbingHouseEnter>(command);
 }
 void CmdCharacterRobbingHouseLeave(const CmdCharacterRobbingHouseLeaveDesc& command) {
-    TakeStep<&Mode::OnRobbingHouseLeave>(command);
+    NotifyRobberyStep<&Mode::OnRobbingHouseLeave>(command);
 }
 
 // ---- The scene
@@ -180,7 +180,7 @@ void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
 }
 
 void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
-    FromFightersToAll<CmdDropGrail, ForHimself{}>(handlers);
+    FromFightersToAll<CmdDropGrail, SenderOnly{}>(handlers);
     FromFightersToAll<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
 
     FromHost<CmdDrakarRespawn, CmdDrakkarBreak, CmdCreateInteractive, CmdCreateLoot, CmdBeginProcessInteract,

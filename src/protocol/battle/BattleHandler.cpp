@@ -24,28 +24,28 @@ ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command) {
     return *player; // kept alive by the connection and the battle
 }
 
-bool IsOfSender(const CmdDesc& command, uint32_t characterUID) {
+bool BelongsToSender(const CmdDesc& command, uint32_t characterUID) {
     const auto character = TryHuman(characterUID);
-    return IsOfSender(command, character ? character->AccountID() : SenderOf(command).AccountID);
+    return BelongsToSender(command, character ? character->AccountID() : SenderOf(command).AccountID);
 }
-bool IsOfSender(const CmdDesc& command, int32_t accountID) { return SenderOf(command).AccountID == accountID; }
+bool BelongsToSender(const CmdDesc& command, int32_t accountID) { return SenderOf(command).AccountID == accountID; }
 
-void RefuseStranger(const CmdDesc& command) {
+void RejectOtherPlayer(const CmdDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
     throw KickValidateException(command, DisconnectMessage::NotValidated,
                                 base::Format("Account {0} may not ask for that", account), account);
 }
 
-void RequireTurn(const CmdDesc& command, Turn turn) {
+void RequirePhase(const CmdDesc& command, BattlePhase turn) {
     const BattleSessionState state = Session().SessionState();
-    const bool isOn = turn == Turn::InFight
+    const bool isOn = turn == BattlePhase::InFight
                           ? IsBattlable(state)
                           : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
     if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
         throw ValidateException(command, "It isn't the time for that");
 }
 
-std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll() {
+std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes() {
     static std::set<const BX::Network::NetMessageTypeInfo*> types;
     return types;
 }
@@ -54,12 +54,12 @@ std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll() {
 
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }
 
-CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment) {
+CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid, std::string_view comment) {
     if (const auto human = TryHuman(uid)) return *human;
     throw ValidateException(command, std::string(comment) + std::to_string(uid));
 }
 
-CharacterHuman& StrictHuman(uint32_t uid) { return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid); }
+CharacterHuman& GetHumanOrDisconnect(uint32_t uid) { return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid); }
 
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids) { return uids.ConvertAll(TryHuman); }
 
@@ -70,7 +70,7 @@ void CreateDrakar(DrakarRespawnData& data) {
 }
 
 void ReserveTargetUIDForLoadedClient() {
-    if (Main().IsRemoteBattleLogic() && IsLoaded(Session().LocalPlayerSessionState()))
+    if (GetMainManager().IsRemoteBattleLogic() && IsLoaded(Session().LocalPlayerSessionState()))
         Battle().TargetController->ReserveTargetUID();
 }
 

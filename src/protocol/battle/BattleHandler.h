@@ -13,13 +13,13 @@
 
 // The effect of each message on the current battle is a function with the message's name:
 //
-//   void CmdSetTarget(const CmdSetTargetDesc& command) { Session().SetTarget(HumanOf(command, ...), ...); }
+//   void CmdSetTarget(const CmdSetTargetDesc& command) { Session().SetTarget(RequireHuman(command, ...), ...); }
 //
 // The same function runs on the battle host when a player requests something, and on every client when the host says
 // that it has happened. It throws ValidateException before it changes anything. The table at the end of each file says
 // who may send the message, and for whom a player may send it:
 //
-//   FromFighters<CmdWantMove, ForHimself{}>(handlers); // during the fight; only the host gets it
+//   FromFighters<CmdWantMove, SenderOnly{}>(handlers); // during the fight; only the host gets it
 //   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host forwards it to everybody
 //   FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers); // from the countdown to the end
 //   FromHost<CmdAutoUnLock, CmdSpringboardJump>(handlers);
@@ -49,59 +49,59 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
 // True if the character or account belongs to the sender. A UID that doesn't exist counts as the sender's.
-bool IsOfSender(const CmdDesc& command, uint32_t characterUID);
-bool IsOfSender(const CmdDesc& command, int32_t accountID);
-[[noreturn]] void RefuseStranger(const CmdDesc& command);
+bool BelongsToSender(const CmdDesc& command, uint32_t characterUID);
+bool BelongsToSender(const CmdDesc& command, int32_t accountID);
+[[noreturn]] void RejectOtherPlayer(const CmdDesc& command);
 
 /// When players may send a message.
-enum class Turn : uint8_t { Never, InBattle, InFight };
+enum class BattlePhase : uint8_t { Never, InBattle, InFight };
 /// Ignores messages at the wrong time: an honest client's message may be late.
-void RequireTurn(const CmdDesc& command, Turn turn);
+void RequirePhase(const CmdDesc& command, BattlePhase turn);
 
 /// The types of messages that the battle host sends to all players after executing them.
-std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll();
+std::set<const BX::Network::NetMessageTypeInfo*>& BroadcastTypes();
 
 /// For messages that name no player, because players can only send them for themselves.
-struct ForHimself {};
+struct SenderOnly {};
 
-template <class F> struct MessageOfFunction;
-template <class M> struct MessageOfFunction<void (*)(M&)> { using Type = std::remove_const_t<M>; };
+template <class F> struct FunctionMessage;
+template <class M> struct FunctionMessage<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
 /// Each of `SpeaksFor` returns a character's UID or an account's ID. It is a member of the message or a function.
-template <auto Run, Turn When, auto... SpeaksFor>
-struct BattleHandler : BX::Network::CmdHandler<typename MessageOfFunction<decltype(Run)>::Type> {
+template <auto Run, BattlePhase When, auto... SpeaksFor>
+struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype(Run)>::Type> {
     void Validate() override {
-        if (!Main().IsHost()) return;
-        if (When == Turn::Never || !(IsAllowed<SpeaksFor>() && ...)) RefuseStranger(*this->Desc);
-        RequireTurn(*this->Desc, When);
+        if (!GetMainManager().IsHost()) return;
+        if (When == BattlePhase::Never || !(IsAllowed<SpeaksFor>() && ...)) RejectOtherPlayer(*this->Desc);
+        RequirePhase(*this->Desc, When);
     }
     void Execute() override { Run(*this->Desc); }
 
 private:
     template <auto Of> bool IsAllowed() const {
-        if constexpr (std::same_as<std::remove_cv_t<decltype(Of)>, ForHimself>)
+        if constexpr (std::same_as<std::remove_cv_t<decltype(Of)>, SenderOnly>)
             return true;
         else
-            return IsOfSender(*this->Desc, std::invoke(Of, *this->Desc));
+            return BelongsToSender(*this->Desc, std::invoke(Of, *this->Desc));
     }
 };
 
 /// Players can only send commands for themselves.
 template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerContainer& handlers) {
-    handlers.Register<BattleHandler<Run, Turn::InBattle, First, SpeaksFor...>>();
+    handlers.Register<BattleHandler<Run, BattlePhase::InBattle, First, SpeaksFor...>>();
 }
 template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
-    handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
+    handlers.Register<BattleHandler<Run, BattlePhase::InFight, First, SpeaksFor...>>();
 }
 /// All players execute it, including the sender, whose client waits for the host's message.
 template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHandlerContainer& handlers) {
     FromFighters<Run, First, SpeaksFor...>(handlers);
-    TypesForAll().insert(
-        &BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename MessageOfFunction<decltype(Run)>::Type>());
+    BroadcastTypes().insert(
+        &BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename FunctionMessage<decltype(Run)>::Type>());
 }
 /// The battle host rejects these when a client sends them.
 template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
-    handlers.Register<BattleHandler<Run, Turn::Never>...>();
+    handlers.Register<BattleHandler<Run, BattlePhase::Never>...>();
 }
 
 // ---- Characters named by commands
@@ -109,9 +109,9 @@ template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
 /// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
 /// Throws ValidateException with the comment and the UID.
-CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
+CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
-CharacterHuman& StrictHuman(uint32_t uid);
+CharacterHuman& GetHumanOrDisconnect(uint32_t uid);
 /// The characters in the same order, with null for absent ones, so that they still count.
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids);
 inline CharacterModeControllerHumanNormal& ModeOf(const CharacterHuman& human) {
@@ -128,14 +128,14 @@ void CreateDrakar(DrakarRespawnData& data);
 
 /// Checks a player's request. This only happens on the host: clients follow its decisions.
 inline void Require(const CmdDesc& command, bool condition, std::string_view comment) {
-    if (Main().IsHost() && !condition) throw ValidateException(command, comment);
+    if (GetMainManager().IsHost() && !condition) throw ValidateException(command, comment);
 }
-inline void RequirePlace(const CmdDesc& command, Vector3f place) {
-    const auto isNear = [](float number) { return std::abs(number) <= base::Limits::BattleReach; };
+inline void RequirePosition(const CmdDesc& command, Vector3f place) {
+    const auto isNear = [](float number) { return std::abs(number) <= base::Limits::MaxBattleCoordinate; };
     Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "There is no such place");
 }
 /// Rejects enum values without a name, which the other clients couldn't handle.
-template <base::NamedEnum... E> void RequireKnown(const CmdDesc& command, E... values) {
+template <base::NamedEnum... E> void RequireNamed(const CmdDesc& command, E... values) {
     Require(command, !(base::EnumName(values).empty() || ...), "Nobody knows that");
 }
 

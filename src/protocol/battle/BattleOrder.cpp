@@ -8,22 +8,22 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar, AccountID, Level)
-DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
+DESCRIBE_WIRE(BattleSetup::Bot, Team, Name, Avatar, AccountID, Level)
+DESCRIBE(BattleSetup, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
          VictoriesToday)
-WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,
+WIRE(BattleSetup, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,
      FatalityEnabled, Players, Bots, VictoriesToday)
 DESCRIBE_WIRE(BattleReport, BattleID, Actions, Result, PlayerResults)
 
 namespace {
 
-template <class T> void WriteWhole(const std::filesystem::path& file, const T& record) {
+template <class T> void WriteRecord(const std::filesystem::path& file, const T& record) {
     base::BinaryWriter writer;
     record.WriteTo(writer);
-    base::WriteFile(file, writer.Written(), base::Readers::OwnerOnly);
+    base::WriteFile(file, writer.Written(), base::FilePermissions::OwnerOnly);
 }
 
-template <class T> T ReadWhole(const std::filesystem::path& file) {
+template <class T> T ReadRecord(const std::filesystem::path& file) {
     const base::Bytes bytes = base::ReadFile(file);
     base::BinaryReader reader(bytes);
     T record;
@@ -33,22 +33,22 @@ template <class T> T ReadWhole(const std::filesystem::path& file) {
 
 }
 
-int32_t BattleOrder::MeanTrophies() const {
+int32_t BattleSetup::MeanTrophies() const {
     int64_t sum = 0;
     for (const Player& player : Players) sum += player.GameplayInfo->PlayerTrophies;
     return int32_t(sum / std::max(Players.Count(), 1));
 }
 
-void BattleOrder::Write(const std::filesystem::path& folder) const { WriteWhole(folder / "order", *this); }
-BattleOrder BattleOrder::Read(const std::filesystem::path& folder) { return ReadWhole<BattleOrder>(folder / "order"); }
+void BattleSetup::Write(const std::filesystem::path& folder) const { WriteRecord(folder / "order", *this); }
+BattleSetup BattleSetup::Read(const std::filesystem::path& folder) { return ReadRecord<BattleSetup>(folder / "order"); }
 
-void BattleReport::Write(const std::filesystem::path& folder) const { WriteWhole(folder / "report", *this); }
+void BattleReport::Write(const std::filesystem::path& folder) const { WriteRecord(folder / "report", *this); }
 std::optional<BattleReport> BattleReport::Read(const std::filesystem::path& folder) {
     if (!std::filesystem::exists(folder / "report")) return {};
-    return ReadWhole<BattleReport>(folder / "report");
+    return ReadRecord<BattleReport>(folder / "report");
 }
 void BattleReport::WriteReplay(const std::filesystem::path& folder, base::ByteView replay) {
-    base::WriteFile(folder / "replay", replay, base::Readers::OwnerOnly);
+    base::WriteFile(folder / "replay", replay, base::FilePermissions::OwnerOnly);
 }
 base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
     return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
@@ -61,9 +61,9 @@ static std::filesystem::path KeyFile(const std::filesystem::path& folder, int32_
 }
 
 void NewBattleKey::Write(const std::filesystem::path& folder, int32_t account, std::string_view key) {
-    base::WriteFile(KeyFile(folder, account), base::AsBytes(key), base::Readers::OwnerOnly);
+    base::WriteFile(KeyFile(folder, account), base::AsBytes(key), base::FilePermissions::OwnerOnly);
 }
-std::optional<std::string> NewBattleKey::Take(const std::filesystem::path& folder, int32_t account) {
+std::optional<std::string> NewBattleKey::Pop(const std::filesystem::path& folder, int32_t account) {
     const std::filesystem::path file = KeyFile(folder, account);
     if (!std::filesystem::exists(file)) return {};
     std::string key = base::ReadTextFile(file);
@@ -80,7 +80,7 @@ static std::filesystem::path LeftFile(const std::filesystem::path& folder, int32
 void LeftBattle::Write(const std::filesystem::path& folder, int32_t account) {
     base::WriteFile(LeftFile(folder, account), {});
 }
-bool LeftBattle::IsIn(const std::filesystem::path& folder, int32_t account) {
+bool LeftBattle::Exists(const std::filesystem::path& folder, int32_t account) {
     return std::filesystem::exists(LeftFile(folder, account));
 }
 
@@ -93,21 +93,21 @@ static int OpenLock(const std::filesystem::path& folder, int flags) {
 /// Deleted when the battle is decided, because deleting a file needs no disk space.
 static std::filesystem::path UndecidedFile(const std::filesystem::path& folder) { return folder / "undecided"; }
 
-BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
+BattleFolderLock::BattleFolderLock(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
     flock(m_file, LOCK_EX | LOCK_NB);
     base::WriteFile(UndecidedFile(folder), {});
 }
-BattleAtWork::~BattleAtWork() { close(m_file); }
+BattleFolderLock::~BattleFolderLock() { close(m_file); }
 
-void BattleAtWork::SetDecided() const { std::filesystem::remove(UndecidedFile(m_folder)); }
+void BattleFolderLock::SetDecided() const { std::filesystem::remove(UndecidedFile(m_folder)); }
 
-bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
+bool BattleFolderLock::IsHeld(const std::filesystem::path& folder) {
     const int file = OpenLock(folder, 0);
     if (file < 0) return false;
     const bool isHeld = flock(file, LOCK_EX | LOCK_NB) != 0;
     close(file);
     return isHeld;
 }
-bool BattleAtWork::IsDecidedIn(const std::filesystem::path& folder) {
-    return IsIn(folder) && !std::filesystem::exists(UndecidedFile(folder));
+bool BattleFolderLock::IsDecidedIn(const std::filesystem::path& folder) {
+    return IsHeld(folder) && !std::filesystem::exists(UndecidedFile(folder));
 }

@@ -24,7 +24,7 @@
 //    stores the replay and deletes the folder. It handles the folders that it finds at start-up in the same way, as
 //    soon as no battle host works in them. Reports of battles with a known number aren't applied again.
 
-struct BattleOrder {
+struct BattleSetup {
     using Player = ZR_MultiplayerCore::CmdStartBattleSessionDesc::Player;
     /// Plays with heroes that the battle host generates.
     struct Bot {
@@ -52,7 +52,7 @@ struct BattleOrder {
     BXList<Bot> Bots;
     /// By account, for the league bonuses. They count for the day on which the battle starts, by the servers' clock.
     BXDictionary<int32_t, int32_t> VictoriesToday;
-    WIRE_RECORD(BattleOrder)
+    WIRE_RECORD(BattleSetup)
 
     /// Of the players. Bots are as strong as their average.
     int32_t MeanTrophies() const;
@@ -60,7 +60,7 @@ struct BattleOrder {
     /// Only the current user can read the file, because it contains the players' keys.
     void Write(const std::filesystem::path& folder) const;
     /// Throws if the order is missing or damaged.
-    static BattleOrder Read(const std::filesystem::path& folder);
+    static BattleSetup Read(const std::filesystem::path& folder);
 };
 
 struct BattleReport {
@@ -83,28 +83,28 @@ struct BattleReport {
 struct NewBattleKey {
     static void Write(const std::filesystem::path& folder, int32_t account, std::string_view key);
     /// Returns the key and deletes it. nullopt if there is none.
-    static std::optional<std::string> Take(const std::filesystem::path& folder, int32_t account);
+    static std::optional<std::string> Pop(const std::filesystem::path& folder, int32_t account);
 };
 
 /// A player has left the battle for good. Only the client that they left with has the ExitSecretKey, not their other
 /// devices.
 struct LeftBattle {
     static void Write(const std::filesystem::path& folder, int32_t account);
-    static bool IsIn(const std::filesystem::path& folder, int32_t account);
+    static bool Exists(const std::filesystem::path& folder, int32_t account);
 };
 
 /// The lock that a battle host holds while it works in the folder.
-class BattleAtWork {
+class BattleFolderLock {
 public:
-    explicit BattleAtWork(const std::filesystem::path& folder);
-    ~BattleAtWork();
-    BattleAtWork(const BattleAtWork&) = delete;
-    BattleAtWork& operator=(const BattleAtWork&) = delete;
+    explicit BattleFolderLock(const std::filesystem::path& folder);
+    ~BattleFolderLock();
+    BattleFolderLock(const BattleFolderLock&) = delete;
+    BattleFolderLock& operator=(const BattleFolderLock&) = delete;
 
     /// Marks the battle as decided. The lobby learns this even if the disk is full.
     void SetDecided() const;
 
-    static bool IsIn(const std::filesystem::path& folder);
+    static bool IsHeld(const std::filesystem::path& folder);
     static bool IsDecidedIn(const std::filesystem::path& folder);
 
 private:

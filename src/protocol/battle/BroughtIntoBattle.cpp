@@ -37,7 +37,7 @@ static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBas
     return blessings;
 }
 
-base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& session) {
+base::Ref<AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& session) {
     const VillageController& village = *session.VillageController;
     const InventoryEquip& equipment = *village.InventoryEquip;
     const ZR_Core::PlayerDesc& player = session.PlayerDesc;
@@ -46,7 +46,7 @@ base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& sessi
         gameplay->Characters.Add(*hero);
         gameplay->CharactersEquipment.Set(id, equipment.GetCharacterEquipment(id));
         gameplay->CharactersDefaultEquipment.Set(id, equipment.GetCharacterDefaultEquipment(id));
-        gameplay->CharactersEquippedItems.Set(id, equipment.ItemsOf(id));
+        gameplay->CharactersEquippedItems.Set(id, equipment.GetCharacterItems(id));
     }
     if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
     gameplay->DrakarLevel = village.Drakkar().Level();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint16_t Flag1 = 0x8000, Flag2 = 0x4000;
 
-uint16_t Word(uint32_t id, bool flag1) { return static_cast<uint16_t>((id & ~Flag1) | (flag1 ? Flag1 : 0)); }
+uint16_t PackId(uint32_t id, bool flag1) { return static_cast<uint16_t>((id & ~Flag1) | (flag1 ? Flag1 : 0)); }
 
 void WriteAxis(float value, float max, base::BinaryWriter& writer) {
     writer.Write(static_cast<uint16_t>(Self::InverseLerp(-max, max, value) * 65535));
@@ -22,10 +22,10 @@ float ReadAxis(float max, base::BinaryReader& reader) {
 }
 
 void Self::WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, base::BinaryWriter& writer) {
-    writer.Write(Word(characterId, item1));
+    writer.Write(PackId(characterId, item1));
 }
 void Self::WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, bool item2, base::BinaryWriter& writer) {
-    writer.Write(static_cast<uint16_t>((Word(characterId, item1) & ~Flag2) | (item2 ? Flag2 : 0)));
+    writer.Write(static_cast<uint16_t>((PackId(characterId, item1) & ~Flag2) | (item2 ? Flag2 : 0)));
 }
 void Self::ReadCharacterIdWithReservedBits(base::BinaryReader& reader, uint32_t& characterId, bool& item1) {
     const auto word = reader.Read<uint16_t>();

@@ -61,7 +61,7 @@ void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
 /// The player's opinion of another player.
 void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
     Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
-    RequireKnown(command, command.RateType);
+    RequireNamed(command, command.RateType);
     Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }
 
@@ -107,22 +107,22 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
 
 /// The player's own client has already placed the marker. Replays get it only here.
 bool IsEcho(const CmdDoMapActionDesc& command) {
-    return Main().IsRemoteBattleLogic() && !Main().IsReplay() && command.AccountID == Session().AccountID();
+    return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() && command.AccountID == Session().AccountID();
 }
 
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     if (IsEcho(command)) return;
     auto& signals = *Battle().MapActionController;
     Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
-    RequirePlace(command, command.Point);
-    RequireKnown(command, command.Type, command.IntentKind);
+    RequirePosition(command, command.Point);
+    RequireNamed(command, command.Type, command.IntentKind);
     Require(command, command.Type != MapActionType::None, "He marks nothing");
     Require(command, IsForOwnTeam(command), "He commands nobody of his team");
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 
 /// Emotes and signals share a budget.
-void Spend(const CmdDesc& command, int32_t account) {
+void SpendActionBudget(const CmdDesc& command, int32_t account) {
     auto& budget = Battle().MapActionController->GetActionCooldownController(account);
     Require(command, budget.CanAddAction(), "He has said enough for now");
     budget.AddAction();
@@ -132,15 +132,15 @@ void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
     const ZR_Core::BattleSmileyDesc& smiley = command.SmileyInfo;
     Require(command, Session().PlayersGameplayInfo[smiley.SenderAccountID]->Smileys.Contains(smiley.Type),
             "He doesn't have that emote");
-    RequireKnown(command, smiley.RecipientType);
-    Spend(command, smiley.SenderAccountID);
+    RequireNamed(command, smiley.RecipientType);
+    SpendActionBudget(command, smiley.SenderAccountID);
     Battle().BattleSmileyController->SelectSmiley(smiley);
 }
 /// A command on the map only accompanies a signal that was already paid for.
 void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
     const ZR_Core::BattleCommandDesc& signal = command.CommandInfo;
-    RequireKnown(command, signal.RecipientType, signal.Type, signal.IntentKind);
-    if (!IsCommandOnMap(signal.Type)) Spend(command, signal.SenderAccountID);
+    RequireNamed(command, signal.RecipientType, signal.Type, signal.IntentKind);
+    if (!IsCommandOnMap(signal.Type)) SpendActionBudget(command, signal.SenderAccountID);
     Battle().BattleSmileyController->SelectCommand(signal);
 }
 void CmdSelectBattleSmiley(const CmdSelectBattleSmileyDesc& command) {
@@ -156,8 +156,8 @@ int32_t CommandSender(const CmdSendBattleCommandDesc& command) { return command.
 
 void RegisterCourseHandlers(CmdHandlerContainer& handlers) {
     FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers);
-    FromPlayers<CmdPlayerSurrenderChange, ForHimself{}>(handlers);
-    FromPlayers<CmdSetAccountRateType, ForHimself{}>(handlers);
+    FromPlayers<CmdPlayerSurrenderChange, SenderOnly{}>(handlers);
+    FromPlayers<CmdSetAccountRateType, SenderOnly{}>(handlers);
     FromPlayers<CmdDoMapAction, &CmdDoMapActionDesc::AccountID>(handlers);
     FromPlayers<CmdSendBattleSmiley, SmileySender>(handlers);
     FromPlayers<CmdSendBattleCommand, CommandSender>(handlers);

@@ -52,7 +52,7 @@ void CmdCharacterEffectSyncRotation(const CmdCharacterEffectSyncRotationDesc& co
 void CmdCharacterEffectCast(const CmdCharacterEffectCastDesc& command) {
     const auto desc = CharacterEffectManager::GetBalanceDesc(command.PrimaryEffectCategory, command.PrimaryEffectType,
                                                              command.PrimaryEffectLevel);
-    const auto cast = desc ? EffectDescKind::Of(*desc).DirectBalanceDesc : nullptr;
+    const auto cast = desc ? EffectDescTypeInfo::Of(*desc).DirectBalanceDesc : nullptr;
     if (!cast) throw base::InvalidCastException("The effect casts no other one.");
     CharacterEffectExtensions::CreateEffect(cast(*desc), command.AttackerUID, command.TargetUID, command.ActivateTime);
 }
@@ -118,7 +118,7 @@ void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirecti
 // ---- Individual effects
 
 void CmdCharacterEffectJerkTargeted(const CmdCharacterEffectJerkTargetedDesc& command) {
-    CharacterHuman& owner = StrictHuman(command.OwnerUid);
+    CharacterHuman& owner = GetHumanOrDisconnect(command.OwnerUid);
     if (const auto effect = command.TryGetCharacterEffect<CharacterEffectJerk>())
         effect->OnJerkTargeted(owner, TargetOrNone(command.JerkTargetUid), command.TargetPosition,
                                command.AttackWithoutRun);
@@ -144,10 +144,10 @@ void CmdCharacterEffectTargetFireplaceSelected(const CmdCharacterEffectTargetFir
 }
 
 void CmdCounterblowTriggered(const CmdCounterblowTriggeredDesc& command) {
-    CharacterHuman& target = HumanOf(command, command.CounterTargetUID);
+    CharacterHuman& target = RequireHuman(command, command.CounterTargetUID);
     base::Ref<ITarget> oldTarget;
-    if (command.CounterOldTargetUID != NoUID) oldTarget = base::Ref(&HumanOf(command, command.CounterOldTargetUID));
-    CharacterHuman& attacker = HumanOf(command, command.CounterAttackerUID);
+    if (command.CounterOldTargetUID != NoUID) oldTarget = base::Ref(&RequireHuman(command, command.CounterOldTargetUID));
+    CharacterHuman& attacker = RequireHuman(command, command.CounterAttackerUID);
     if (const auto effect = command.TryGetCharacterEffect<CharacterEffectCounterblow>())
         effect->OnCounterblowTriggered(attacker, oldTarget, target, command.CounterTime);
 }
@@ -160,8 +160,8 @@ void CmdParryTriggered(const CmdParryTriggeredDesc& command) {
 }
 
 void CmdDodgeTriggered(const CmdDodgeTriggeredDesc& command) {
-    CharacterHuman& target = StrictHuman(command.DodgeTargetUID);
-    CharacterHuman& attacker = StrictHuman(command.DodgeAttackerUID);
+    CharacterHuman& target = GetHumanOrDisconnect(command.DodgeTargetUID);
+    CharacterHuman& attacker = GetHumanOrDisconnect(command.DodgeAttackerUID);
     if (const auto effect = command.TryGetCharacterEffect<CharacterEffectDodging>())
         effect->OnCharacterDodgeTriggered(attacker, target, command.DodgeTime);
 }

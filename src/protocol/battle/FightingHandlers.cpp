@@ -40,7 +40,7 @@ void CmdPunchableTakeHit(const CmdPunchableTakeHitDesc& command) {
 }
 
 void CmdCharacterDead(const CmdCharacterDeadDesc& command) {
-    StrictHuman(command.CharacterUID).OnDead(HitFrom(command.PunchInfoSyncData));
+    GetHumanOrDisconnect(command.CharacterUID).OnDead(HitFrom(command.PunchInfoSyncData));
 }
 
 void CmdAttackMissed(const CmdAttackMissedDesc& command) {
@@ -60,28 +60,28 @@ void CmdSetHitImmunity(const CmdSetHitImmunityDesc& command) {
 // ---- Combos
 
 void CmdProcessNextCombo(const CmdProcessNextComboDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID, "No Target with id ");
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID, "No Target with id ");
     auto& mode = ModeOf(human);
     if (mode.MPSetComboControllerProcess(command.ActionProcessIndex) && human.ComboController().GetNextAction())
         mode.QueueNextCombo(false, true);
 }
 
 void CmdResetCombo(const CmdResetComboDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID, "No Target with id ")).MPResetCombo(command.IsPenalized);
+    ModeOf(RequireHuman(command, command.CharacterUID, "No Target with id ")).MPResetCombo(command.IsPenalized);
 }
 
 // ---- Throws
 
 void CmdCharacterThrowWeaponStart(const CmdCharacterThrowWeaponStartDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID)).OnThrowStart(false);
+    ModeOf(RequireHuman(command, command.CharacterUID)).OnThrowStart(false);
 }
 
 void CmdCharacterThrowWeapon(const CmdCharacterThrowWeaponDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID)).OnThrowedWeapon(command.IsSuccess, command.EndReason);
+    ModeOf(RequireHuman(command, command.CharacterUID)).OnThrowedWeapon(command.IsSuccess, command.EndReason);
 }
 
 void CmdCharacterSetStateThrow(const CmdCharacterSetStateThrowDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     ModeOf(human).OnSetStateThrow(human);
 }
 
@@ -91,26 +91,26 @@ void CmdCharacterSetStateThrow(const CmdCharacterSetStateThrowDesc& command) {
 
 void CmdAbilityActivate(CmdAbilityActivateDesc& command) {
     const AbilityType type = command.Desc.AbilityType;
-    const CharacterHuman& human = HumanOf(command, command.Desc.OwnerUID);
+    const CharacterHuman& human = RequireHuman(command, command.Desc.OwnerUID);
     if (type < AbilityType::Primary || type > AbilityType::Fatality)
         throw ValidateException(command, "Unknown ability type: " + base::EnumText(type));
     const auto* ability = human.AbilitiesByAbilityType.Find(type);
     if (!ability || !*ability)
         throw ValidateException(command, "Character doesn't have ability: " + base::EnumText(type));
     Require(command, (*ability)->CanActivate(), "The ability can't be activated now");
-    if (Main().IsHost()) command.Desc = {(*ability)->EffectDesc(), human, type};
+    if (GetMainManager().IsHost()) command.Desc = {(*ability)->EffectDesc(), human, type};
     (*ability)->Activate(command.Desc);
 }
 
 void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
-    const CharacterHuman& human = HumanOf(command, command.Desc.OwnerUID, "Can't get CharacterHuman with uid ");
+    const CharacterHuman& human = RequireHuman(command, command.Desc.OwnerUID, "Can't get CharacterHuman with uid ");
     const auto* account = Session().PlayersGameplayInfo.Find(human.AccountID());
     const int32_t index = command.Desc.GlyphIndex;
     if (!account || index < 0 || index >= (*account)->Locket.Count() || !(*account)->Locket[index])
         throw ValidateException(command, "There is no glyph with index " + std::to_string(index));
     ZR_Core::Glyph& glyph = *(*account)->Locket[index];
     Require(command, glyph.CanActivate(), "The glyph can't be activated now");
-    if (Main().IsHost()) command.Desc = {*glyph.Effect, human, index};
+    if (GetMainManager().IsHost()) command.Desc = {*glyph.Effect, human, index};
     glyph.Activate(command.Desc);
 }
 

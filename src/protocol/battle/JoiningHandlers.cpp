@@ -16,7 +16,7 @@ namespace ZR_MultiplayerCore {
 
 namespace {
 
-IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
+IScenarioManager& Scenario() { return *GetMainManager().SceneController()->ScenarioManager(); }
 
 template <class F> void ForEachHeroAboard(F use) {
     for (const auto& drakar : Battle().DrakarManager->Objects)
@@ -25,7 +25,7 @@ template <class F> void ForEachHeroAboard(F use) {
 
 // ---- Captured by the host
 
-void TakeScores(CmdStartGameDesc& state) {
+void CaptureScores(CmdStartGameDesc& state) {
     const ScoreController& scores = *Battle().ScoreController;
     for (const auto& item : scores.Scores())
         state.ScoreInfo.Add({item->AccountID, item->CharacterDBID, item->BonusScore, item->ScoresByType});
@@ -39,7 +39,7 @@ void TakeScores(CmdStartGameDesc& state) {
     state.BattleEndReason = Session().SessionController->EndReason;
 }
 
-void TakeStatistics(CmdStartGameDesc& state) {
+void CaptureStatistics(CmdStartGameDesc& state) {
     for (const auto& item : Battle().StatisticsController->Items())
         state.StatisticsInfo.Add(
             {item->AccountID, item->CharacterDBID, item->TeamUID, item->Statistics(), item->SpawnID, item->DeathID});
@@ -51,7 +51,7 @@ void TakeStatistics(CmdStartGameDesc& state) {
         state.BattleStatisticsInfo.Add({item.AccountID, dbid, item.CharacterType, item.StatisticsByType});
 }
 
-void TakeArena(CmdStartGameDesc& state) {
+void CaptureArena(CmdStartGameDesc& state) {
     BattleController& battle = Battle();
     state.BreakableInfos = battle.BreakableManager->GetBreakableInfo();
     state.Drakars = battle.DrakarManager->GetDrakarInfo();
@@ -65,7 +65,7 @@ void TakeArena(CmdStartGameDesc& state) {
     Scenario().SyncScenarioVariables(state.SyncVariablesData, true);
 }
 
-void TakeCharacters(CmdStartGameDesc& state, int32_t receiverAccountID) {
+void CaptureCharacters(CmdStartGameDesc& state, int32_t receiverAccountID) {
     BattleController& battle = Battle();
     for (const auto& player : Session().SessionInfoPlayers) state.SessionInfoPlayers.Add(player->Clone());
     state.RespawnControllerSyncData = Session().RespawnController()->ToSyncData(receiverAccountID);
@@ -99,12 +99,12 @@ void ApplyShips(CmdStartGameDesc& state) {
     for (auto& drakar : state.Drakars) CreateDrakar(drakar);
 }
 
-void ApplyPlaces(const CmdStartGameDesc& state) {
-    if (!Main().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
+void ApplySlots(const CmdStartGameDesc& state) {
+    if (!GetMainManager().IsReplay()) Session().RespawnController()->ApplySyncData(state.RespawnControllerSyncData);
 }
 
 void ApplyCharacters(const CmdStartGameDesc& state) {
-    ApplyPlaces(state);
+    ApplySlots(state);
     for (const auto& data : state.CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
     // Set after the respawns, because every respawned character counts as alive aboard, even a dead body.
     ForEachHeroAboard([&](DrakarCharacter& hero) { hero.SetState(state.DrakkarCharacterStates[hero.DBID()]); });
@@ -181,10 +181,10 @@ void CmdStartGameDesc::Populate(int32_t receiverAccountID) {
     LastCharacterEffectUID = battle.CharacterEffectManager->LastEffectUID;
     LastWeaponUID = battle.WeaponManager->LastWeaponUID;
     LastTargetUID = battle.TargetController->LastTargetUid;
-    TakeCharacters(*this, receiverAccountID);
-    TakeScores(*this);
-    TakeStatistics(*this);
-    TakeArena(*this);
+    CaptureCharacters(*this, receiverAccountID);
+    CaptureScores(*this);
+    CaptureStatistics(*this);
+    CaptureArena(*this);
     StartBattleTime = battle.StartBattleTime();
     CurrentBattleTime = battle.CurrBattleTime();
     SessionState = ::Session().SessionState();
@@ -204,7 +204,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
-    ApplyPlaces(*this); // again, because dead characters only die here now
+    ApplySlots(*this); // again, because dead characters only die here now
     battle.ThrowingManager->ApplyRespawnData(ThrowingInfos);
     // The clock is set back so that everything that effects have done since the snapshot still happens.
     battle.SetStartBattleTime(TimeManager::RealtimeSinceStartup() - CurrentBattleTime);

@@ -20,7 +20,7 @@ template <class K, class ValueForm> struct KeysAsForm {
 };
 
 template <class K, class F> auto KeysAs(F&& field) {
-    return base::wire::WithForm<KeysAsForm<K, base::wire::FormOf<F>>>(std::forward<F>(field));
+    return base::wire::WithFormat<KeysAsForm<K, base::wire::FormatOf<F>>>(std::forward<F>(field));
 }
 
 }

@@ -41,15 +41,15 @@ void MultiPlayerSessionBase::BattleFinish() {
 
 ResourcesPreparingController::ResourcesPreparingController(ZR_Core::CharacterRespawnData respawnData)
     : RespawnData(std::move(respawnData)),
-      m_levelLoading(Main().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
+      m_levelLoading(GetMainManager().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
 
 void ResourcesPreparingController::Init() {
-    if (RespawnData.ControlType != CharacterControlType::NPC) FreePlace();
+    if (RespawnData.ControlType != CharacterControlType::NPC) FreeSlot();
     Prepare();
 }
 
 /// The slot may still contain its previous character.
-void ResourcesPreparingController::FreePlace() {
+void ResourcesPreparingController::FreeSlot() {
     const int32_t account = RespawnData.AccountID;
     base::Ptr<SessionInfo> place;
     if (IsPlayer(RespawnData.ControlType))
@@ -67,7 +67,7 @@ void ResourcesPreparingController::FreePlace() {
 
 void ResourcesPreparingController::Prepare() {
     m_tries++;
-    Main().SceneController()->ResourceLoader()->PrepareResources(
+    GetMainManager().SceneController()->ResourceLoader()->PrepareResources(
         RespawnData, [self = base::Ref(this)](const auto&, bool successfully) { self->OnPrepared(successfully); });
 }
 
@@ -80,7 +80,7 @@ void ResourcesPreparingController::OnPrepared(bool successfully) {
         if (m_tries < MaxTries) return Prepare();
     }
     Complete = true;
-    if (!successfully || Main().IsReplay()) return;
+    if (!successfully || GetMainManager().IsReplay()) return;
     auto prepared = CmdDesc::Get<CmdResourcesPreparedDesc>();
     prepared->CharacterUID = RespawnData.UID;
     BX::Core::SingletonManual<IMultiplayerManager>::Instance()->SendCmd(std::move(prepared));

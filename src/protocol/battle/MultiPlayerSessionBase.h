@@ -57,7 +57,7 @@ public:
 private:
     static constexpr int32_t MaxTries = 3;
 
-    void FreePlace();
+    void FreeSlot();
     void Prepare();
     void OnPrepared(bool successfully);
 

@@ -18,19 +18,19 @@ void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
 }
 
 void CmdRespawn(const CmdRespawnDesc& command) {
-    Main().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(command.CharacterUID, command.Position,
+    GetMainManager().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(command.CharacterUID, command.Position,
                                                                                 command.TargetDir);
 }
 
 void CmdNeedDeregisterCharacter(const CmdNeedDeregisterCharacterDesc& command) {
-    Session().DeregisterCharacter(HumanOf(command, command.CharacterUID), command.ForcedDespawn);
+    Session().DeregisterCharacter(RequireHuman(command, command.CharacterUID), command.ForcedDespawn);
 }
 
 // ---- The slots of a player's lineup
 
-RespawnControllerBase& Places() { return *Session().RespawnController(); }
+RespawnControllerBase& GetRespawnController() { return *Session().RespawnController(); }
 
-int32_t AccountOfHero(const CmdSetNextSpawnedPlayerDesc& command) {
+int32_t HeroAccount(const CmdSetNextSpawnedPlayerDesc& command) {
     const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
     return drakar ? drakar->AccountID : -1;
 }
@@ -43,7 +43,7 @@ void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
     const int32_t dbid = command.CharacterDBID, slot = command.RespawnSlot;
     const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(dbid);
     const int32_t account = drakar ? drakar->AccountID : -1;
-    require(drakar && Session().GetSessionInfoPlayerByAccount(account) && Places().HasValidSlot(account, slot),
+    require(drakar && Session().GetSessionInfoPlayerByAccount(account) && GetRespawnController().HasValidSlot(account, slot),
             "There is no character with DBID ", dbid, " for slot ", slot);
 
     DrakarCharacter& hero = drakar->GetCharacter(dbid);
@@ -51,30 +51,30 @@ void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
             " is not in state 'Wait'. Current state is ", hero.State());
     require(!Battle().CharacterManager->Objects.Find([&](const auto& human) { return human->DBID == dbid; }),
             "Character with DBID ", dbid, " is already spawned");
-    require(!Places().IsPlayerSetToSpawn(account, hero),
+    require(!GetRespawnController().IsPlayerSetToSpawn(account, hero),
             "There is already a character set to spawn as player for account id = ", account);
-    require(!Places().IsSlotOccupied(account, slot), "There is already a character set to slot = ", slot,
+    require(!GetRespawnController().IsSlotOccupied(account, slot), "There is already a character set to slot = ", slot,
             ", for account id = ", account);
-    Places().ReserveCharacterSlot(account, hero, slot);
+    GetRespawnController().ReserveCharacterSlot(account, hero, slot);
 }
 
 void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& command) {
     Drakar& drakar = *Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
-    Places().ReserveCharacterSlot(drakar.AccountID, drakar.GetCharacter(command.CharacterDBID), command.Slot);
+    GetRespawnController().ReserveCharacterSlot(drakar.AccountID, drakar.GetCharacter(command.CharacterDBID), command.Slot);
 }
 
 void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
-    RequireKnown(command, command.CompanionMode);
-    Require(command, Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot");
-    Places().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
+    RequireNamed(command, command.CompanionMode);
+    Require(command, GetRespawnController().HasValidSlot(account, command.RespawnSlot), "There is no such slot");
+    GetRespawnController().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
 }
 
 }
 
 void RegisterRespawnHandlers(CmdHandlerContainer& handlers) {
-    FromPlayers<CmdSetNextSpawnedPlayer, AccountOfHero>(handlers);
-    FromPlayers<CmdModifySlotPlayerAIMode, ForHimself{}>(handlers);
+    FromPlayers<CmdSetNextSpawnedPlayer, HeroAccount>(handlers);
+    FromPlayers<CmdModifySlotPlayerAIMode, SenderOnly{}>(handlers);
 
     FromHost<CmdPrepareResources, CmdRespawn, CmdNeedDeregisterCharacter, CmdReservePlayerRespawnByBot>(handlers);
 }

@@ -22,7 +22,7 @@ void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
 // ---- Targets
 
 void CmdSetTarget(const CmdSetTargetDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     const auto target = TryTarget<ITarget>(command.TargetUID);
     if (!target) throw ValidateException(command, "Can't get target with uid " + std::to_string(command.TargetUID));
     RequireAlive(command, human);
@@ -32,36 +32,36 @@ void CmdSetTarget(const CmdSetTargetDesc& command) {
                                                       command.CharacterUID));
     RequireFree(command, human);
     Require(command, !victim || HasAnyFlag(victim->Detected(), human.TeamUID()), "He doesn't see the target");
-    RequirePlace(command, command.TargetPoint);
+    RequirePosition(command, command.TargetPoint);
     Session().SetTarget(human, base::Ref(target.Get()), command.RunToTarget, command.TargetPoint);
 }
 
 void CmdSetPointTarget(const CmdSetPointTargetDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireAlive(command, human);
     RequireFree(command, human);
-    RequirePlace(command, command.TargetPoint);
+    RequirePosition(command, command.TargetPoint);
     Session().SetTarget(human, base::Make<TargetTerrain>(command.TargetPoint), command.RunToTarget);
 }
 
 /// The host sets the time. A client's time in the future would make later messages look outdated.
 void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireFree(command, human);
-    if (Main().IsHost()) command.Time = TimeManager::BattleHostTime();
+    if (GetMainManager().IsHost()) command.Time = TimeManager::BattleHostTime();
     ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, false);
 }
 
 void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireFree(command, human);
     ModeOf(human).RunToTarget(true, -1, false);
 }
 
-void CmdAutoUnLock(const CmdAutoUnLockDesc& command) { Session().AutoUnLock(HumanOf(command, command.CharacterUID)); }
+void CmdAutoUnLock(const CmdAutoUnLockDesc& command) { Session().AutoUnLock(RequireHuman(command, command.CharacterUID)); }
 
 void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUid);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUid);
     if (command.LockModeActive && human.Locomotion().IsIntercatWithSomeThing())
         throw ValidateException(command, "Can`t go in lock mode if interact with something");
     Session().GamepadLockMode(human, command.LockModeActive);
@@ -98,7 +98,7 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
     }
     for (const auto& human : Battle().CharacterManager->Objects)
         if (!human->Dead()) human->SetDetected(std::exchange(human->NextDetected, TeamType{}));
-    if (Main().IsReplay()) return;
+    if (GetMainManager().IsReplay()) return;
     auto& alerts = *Battle().FireAlertController;
     alerts.UpdateFireAlert(team, command.AllyZone, command.AllyCharactersWithTorchCount);
     alerts.UpdateFireAlert(IsTeam1(team) ? TeamType::Team2 : TeamType::Team1, command.EnemyZone,
@@ -121,7 +121,7 @@ void CmdTeleportPlayers(const CmdTeleportPlayersDesc& command) {
 }
 
 void CmdSetCharacterMovementSpeedCoef(const CmdSetCharacterMovementSpeedCoefDesc& command) {
-    HumanOf(command, command.CharacterUID).Locomotion().SetMovementSpeedCoef(command.TargetMovementSpeedCoef);
+    RequireHuman(command, command.CharacterUID).Locomotion().SetMovementSpeedCoef(command.TargetMovementSpeedCoef);
 }
 
 void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
@@ -140,14 +140,14 @@ bool IsButton(CharacterAction action) {
 }
 
 void CmdSetState(const CmdSetStateDesc& command) {
-    CharacterHuman& human = HumanOf(command, command.CharacterUID);
+    CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     Require(command, IsButton(command.Action) && std::isfinite(command.Value), "There is no such input");
     if (human.CanSetState(command.Action, command.Value))
         human.StateController().SetState(command.Action, command.Value);
 }
 
 void CmdBreakAutoAttack(const CmdBreakAutoAttackDesc& command) {
-    ModeOf(HumanOf(command, command.CharacterUID)).BreakAutoAttack();
+    ModeOf(RequireHuman(command, command.CharacterUID)).BreakAutoAttack();
 }
 
 void CmdChangeControlType(const CmdChangeControlTypeDesc& command) {
@@ -173,7 +173,7 @@ void RegisterSteeringHandlers(CmdHandlerContainer& handlers) {
     FromFightersToAll<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
-    FromFighters<CmdWantMove, ForHimself{}>(handlers);
+    FromFighters<CmdWantMove, SenderOnly{}>(handlers);
     FromFightersToAll<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
     FromFighters<CmdBreakAutoAttack, &CmdBreakAutoAttackDesc::CharacterUID>(handlers);
     FromFightersToAll<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);

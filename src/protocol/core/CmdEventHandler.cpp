@@ -5,8 +5,8 @@
 namespace ZR_MultiplayerCore {
 
 /// Called in a catch block.
-void Onlookers::HandleError(const BX::Core::AnyHandler& listener) {
-    if (!IsOne(listener)) throw;
+void MessageObservers::HandleError(const BX::Core::AnyHandler& listener) {
+    if (!IsObserver(listener)) throw;
     Aldermoor::Logging::AotLog::Error(std::current_exception(), "What a server has told can't be shown.");
 }
 
@@ -27,7 +27,7 @@ StaticEvents::Entry::Entry(const std::type_info& message, bool (*hasListeners)()
     AllEvents().push_back({base::TypeName(message), hasListeners});
 }
 
-bool StaticEvents::IsForgotten(const BX::Core::AnyHandler& listener) {
+bool StaticEvents::IsLeaked(const BX::Core::AnyHandler& listener) {
     const auto owner = listener.Target();
     const auto* const target = owner.Get();
     return !target || base::TypeName(typeid(*target)).find("ZRDebugMenu") == std::string::npos;

@@ -8,13 +8,13 @@ namespace ZR_MultiplayerCore {
 
 /// Listeners that only display messages, like the screens. Their errors are logged, and the others are still notified.
 /// An error of any other listener ends the connection.
-struct Onlookers {
+struct MessageObservers {
     /// Set by the program.
-    static inline bool (*IsOne)(const BX::Core::AnyHandler& listener) = [](const BX::Core::AnyHandler&) {
+    static inline bool (*IsObserver)(const BX::Core::AnyHandler& listener) = [](const BX::Core::AnyHandler&) {
         return false;
     };
 
-    template <class... A> static void Tell(const ActionNative<A...>& event, BX::Core::Passed<A>... args) {
+    template <class... A> static void Notify(const ActionNative<A...>& event, BX::Core::ParameterType<A>... args) {
         if (!event) return;
         for (const Handler<A...>& listener : event.GetInvocationList()) {
             try {
@@ -41,11 +41,11 @@ public:
         Entry(const std::type_info& message, bool (*hasListeners)());
     };
     template <class... A> static bool HasListeners(const ActionNative<A...>& event) {
-        return event && std::ranges::any_of(event.GetInvocationList(), IsForgotten);
+        return event && std::ranges::any_of(event.GetInvocationList(), IsLeaked);
     }
 
 private:
-    static bool IsForgotten(const BX::Core::AnyHandler& listener);
+    static bool IsLeaked(const BX::Core::AnyHandler& listener);
 };
 
 /// Passes a received message on to all subscribers. Subclasses that do more override Execute and call the base method.
@@ -56,7 +56,7 @@ template <class T> struct CmdEventHandler : BX::Network::CmdHandler<T> {
     static inline ActionNative<base::Ref<T>> EventExecute;
     void Execute() override {
         (void)&s_entry;
-        Onlookers::Tell(EventExecute, this->Desc);
+        MessageObservers::Notify(EventExecute, this->Desc);
     }
 
 private:
@@ -77,7 +77,7 @@ template <class T, class E, E T::*Member> struct CmdEventsHandler<Member> : BX::
     }();
     void Execute() override {
         (void)&s_entry;
-        Onlookers::Tell(EventExecute[this->Desc.Get()->*Member], this->Desc);
+        MessageObservers::Notify(EventExecute[this->Desc.Get()->*Member], this->Desc);
     }
 
 private:

@@ -13,14 +13,14 @@ using BX::Network::NetMessageSendModes::Compress, BX::Network::NetMessageSendMod
 // The commands that the village host accepts.
 constexpr CmdSequence AnyTime{Host}, AfterClock{Host, "CmdSyncGameTimeDesc"}, AfterVillage{Host, "CmdGetVillageDesc"};
 
-constexpr NetworkNodeType ServersOfPlayers = MasterServer | Host | LobbyServer | BattleHost | CommunicationServer;
-constexpr NetworkNodeType UsersOfSettings = Host | LobbyServer | BattleHost | CommunicationServer | ScheduleServer;
+constexpr NetworkNodeType PlayerServers = MasterServer | Host | LobbyServer | BattleHost | CommunicationServer;
+constexpr NetworkNodeType SettingsReceivers = Host | LobbyServer | BattleHost | CommunicationServer | ScheduleServer;
 
 constexpr NetMessageSettings CharacterSynch{.DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug};
 
 constexpr CommandInfo Commands[] = {
     {10000, "CmdCanConnectDesc", Client, {}, {.DefaultSendModes = Compress, .EventLevel = Debug}},
-    {10001, "CmdDisconnectDesc", ServersOfPlayers, AnyTime, {.LogDetailed = true}},
+    {10001, "CmdDisconnectDesc", PlayerServers, AnyTime, {.LogDetailed = true}},
     {10002, "CmdAbilityActivateDesc", BattleHostOrClient, {}, {.EventLevel = Debug}},
     {10003, "CmdAbsorbChangedDesc", BattleHost, {}, {.EventLevel = Debug}},
     {10004, "CmdAcceptBonusesDesc", Client, AfterVillage},
@@ -212,7 +212,7 @@ constexpr CommandInfo Commands[] = {
     {10191, "CmdGetSeasonAnswerDesc", None},
     {10192, "CmdGetSeasonDesc", Client, AfterVillage},
     {10193, "CmdGetSettingsAnswerDesc", MasterServer, AnyTime},
-    {10194, "CmdGetSettingsDesc", UsersOfSettings, {}, {.LogDetailed = true}},
+    {10194, "CmdGetSettingsDesc", SettingsReceivers, {}, {.LogDetailed = true}},
     {10195, "CmdGetSmileysAnswerDesc", None},
     {10196, "CmdGetSmileysDesc", Client, AfterVillage},
     {10197, "CmdGetVillageAnswerDesc", Host},

@@ -9,7 +9,7 @@ namespace ZR_MultiplayerCore {
 
 using namespace BX::Network;
 using base::Ref;
-using Duskel::Async::Anywhere;
+using Duskel::Async::OnThreadPool;
 using Duskel::Async::Task;
 
 namespace {
@@ -24,7 +24,7 @@ struct Kick {
 };
 
 /// Sends the reason. The caller closes the connection afterwards.
-Task<> TellClientAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
+Task<> SendReasonAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
     const bool isExpected = !kick.Cause || base::ErrorAs<HandleFailure::NotValid>(kick.Cause);
     connection->Logger().Write(isExpected ? LogEventLevel::Warning : LogEventLevel::Error, kick.Cause,
                                "Disconnecting connection {Connection} with reason {Reason}: {Comment}.", *connection,
@@ -49,12 +49,12 @@ Task<> TellClientAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
 
 Task<> KickAsync(Ref<ClientNetworkConnection> connection, Kick kick) {
     const DisconnectMessage reason = kick.Reason;
-    co_await TellClientAsync(connection, std::move(kick));
+    co_await SendReasonAsync(connection, std::move(kick));
     connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));
 }
 
 Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNetMessage next) {
-    NetMessageHandleResult result = co_await Anywhere(next(std::move(message)));
+    NetMessageHandleResult result = co_await OnThreadPool(next(std::move(message)));
     if (std::ranges::any_of(result.Exceptions(), &base::ErrorAs<HandleFailure::NotValid>))
         result += NetMessageHandleResult::Failed(std::make_exception_ptr(
             KickValidateException(DisconnectMessage::NotValidated, "Message was not validated.")));
@@ -62,14 +62,14 @@ Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNet
 }
 
 /// The connection itself closes after this, because of the same error.
-Task<NetMessageHandleResult> TellKickedAsync(DisconnectService service, Ref<CmdDesc> message, HandleNetMessage next) {
-    const NetMessageHandleResult result = co_await Anywhere(next(message));
+Task<NetMessageHandleResult> NotifyKickedAsync(DisconnectService service, Ref<CmdDesc> message, HandleNetMessage next) {
+    const NetMessageHandleResult result = co_await OnThreadPool(next(message));
     const auto& errors = result.Exceptions();
     const auto kick = std::ranges::find_if(errors, &base::ErrorAs<KickValidateException>);
     const auto connection = message->ReceiveInfo().Connection.Lock();
     const Ref client(dynamic_cast<ClientNetworkConnection*>(connection.Get()));
     if (kick != errors.end() && client)
-        co_await Anywhere(TellClientAsync(
+        co_await OnThreadPool(SendReasonAsync(
             client, {.Reason = base::ErrorAs<KickValidateException>(*kick)->Reason,
                      .Comment = base::Format("Failed to handle command {0}.", message->TypeInfo()),
                      .Cause = errors.size() == 1 ? errors[0] : std::make_exception_ptr(AggregateException(errors)),
@@ -81,14 +81,14 @@ Task<NetMessageHandleResult> TellKickedAsync(DisconnectService service, Ref<CmdD
 void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool kicksOnly) const {
     if (!kicksOnly) connection.UseMiddleware(KickForInvalidAsync);
     connection.UseMiddleware([service = *this](auto message, auto next) {
-        return TellKickedAsync(service, std::move(message), std::move(next));
+        return NotifyKickedAsync(service, std::move(message), std::move(next));
     });
 }
 
-void DisconnectService::ThrowOut(Ref<ClientNetworkConnection> connection, DisconnectMessage reason,
+void DisconnectService::KickClient(Ref<ClientNetworkConnection> connection, DisconnectMessage reason,
                                  std::string comment) const {
     connection->StopListening();
-    Duskel::Async::Ignore(TellClientAsync(connection, {reason, std::move(comment), nullptr, *this}));
+    Duskel::Async::Ignore(SendReasonAsync(connection, {reason, std::move(comment), nullptr, *this}));
     connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));
 }
 

@@ -23,7 +23,7 @@ struct DisconnectService {
     void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool kicksOnly) const;
 
     /// Kicks the client unconditionally. All its messages are ignored from now on, including those already received.
-    void ThrowOut(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,
+    void KickClient(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,
                   std::string comment) const;
 
     using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;

@@ -19,10 +19,10 @@ void Composite::CallEvent(const BaseContainer& container, IContainerEvents& even
     if (const auto raise = HandlerOf(container).Event) raise(container, events);
 }
 void Composite::CallCommunicationControllerEvent(const BaseContainer& container, Controller& to) const {
-    if (const auto tell = HandlerOf(container).TellController) tell(container, to);
+    if (const auto tell = HandlerOf(container).CallController) tell(container, to);
 }
 void Composite::CallSessionEvent(const BaseContainer& container, VillageSessionBase& session) const {
-    if (const auto tell = HandlerOf(container).TellSession) tell(container, session);
+    if (const auto tell = HandlerOf(container).CallSession) tell(container, session);
 }
 
 const Composite& RetranslateContainers::DefaultHandler() {

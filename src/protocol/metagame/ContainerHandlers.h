@@ -65,8 +65,8 @@ private:
     template <class To> using Call = void (*)(const BaseContainer& container, To& to);
     struct Handler {
         Call<IContainerEvents> Event;
-        Call<Controller> TellController;
-        Call<VillageSessionBase> TellSession;
+        Call<Controller> CallController;
+        Call<VillageSessionBase> CallSession;
     };
 
     template <class T, auto Event> static constexpr Call<IContainerEvents> Raise() {

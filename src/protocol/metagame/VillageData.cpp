@@ -29,7 +29,7 @@ struct JsonListForm {
 /// Calls use(fields...) with all fields in the order in which they are written.
 template <class Desc, class F> void WithFields(Desc& d, F use) {
     using namespace base::wire;
-    use(d.AccountInfo, d.VillageDesc, d.PlayerInfo, d.Invites, d.Friends, WithForm<JsonListForm>(d.ClanInvites),
+    use(d.AccountInfo, d.VillageDesc, d.PlayerInfo, d.Invites, d.Friends, WithFormat<JsonListForm>(d.ClanInvites),
         d.UsedRunescriptCombos, d.Characters, d.CharacterLevelUps, d.PlayerEquipmentItems, d.PlayerCharactersEquipment,
         d.PlayerCharactersDefaultEquipment, d.PlayerCharactersEquipmentItems, d.Region, d.Channels, d.RegionChannel,
         d.TutorialData, d.TasksDesc, d.Statistic, d.VillageStatistic, d.BattleQueueCollectTime, d.News,

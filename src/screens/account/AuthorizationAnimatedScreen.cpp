@@ -13,14 +13,14 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
     m_camera = &camera;
     SetSprite(m_backgroundSprite, "gui/authorization_screen_2048x2048");
     Utils::AdjustToScreenSize(*m_backgroundSprite, camera);
-    GetObject().GetBelow<engine::Canvas>(engine::Inactive::Included)->Camera = camera;
+    GetObject().GetInChildren<engine::Canvas>(engine::Inactive::Included)->Camera = camera;
     for (GraphicEffect* effect : {&m_sparkEffect, &m_fireEffect}) {
         effect->TryInit();
         effect->TryPlayEffect();
     }
     if (!m_embientSound.SoundName().empty()) m_embientSound.PlayWithFade(this, nullptr, false, m_playFadeLength, 0, 1);
     m_fogState = std::exchange(camera.HasFog, false);
-    m_anchors = GetObject().GetAllBelow<UIAnchorBehaviour>(engine::Inactive::Included);
+    m_anchors = GetObject().GetAllInChildren<UIAnchorBehaviour>(engine::Inactive::Included);
     for (const auto& anchor : m_anchors) {
         anchor->ManualCamera = m_camera;
         static_cast<UIBehaviour&>(*anchor).Init(); // not initialised by any panel

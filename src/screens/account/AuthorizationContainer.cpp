@@ -11,7 +11,7 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 
@@ -24,7 +24,7 @@ using Container = AuthorizationContainer;
 using ZR_MultiplayerCore::AuthorizeType;
 
 DESCRIBE(AuthorizationContainer, Base<PanelContainer>, m_authorizationScreenPath, m_lockCollider)
-static const bool isServed = UIManager::AuthorizationContainer.Serve<AuthorizationContainer>();
+static const bool isRegistered = UIManager::AuthorizationContainer.RegisterClass<AuthorizationContainer>();
 
 static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 static void Save() { Profile::Instance().SaveAuthenticationSettings(); }
@@ -55,17 +55,17 @@ void Container::Init(engine::Handle<engine::Camera> camera) {
 void Container::OnFindHostControllerCreated(Search& search) {
     auto* const login = dynamic_cast<FindHostController*>(&search);
     if (!login) return;
-    m_login.Add(login->EventShowEmailActivation, Method<&Container::OnShowEmailActivation>(this));
-    m_login.Add(login->EventAuthorizationFailed, Method<&Container::OnAuthorizationFailed>(this));
-    m_login.Add(login->EventRegistrationFailed, Method<&Container::OnRegistrationFailed>(this));
-    m_login.Add(login->EventEmailChanged, Method<&Container::OnEmailChanged>(this));
-    m_login.Add(login->EventMasterServerClientConnectionLost, [this] { m_network.Clear(); });
+    m_loginSubscriptions.Add(login->EventShowEmailActivation, Method<&Container::OnShowEmailActivation>(this));
+    m_loginSubscriptions.Add(login->EventAuthorizationFailed, Method<&Container::OnAuthorizationFailed>(this));
+    m_loginSubscriptions.Add(login->EventRegistrationFailed, Method<&Container::OnRegistrationFailed>(this));
+    m_loginSubscriptions.Add(login->EventEmailChanged, Method<&Container::OnEmailChanged>(this));
+    m_loginSubscriptions.Add(login->EventMasterServerClientConnectionLost, [this] { m_networkSubscriptions.Clear(); });
 }
 
 void Container::DeInit() {
-    m_network.Clear();
+    m_networkSubscriptions.Clear();
     m_subscriptions.Clear();
-    m_login.Clear();
+    m_loginSubscriptions.Clear();
     if (CurrentPanel()) HidePanel();
     ZRPanelContainer::DeInit();
     if (std::exchange(m_authorizationAnimatedScreenInited, false)) {
@@ -101,7 +101,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 
 bool Container::IsLogInPanelShown() const { return dynamic_cast<const LogInPanel*>(CurrentPanel().Get()); }
 
-bool Container::ShowAnyPanel() {
+bool Container::EnsurePanelShown() {
     if (IsActive()) return true;
     ShowPanel("AuthorizationPanel");
     return false;
@@ -137,7 +137,7 @@ const Network& NetworkOf(AuthorizeType type) {
 
 void Container::OnLoginNeeded(AuthorizeType type) {
     m_registered = true;
-    ShowAnyPanel();
+    EnsurePanelShown();
     HideLoadingScreen();
     if (type == AuthorizeType::Apple)
         LoginAppleID();
@@ -148,9 +148,9 @@ void Container::OnLoginNeeded(AuthorizeType type) {
 void Container::Login(AuthorizeType type) {
     const auto network = SocialNetwork::Find(type);
     if (!network) return;
-    m_network.Clear();
-    m_network.Add(network->EventUserLogined, [this, type] { OnNetworkLogined(type); });
-    m_network.Add(network->EventUserLoginFailed,
+    m_networkSubscriptions.Clear();
+    m_networkSubscriptions.Add(network->EventUserLogined, [this, type] { OnNetworkLogined(type); });
+    m_networkSubscriptions.Add(network->EventUserLoginFailed,
                   [this, type](const std::string& error) { OnNetworkLoginFailed(type, error); });
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     network->Login();
@@ -160,7 +160,7 @@ void Container::Login(AuthorizeType type) {
 void Container::OnNetworkLogined(AuthorizeType type) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
-    m_network.Clear();
+    m_networkSubscriptions.Clear();
     const auto player = SocialNetwork::Find(type)->CurrentPlayer();
     if (type == AuthorizeType::Facebook) Login().AuthorizeAccountByFacebook(player.ID, player.Token);
     if (type == AuthorizeType::Vkontakte) Login().AuthorizeAccountByVK(player.ID, player.Token);
@@ -170,7 +170,7 @@ void Container::OnNetworkLogined(AuthorizeType type) {
 void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
     const Network& network = NetworkOf(type);
     LogNewPlayerEvent(base::Format("On{0}LoginFailed", network.Name));
-    m_network.Clear();
+    m_networkSubscriptions.Clear();
     UIManager::UnblockUI(true);
     AotLog::Error("{Error}", error);
     if ((Account().*network.Link).empty()) {
@@ -199,7 +199,7 @@ void Container::LoginAppleID() {
         [take](const IAppleAuthorization::Failure& failure) {
             AotLog::Warning("Sign in with Apple failed: {Code}-{Description}", failure.Code, failure.Description);
             take({}, {});
-            BX::Core::SingletonManual<IAppleAuthorization>::Instance()->TellFailure(failure);
+            BX::Core::SingletonManual<IAppleAuthorization>::Instance()->ShowFailure(failure);
         });
 }
 
@@ -208,12 +208,12 @@ void Container::LoginAppleID() {
 namespace {
 
 /// A message whose board has a different name. Without a board, the message isn't shown.
-struct Notice {
+struct FailureBoard {
     TextMessage Message;
     std::optional<UIMessageBoardType> Board;
-    bool NamesMessage = false;
+    bool HasMessageArgument = false;
 };
-const Notice Notices[] = {
+const FailureBoard FailureBoards[] = {
     {TextMessage::FacebookTokenNotVerified, FacebookAuthorizationProblem, true},
     {TextMessage::FacebookIdNotEqual, FacebookAuthorizationProblem, true},
     {TextMessage::VKTokenNotVerified, VKAuthorizationProblem, true},
@@ -235,17 +235,17 @@ const Notice Notices[] = {
     {TextMessage::TokenIsNotValid, {}},
 };
 
-void Tell(TextMessage message) {
-    const auto* const notice = std::ranges::find(Notices, message, &Notice::Message);
-    if (notice == std::end(Notices)) return ShowRefusal(message);
+void ShowFailure(TextMessage message) {
+    const auto* const notice = std::ranges::find(FailureBoards, message, &FailureBoard::Message);
+    if (notice == std::end(FailureBoards)) return ShowServerError(message);
     if (!notice->Board) return;
     MessageBoardRequest request;
-    if (notice->NamesMessage) request.Args = {base::EnumText(message)};
+    if (notice->HasMessageArgument) request.Args = {base::EnumText(message)};
     UIMessageBoard::Instance().ShowMessage(*notice->Board, std::move(request));
 }
 
 /// Removes a service that no longer supports logins.
-void Forget(AuthorizeType type) {
+void RemoveAvailableService(AuthorizeType type) {
     auto& available = Account().AvailableAuthorizeServices;
     available = AuthorizeType(int32_t(available) & ~int32_t(type));
     Save();
@@ -254,7 +254,7 @@ void Forget(AuthorizeType type) {
 }
 
 /// Creates a game account for a player who has logged in with another service for the first time.
-void Container::RegisterByItself(TextMessage message) {
+void Container::RegisterAutomatically(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();
     UIManager::BlockUI(UISpin::Mode::Immediate);
@@ -268,7 +268,7 @@ void Container::RegisterByItself(TextMessage message) {
 }
 
 /// Asks before creating a village, because the player can't reach it with the account that they logged in with.
-static void OfferVillage(UIMessageBoardType board) {
+static void OfferNewVillage(UIMessageBoardType board) {
     UIMessageBoard::Instance().ShowMessage(board, [] {
         UIMessageBoard::Instance().HidePanel();
         UIManager::BlockUI(UISpin::Mode::Immediate);
@@ -279,14 +279,14 @@ static void OfferVillage(UIMessageBoardType board) {
 void Container::OnAuthorizationFailed(TextMessage message) {
     AotLog::Warning("Authorization: OnAuthorizationFailed!");
     if (message == TextMessage::AppleUserAccountDoesNotExist || message == TextMessage::FacebookAccoundNotExist)
-        return RegisterByItself(message);
+        return RegisterAutomatically(message);
     UIManager::UnblockUI(true);
     HideLoadingScreen();
-    const bool wasShown = ShowAnyPanel();
+    const bool wasShown = EnsurePanelShown();
     AotLog::Warning(wasShown ? "Authorization: Not showing panel after fail!"
                              : "Authorization: Showing panel after fail!");
-    if (message == TextMessage::GameCenterDeprecated) Forget(AuthorizeType::GameCenter);
-    if (message == TextMessage::VkDeprecated) Forget(AuthorizeType::Vkontakte);
+    if (message == TextMessage::GameCenterDeprecated) RemoveAvailableService(AuthorizeType::GameCenter);
+    if (message == TextMessage::VkDeprecated) RemoveAvailableService(AuthorizeType::Vkontakte);
     auto& boards = UIMessageBoard::Instance();
     if (message == TextMessage::WrongPassword && !wasShown)
         boards.ShowMessage(AuthorizationFailedWrongPassword);
@@ -295,17 +295,17 @@ void Container::OnAuthorizationFailed(TextMessage message) {
     else if (message == TextMessage::InvalidZlTimestamp)
         MultiplayerHelper::ShowRestartBoard(InvalidZlTimestamp);
     else if (message == TextMessage::VKAccoundNotExist)
-        OfferVillage(RegisterNewAccountVK);
+        OfferNewVillage(RegisterNewAccountVK);
     else if (message == TextMessage::GameCenterAccountNotExist)
-        OfferVillage(RegisterNewAccountGameCenter);
+        OfferNewVillage(RegisterNewAccountGameCenter);
     else
-        Tell(message);
+        ShowFailure(message);
 }
 
 void Container::OnRegistrationFailed(TextMessage message) {
     UIManager::UnblockUI();
     HideLoadingScreen();
-    ShowAnyPanel();
+    EnsurePanelShown();
     const auto tellProblem = [&](UIMessageBoardType board) {
         UIMessageBoard::Instance().ShowMessage(board, {.Args = {base::EnumText(message)}});
     };
@@ -315,7 +315,7 @@ void Container::OnRegistrationFailed(TextMessage message) {
     case TextMessage::VKTokenNotVerified:
     case TextMessage::VKIdNotEqual: return tellProblem(VKRegistrationProblem);
     case TextMessage::GameCenterNotVerified: return tellProblem(GameCenterRegistrationProblem);
-    default: return Tell(message);
+    default: return ShowFailure(message);
     }
 }
 
@@ -328,7 +328,7 @@ void Container::OnShowEmailActivation() {
 }
 
 void Container::OnEmailChanged(TextMessage message) {
-    if (message != TextMessage::None) return ShowRefusal(message);
+    if (message != TextMessage::None) return ShowServerError(message);
     UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback =
                                                                          [] {
                                                                              UIMessageBoard::Instance().HidePanel();

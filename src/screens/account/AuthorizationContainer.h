@@ -43,7 +43,7 @@ private:
     void OnFinishShowPanelAsync(bool isAborted) override;
 
     void OnFindHostControllerCreated(Search& search);
-    void OnFindHostControllerDestroyed(Search&) { m_login.Clear(); }
+    void OnFindHostControllerDestroyed(Search&) { m_loginSubscriptions.Clear(); }
     void OnShowEmailActivation();
     void OnAuthorizationFailed(TextMessage message);
     void OnRegistrationFailed(TextMessage message);
@@ -51,9 +51,9 @@ private:
 
     void OnNetworkLogined(AuthorizeType type);
     void OnNetworkLoginFailed(AuthorizeType type, const std::string& error);
-    void RegisterByItself(TextMessage message);
+    void RegisterAutomatically(TextMessage message);
     /// Shows the first panel if none is open. Returns true if one was open already.
-    bool ShowAnyPanel();
+    bool EnsurePanelShown();
 
     std::string m_authorizationScreenPath = "templates/authorization_screen/authorization_screen";
     engine::Handle<engine::SceneObject> m_lockCollider; // blocks all touches while a panel loads
@@ -61,7 +61,7 @@ private:
     engine::Handle<AuthorizationAnimatedScreen> m_authorizationAnimatedScreen;
     bool m_authorizationAnimatedScreenInited = false;
     bool m_registered = false; // the player has been asked to log in
-    Subscriptions m_subscriptions, m_login, m_network;
+    Subscriptions m_subscriptions, m_loginSubscriptions, m_networkSubscriptions;
 };
 
 }

@@ -11,7 +11,7 @@
 #include "screens/account/Fields.h"
 #include "screens/shared/Refusals.h"
 #include "services/analytics/IAnalytics.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
@@ -95,14 +95,14 @@ void LogInPanel::Show() {
     Panel::Show();
     LogNewPlayerEvent("LogInPanel_Show");
     auto& login = Container::Login();
-    m_login.Add(login.EventAuthorizationFailed, Method<&LogInPanel::OnAuthorizationFailed>(this));
-    m_login.Add(login.EventAuthorizationSuccess, Method<&LogInPanel::OnAuthorizationSuccess>(this));
-    m_login.Add(login.EventUpdateDownloaded, Method<&LogInPanel::OnUpdateDownloaded>(this));
+    m_loginSubscriptions.Add(login.EventAuthorizationFailed, Method<&LogInPanel::OnAuthorizationFailed>(this));
+    m_loginSubscriptions.Add(login.EventAuthorizationSuccess, Method<&LogInPanel::OnAuthorizationSuccess>(this));
+    m_loginSubscriptions.Add(login.EventUpdateDownloaded, Method<&LogInPanel::OnUpdateDownloaded>(this));
     m_isAutorizationInProcess = false;
 }
 
 void LogInPanel::Hide() {
-    m_login.Clear();
+    m_loginSubscriptions.Clear();
     Panel::Hide();
 }
 
@@ -144,7 +144,7 @@ void LogInPanel::OnAuthorizationFailed(TextMessage message) {
         if (ZR_Core::Utils::ZRStringUtils::IsEmail(m_emailInput->Text()))
             OfferRegistration(message);
         else
-            ShowRefusal(TextMessage::WrongEmailFormat);
+            ShowServerError(TextMessage::WrongEmailFormat);
         break;
     default: break;
     }

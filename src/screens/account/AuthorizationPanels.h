@@ -58,7 +58,7 @@ private:
     engine::Handle<InputFieldAdapter> m_emailInput, m_passwordInput;
     Button m_logIn, m_back;
     bool m_isAutorizationInProcess = false;
-    Subscriptions m_login;
+    Subscriptions m_loginSubscriptions;
 };
 
 /// Shows the licence agreement.

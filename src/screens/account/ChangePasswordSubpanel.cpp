@@ -3,12 +3,12 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/account/Fields.h"
 #include "screens/shared/Refusals.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -22,14 +22,14 @@ DESCRIBE(ChangePasswordSubpanel, Base<VillageBuildingSubpanel>, m_enterEmailDumm
 void ChangePasswordSubpanel::Show() {
     using Self = ChangePasswordSubpanel;
     VillageBuildingSubpanel::Show();
-    m_whileShown.Add(PlayersEvents().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
-    m_whileShown.Add(PlayersEvents().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
-    m_whileShown.Add(PlayersEvents().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
     Refresh();
 }
 
 void ChangePasswordSubpanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     VillageBuildingSubpanel::Hide();
 }
 
@@ -60,31 +60,31 @@ void ChangePasswordSubpanel::OnChangeClick() {
     case EnterEmail: return LinkMail();
     case ChangePassword:
         if (AreFilled({m_changeOldPassword, m_changeNewPassword, m_changeConfirmNewPassword}))
-            Deeds::ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
+            PlayerActions::ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
                                   m_changeConfirmNewPassword->Text());
         return;
     case ResetPassword:
-        if (AreFilled({m_resetEmail})) Deeds::ForgotPassword(m_resetEmail->Text());
+        if (AreFilled({m_resetEmail})) PlayerActions::ForgotPassword(m_resetEmail->Text());
     }
 }
 
-static void Refuse(TextMessage message, std::initializer_list<engine::Handle<InputFieldAdapter>> wrong) {
+static void ShowFieldError(TextMessage message, std::initializer_list<engine::Handle<InputFieldAdapter>> wrong) {
     for (const auto& field : wrong) field->SetErrorColor();
-    ShowRefusal(message);
+    ShowServerError(message);
 }
 
 void ChangePasswordSubpanel::LinkMail() {
     if (!AreFilled({m_enterEmail, m_enterPassword, m_enterConfirmPassword})) return;
     if (!ZR_Core::Utils::ZRStringUtils::IsEmail(m_enterEmail->Text()))
-        return Refuse(TextMessage::WrongEmailFormat, {m_enterEmail});
+        return ShowFieldError(TextMessage::WrongEmailFormat, {m_enterEmail});
     if (m_enterPassword->Text() != m_enterConfirmPassword->Text())
-        return Refuse(TextMessage::PasswordConfirmFailed, {m_enterPassword, m_enterConfirmPassword});
-    Deeds::LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
+        return ShowFieldError(TextMessage::PasswordConfirmFailed, {m_enterPassword, m_enterConfirmPassword});
+    PlayerActions::LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
 }
 
 // ---- Answers from the host
 
-Handler<> ChangePasswordSubpanel::ToAccount() {
+Handler<> ChangePasswordSubpanel::MakeReturnHandler() {
     return [halves = Container()] {
         UIMessageBoard::Instance().HidePanel();
         if (halves) halves->ShowAccount();
@@ -93,9 +93,9 @@ Handler<> ChangePasswordSubpanel::ToAccount() {
 
 void ChangePasswordSubpanel::OnForgotPasswordAnswer(
     const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer) {
-    if (answer->Error != TextMessage::None) return Refuse(answer->Error, {m_resetEmail});
+    if (answer->Error != TextMessage::None) return ShowFieldError(answer->Error, {m_resetEmail});
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmationEmailSended,
-                                           {.FirstButtonCallback = ToAccount(), .Args = {answer->Mail}});
+                                           {.FirstButtonCallback = MakeReturnHandler(), .Args = {answer->Mail}});
 }
 
 void ChangePasswordSubpanel::OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer) {
@@ -103,23 +103,23 @@ void ChangePasswordSubpanel::OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore
         using enum TextMessage;
     case None:
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmationEmailSended,
-                                                      {.FirstButtonCallback = ToAccount(), .Args = {answer->Mail}});
+                                                      {.FirstButtonCallback = MakeReturnHandler(), .Args = {answer->Mail}});
     case CannotSendEmail:
     case WrongEmailFormat:
-    case EmailAlreadyRegistered: return Refuse(answer->Error, {m_enterEmail});
-    case WrongPasswordFormat: return Refuse(answer->Error, {m_enterPassword, m_enterConfirmPassword});
-    default: return Refuse(answer->Error, {});
+    case EmailAlreadyRegistered: return ShowFieldError(answer->Error, {m_enterEmail});
+    case WrongPasswordFormat: return ShowFieldError(answer->Error, {m_enterPassword, m_enterConfirmPassword});
+    default: return ShowFieldError(answer->Error, {});
     }
 }
 
 void ChangePasswordSubpanel::OnChangePasswordAnswer(TextMessage error) {
     switch (error) {
         using enum TextMessage;
-    case None: return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::PasswordChanged, ToAccount());
+    case None: return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::PasswordChanged, MakeReturnHandler());
     case WrongPasswordFormat:
-    case PasswordConfirmFailed: return Refuse(error, {m_changeNewPassword, m_changeConfirmNewPassword});
-    case WrongOldPassword: return Refuse(error, {m_changeOldPassword});
-    default: return Refuse(error, {});
+    case PasswordConfirmFailed: return ShowFieldError(error, {m_changeNewPassword, m_changeConfirmNewPassword});
+    case WrongOldPassword: return ShowFieldError(error, {m_changeOldPassword});
+    default: return ShowFieldError(error, {});
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/kinds/TextMessage.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/inputs/InputFieldAdapter.h"
 
 namespace ZR_MultiplayerCore {
@@ -30,7 +30,7 @@ private:
     void OnForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
     void OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer);
     void OnChangePasswordAnswer(TextMessage error);
-    Handler<> ToAccount(); ///< hides the board and returns to the account page
+    Handler<> MakeReturnHandler(); ///< hides the board and returns to the account page
 
     engine::Handle<engine::SceneObject> m_enterEmailDummy, m_changePasswordDummy, m_resetPasswordDummy;
     Field m_enterEmail, m_enterPassword, m_enterConfirmPassword;
@@ -38,7 +38,7 @@ private:
     Field m_resetEmail;
 
     ChangePasswordState CurrentState{};
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

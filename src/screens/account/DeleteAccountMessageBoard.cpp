@@ -22,7 +22,7 @@ void DeleteAccountMessageBoard::OnInit() {
         AddBehaviours(toggle.GetObject());
         toggle.AccountDeletionReason = reason;
         toggle.GetObject()
-            .GetBelow<ZRText>(engine::Inactive::Included)
+            .GetInChildren<ZRText>(engine::Inactive::Included)
             ->SetText(StringExt::Translate(base::EnumText(reason)));
         toggle.Toggle().SetChecked(false);
         toggle.Toggle().SetGroup(_toggleGroup);

@@ -5,7 +5,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/Refusals.h"
@@ -36,7 +36,7 @@ void SNStatusBehaviour::OnInit() {
     m_disconnectedStatus->SetActive(true);
     if (!IsSupported()) return;
     m_subscriptions.Add(Control()->EventClick, Method<&SNStatusBehaviour::OnClick>(this));
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void SNStatusBehaviour::Refresh() {
@@ -54,21 +54,21 @@ void SNStatusBehaviour::SetAvailable(AuthorizeType service, bool isAvailable) {
 // ---- Social networks
 
 bool NetworkStatusBehaviour::IsConnected() const {
-    return Network().IsLoggedIn() && Account().*Rules().Link == Network().CurrentPlayer().ID;
+    return Network().IsLoggedIn() && Account().*GetServiceInfo().Link == Network().CurrentPlayer().ID;
 }
 
 void NetworkStatusBehaviour::Connect() {
     UIManager::BlockUI(UISpin::Mode::Immediate);
     if (Network().IsLoggedIn()) return OnUserLogined();
-    m_linking.Add(Network().EventUserLogined, Method<&NetworkStatusBehaviour::OnUserLogined>(this));
-    m_linking.Add(Network().EventUserLoginFailed, Method<&NetworkStatusBehaviour::OnUserLoginFailed>(this));
+    m_linkSubscriptions.Add(Network().EventUserLogined, Method<&NetworkStatusBehaviour::OnUserLogined>(this));
+    m_linkSubscriptions.Add(Network().EventUserLoginFailed, Method<&NetworkStatusBehaviour::OnUserLoginFailed>(this));
     Network().Login();
 }
 
 /// The servers keep the link as long as the account exists, even while the player is signed out of the service.
 void NetworkStatusBehaviour::Refresh() {
     SNStatusBehaviour::Refresh();
-    const bool isLinked = !(Account().*Rules().Link).empty();
+    const bool isLinked = !(Account().*GetServiceInfo().Link).empty();
     if (m_action) m_action->SetText(StringExt::Translate(isLinked ? "lbl_sign_in" : "lbl_link"));
     if (m_note)
         m_note->SetText(IsConnected()
@@ -85,65 +85,65 @@ void NetworkStatusBehaviour::Disconnect() {
 
 void NetworkStatusBehaviour::SignOut() {
     Network().Logout();
-    SetAvailable(Rules().Service, false);
+    SetAvailable(GetServiceInfo().Service, false);
     Refresh();
 }
 
 void NetworkStatusBehaviour::StopWaiting() {
-    m_linking.Clear();
+    m_linkSubscriptions.Clear();
     UIManager::UnblockUI();
 }
 
 void NetworkStatusBehaviour::OnUserLogined() {
-    m_linking.Clear();
+    m_linkSubscriptions.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
-    if (Account().*Rules().Link != player.ID) {
+    if (Account().*GetServiceInfo().Link != player.ID) {
         UIManager::BlockUI(UISpin::Mode::Immediate); // the board has unblocked input
         return SendLink(player);
     }
     StopWaiting();
-    SetAvailable(Rules().Service, true);
+    SetAvailable(GetServiceInfo().Service, true);
     Refresh();
 }
 
 void NetworkStatusBehaviour::OnUserLoginFailed(const std::string& error) {
     StopWaiting();
-    UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {error}});
+    UIMessageBoard::Instance().ShowMessage(GetServiceInfo().Problem, {.Args = {error}});
 }
 
 void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) {
     StopWaiting();
     if (error == TextMessage::None) {
-        Account().*Rules().Link = id;
-        SetAvailable(Rules().Service, true);
-    } else if (Rules().Refusals.Contains(error)) {
+        Account().*GetServiceInfo().Link = id;
+        SetAvailable(GetServiceInfo().Service, true);
+    } else if (GetServiceInfo().LogoutErrors.Contains(error)) {
         Network().Logout();
-        if (error == TextMessage::GameCenterDeprecated) SetAvailable(Rules().Service, false);
-        ShowRefusal(error);
+        if (error == TextMessage::GameCenterDeprecated) SetAvailable(GetServiceInfo().Service, false);
+        ShowServerError(error);
     } else {
-        UIMessageBoard::Instance().ShowMessage(Rules().Problem, {.Args = {base::EnumText(error)}});
+        UIMessageBoard::Instance().ShowMessage(GetServiceInfo().Problem, {.Args = {base::EnumText(error)}});
     }
     Refresh();
 }
 
-const NetworkStatusBehaviour::Service& FacebookStatusBehaviour::Rules() const {
+const NetworkStatusBehaviour::ServiceInfo& FacebookStatusBehaviour::GetServiceInfo() const {
     using enum TextMessage;
-    static const Service rules{AuthorizeType::Facebook,
+    static const ServiceInfo rules{AuthorizeType::Facebook,
                                &AuthenticationSettings::PlayerFacebook,
                                FacebookAuthorizationProblem,
                                {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
     return rules;
 }
 void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
-    m_linking.Add(CmdLinkFacebookAnswer::EventExecute, [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) {
+    m_linkSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute, [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) {
         OnLinked(answer->Error, answer->FacebookID);
     });
-    Deeds::LinkFacebook(player.ID, player.Token);
+    PlayerActions::LinkFacebook(player.ID, player.Token);
 }
 
-const NetworkStatusBehaviour::Service& GameCenterStatusBehaviour::Rules() const {
+const NetworkStatusBehaviour::ServiceInfo& GameCenterStatusBehaviour::GetServiceInfo() const {
     using enum TextMessage;
-    static const Service rules{
+    static const ServiceInfo rules{
         AuthorizeType::GameCenter,
         &AuthenticationSettings::PlayerGameCenter,
         GameCenterAuthorizationProblem,
@@ -151,10 +151,10 @@ const NetworkStatusBehaviour::Service& GameCenterStatusBehaviour::Rules() const 
     return rules;
 }
 void GameCenterStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
-    m_linking.Add(CmdLinkGameCenterAnswer::EventExecute, [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
+    m_linkSubscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
         OnLinked(answer->Error, answer->GameCenterID);
     });
-    Deeds::LinkGameCenter(player.GameCenter);
+    PlayerActions::LinkGameCenter(player.GameCenter);
 }
 
 // ---- Sign in with Apple
@@ -179,13 +179,13 @@ void AppleSignInStatusBehaviour::Connect() {
     Apple()->Login(
         [](const ZR_Core::AppleCredentialsData& credentials) {
             AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple successful.");
-            Deeds::LinkApple(credentials);
+            PlayerActions::LinkApple(credentials);
         },
         [](const IAppleAuthorization::Failure& failure) {
             UIManager::UnblockUI();
             AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple failed {Code}-{Description}", failure.Code,
                             failure.Description);
-            if (const auto apple = Apple()) apple->TellFailure(failure);
+            if (const auto apple = Apple()) apple->ShowFailure(failure);
         });
 }
 

@@ -2,8 +2,8 @@
 
 #include "app/profile/AuthenticationSettings.h"
 #include "game/data/kinds/TextMessage.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
-#include "services/networks/SocialNetwork.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/boards/UIMessageBoardType.h"
 #include "ui/kit/PieceStates.h"
 #include "ui/texts/ZRText.h"
@@ -41,24 +41,24 @@ private:
 /// The link to a SocialNetwork. The player logs in there, and the host links the accounts.
 class NetworkStatusBehaviour : public SNStatusBehaviour {
 public:
-    bool IsSupported() const override { return bool(SocialNetwork::Find(Rules().Service)); }
+    bool IsSupported() const override { return bool(SocialNetwork::Find(GetServiceInfo().Service)); }
     RECORD(NetworkStatusBehaviour)
 
 protected:
     /// The settings of a service.
-    struct Service {
+    struct ServiceInfo {
         AuthorizeType Service;
         std::string AuthenticationSettings::*Link; ///< the profile setting with the player's account there
         ZR_Client::UI::UIMessageBoardType Problem;
-        BXList<TextMessage> Refusals; ///< log the player out of the service, because its account can't be linked
+        BXList<TextMessage> LogoutErrors; ///< log the player out of the service, because its account can't be linked
     };
-    virtual const Service& Rules() const = 0;
+    virtual const ServiceInfo& GetServiceInfo() const = 0;
     /// Sends the link to the host. Its answer goes to OnLinked.
     virtual void SendLink(const SocialNetwork::Player& player) = 0;
     void Refresh() override;
     void OnLinked(TextMessage error, const std::string& id);
 
-    Subscriptions m_linking;
+    Subscriptions m_linkSubscriptions;
 
 private:
     bool IsConnected() const override;
@@ -68,7 +68,7 @@ private:
     void OnUserLogined();
     void OnUserLoginFailed(const std::string& error);
     void StopWaiting();
-    SocialNetwork& Network() const { return *SocialNetwork::Find(Rules().Service); }
+    SocialNetwork& Network() const { return *SocialNetwork::Find(GetServiceInfo().Service); }
 
     engine::Handle<ZRText> m_note, m_action; // the state of the link, and what a click does; both are optional
 };
@@ -78,7 +78,7 @@ public:
     RECORD(FacebookStatusBehaviour)
 
 private:
-    const Service& Rules() const override;
+    const ServiceInfo& GetServiceInfo() const override;
     void SendLink(const SocialNetwork::Player& player) override;
 };
 
@@ -87,7 +87,7 @@ public:
     RECORD(GameCenterStatusBehaviour)
 
 private:
-    const Service& Rules() const override;
+    const ServiceInfo& GetServiceInfo() const override;
     void SendLink(const SocialNetwork::Player& player) override;
 };
 

@@ -30,16 +30,16 @@ void ForgotPasswordPanel::Hide() {
 
 void ForgotPasswordPanel::StopWaiting() {
     m_sendForgotPassword = false;
-    m_login.Clear();
+    m_loginSubscriptions.Clear();
 }
 
 void ForgotPasswordPanel::OnForgotPassword() {
     if (m_sendForgotPassword) return;
     auto& login = Container::Login();
-    m_login.Add(login.EventForgotPasswordResult, Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
+    m_loginSubscriptions.Add(login.EventForgotPasswordResult, Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
     // No answer will arrive any more, so let the player try again.
-    m_login.Add(login.EventMasterServerClientConnectionLost, Method<&ForgotPasswordPanel::StopWaiting>(this));
-    m_login.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });
+    m_loginSubscriptions.Add(login.EventMasterServerClientConnectionLost, Method<&ForgotPasswordPanel::StopWaiting>(this));
+    m_loginSubscriptions.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });
     m_sendForgotPassword = true;
     login.ForgotPassword(m_emailInput->Text());
 }
@@ -48,7 +48,7 @@ void ForgotPasswordPanel::OnForgotPasswordResult(TextMessage result) {
     StopWaiting();
     if (result != TextMessage::None) {
         m_emailInput->SetErrorColor();
-        return ShowRefusal(result);
+        return ShowServerError(result);
     }
     const auto goBack = [] {
         UIMessageBoard::Instance().HidePanel();
@@ -68,7 +68,7 @@ void ConfirmEmailPanel::Show() {
 }
 
 void ConfirmEmailPanel::OnConfirmClick() {
-    if (!Container::Login().ResendMail()) return ShowRefusal(TextMessage::CannotSendEmail);
+    if (!Container::Login().ResendMail()) return ShowServerError(TextMessage::CannotSendEmail);
     const auto goOn = [] {
         UIMessageBoard::Instance().HidePanel();
         StartFindHost();
@@ -87,11 +87,11 @@ void ConfirmEmailPanel::StartFindHost() {
 
 void ChangeEmailPanel::Show() {
     Panel::Show();
-    m_login.Add(Container::Login().EventEmailChanged, Method<&ChangeEmailPanel::OnEmailChanged>(this));
+    m_loginSubscriptions.Add(Container::Login().EventEmailChanged, Method<&ChangeEmailPanel::OnEmailChanged>(this));
 }
 
 void ChangeEmailPanel::Hide() {
-    m_login.Clear();
+    m_loginSubscriptions.Clear();
     Panel::Hide();
 }
 

@@ -23,7 +23,7 @@ private:
 
     engine::Handle<InputFieldAdapter> m_emailInput;
     bool m_sendForgotPassword = false; // waiting for the answer
-    Subscriptions m_login;
+    Subscriptions m_loginSubscriptions;
 };
 
 /// Asks the player to confirm their e-mail address. They can continue without doing so.
@@ -53,7 +53,7 @@ private:
     void OnEmailChanged(TextMessage result);
 
     engine::Handle<InputFieldAdapter> m_emailInput, m_passwordInput;
-    Subscriptions m_login;
+    Subscriptions m_loginSubscriptions;
 };
 
 }

@@ -1,6 +1,6 @@
 #include "app/texts/StringExt.h"
 #include "core/utils/Singleton.h"
-#include "services/networks/BrowserSignIn.h"
+#include "services/social/BrowserSignIn.h"
 #include "ui/boards/UIMessageBoard.h"
 
 // Shows a board while the player signs in with their browser.
@@ -12,15 +12,15 @@ namespace {
 class SignInNotice final : public ISignInNotice {
 public:
     void Show(base::Action openAgain, base::Action onCancel) override {
-        m_isWanted = true;
+        m_isActive = true;
         m_hasNoBrowser = false;
         m_openAgain = std::move(openAgain);
         m_onCancel = std::move(onCancel);
         auto& boards = UIMessageBoard::Instance();
         m_subscriptions.Clear();
         m_subscriptions.Add(boards.EventMessageBoardAppearStart, [this] {
-            if (!m_isWanted) Hide(); // the sign-in ended while the board was loading
-            if (m_hasNoBrowser) TellNoBrowser();
+            if (!m_isActive) Hide(); // the sign-in ended while the board was loading
+            if (m_hasNoBrowser) ShowNoBrowser();
         });
         boards.ShowMessage(UIMessageBoardType::SignInInBrowser,
                            {.FirstButtonCallback = [this] { OpenAgain(); },
@@ -29,19 +29,19 @@ public:
                                     if (base::Action cancel = std::exchange(m_onCancel, nullptr)) cancel();
                                 }});
     }
-    void TellNoBrowser() override {
+    void ShowNoBrowser() override {
         m_hasNoBrowser = true;
         Write("sign_in_no_browser");
     }
     void Hide() override {
-        m_isWanted = m_hasNoBrowser = false;
+        m_isActive = m_hasNoBrowser = false;
         m_onCancel = nullptr;
         if (auto* const boards = UIMessageBoard::TryInstance()) boards->HidePanel(UIMessageBoardType::SignInInBrowser);
     }
 
 private:
     void OpenAgain() {
-        if (!m_isWanted) return;
+        if (!m_isActive) return;
         if (std::exchange(m_hasNoBrowser, false)) Write("MessageBoard_SignInInBrowser");
         m_openAgain();
     }
@@ -52,7 +52,7 @@ private:
             board->SetMessage(StringExt::Translate(text));
     }
 
-    bool m_isWanted = false, m_hasNoBrowser = false;
+    bool m_isActive = false, m_hasNoBrowser = false;
     base::Action m_openAgain, m_onCancel;
     Subscriptions m_subscriptions;
     const BX::Core::Registered<ISignInNotice> m_registered{*this};

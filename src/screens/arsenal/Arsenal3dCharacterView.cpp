@@ -21,40 +21,40 @@ void Arsenal3dCharacterView::ShowCharacter(PanelSide side) {
     if (m_stage || !CameraManagerVillage::Inited()) return;
     auto& cameras = CameraManagerVillage::Instance();
     const auto camera = cameras.Cameras().ContainsKey(Name) ? cameras.GetCamera(Name) : cameras.LoadCamera(Name);
-    m_stage = camera->GetObject().GetAbove<CameraVillageCharacter>(engine::Inactive::Included);
-    m_side = side;
+    m_stage = camera->GetObject().GetInParents<CameraVillageCharacter>(engine::Inactive::Included);
+    m_panelSide = side;
     StartRoutine(Place());
 }
 
 /// Waits until the character's large model is loaded.
 engine::Routine<> Arsenal3dCharacterView::Place() {
-    const auto hero = HeroOnScreen::LoadAsync(m_type);
+    const auto hero = HeroModel::LoadAsync(m_type);
     co_await hero;
-    m_stage->PlaceCharacter(m_type, m_side, m_weapons);
+    m_stage->PlaceCharacter(m_type, m_panelSide, m_weapons);
 }
 
 void Arsenal3dCharacterView::SetWeapons(WeaponLooks weapons) {
     const bool areOther = std::exchange(m_weapons, weapons) != weapons;
-    if (areOther && m_stage) m_stage->ShowWeapons(weapons, m_side);
+    if (areOther && m_stage) m_stage->ShowWeapons(weapons, m_panelSide);
 }
 
 void Arsenal3dCharacterView::HideCharacter() {
     m_isSwipeActive = false;
     StopAllRoutines();
-    if (const auto stage = std::exchange(m_stage, nullptr)) stage->RemoveCharacter(m_side);
+    if (const auto stage = std::exchange(m_stage, nullptr)) stage->RemoveCharacter(m_panelSide);
 }
 
 void Arsenal3dCharacterView::Tick() {
     if (!m_stage) return;
-    m_stage->StandBefore(*this, m_side);
+    m_stage->AlignWith(*this, m_panelSide);
     if (m_isSwipeActive) {
         const float x = Control()->Touch.ScreenPosition.X;
         RotateCharacter(x - std::exchange(m_lastSwipePositionX, x));
-    } else if (m_stage->IsInertiaRemaining(m_side)) {
-        m_stage->RotateCharacterInertially(m_side);
+    } else if (m_stage->IsInertiaRemaining(m_panelSide)) {
+        m_stage->RotateCharacterInertially(m_panelSide);
     }
 }
 
 void Arsenal3dCharacterView::RotateCharacter(float delta) {
-    if (m_stage) m_stage->RotateCharacter(delta, m_side);
+    if (m_stage) m_stage->RotateCharacter(delta, m_panelSide);
 }

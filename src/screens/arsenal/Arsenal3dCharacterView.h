@@ -27,7 +27,7 @@ private:
     CharacterType m_type{};
     WeaponLooks m_weapons;
     engine::Handle<CameraVillageCharacter> m_stage; // set while a character is shown
-    PanelSide m_side{};
+    PanelSide m_panelSide{};
     bool m_isSwipeActive = false;
     float m_lastSwipePositionX = 0; // on the screen
 };

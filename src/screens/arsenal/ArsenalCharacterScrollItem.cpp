@@ -26,17 +26,17 @@ void ArsenalCharacterScrollItem::OnInit() {
 
 void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeForOpen) {
     m_character = hero;
-    m_typeForOpen = typeForOpen;
+    m_typeToHire = typeForOpen;
     ResetSelection();
-    if (!hero) return m_card->ShowFree(typeForOpen != CharacterType{});
+    if (!hero) return m_card->ShowEmpty(typeForOpen != CharacterType{});
     m_card->Show(*hero, StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *hero)),
-                 m_list->IsOfStatistics() ? 0 : hero->CanIncreaseParamsCount);
+                 m_list->IsInStatistics() ? 0 : hero->CanIncreaseParamsCount);
 }
 
 void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
     m_character = hero;
     ResetSelection();
-    m_card->Show(*hero, Numbers::Grouped(hero->Metascore), 0);
+    m_card->Show(*hero, Numbers::FormatGrouped(hero->Metascore), 0);
 }
 
 // ---- Clicks
@@ -45,7 +45,7 @@ void ArsenalCharacterScrollItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
     if (!m_character) return OpenHiring();
     // An item that was chosen before is equipped on this character.
-    if (IsSecondSelected() && !CursorController::Instance().IsChoosing())
+    if (IsSecondSelected() && !CursorController::Instance().IsNavigating())
         return ReplaceController::Instance().SetTarget(*this);
     if (IsFirstSelected())
         m_list->ShowCharacterInfo(*this);
@@ -57,7 +57,7 @@ void ArsenalCharacterScrollItem::OpenHiring() const {
     if (m_list->DisplayType() == CharactersDisplayType::All) return;
     const bool isOnDrakkar = m_list->DisplayType() == CharactersDisplayType::Drakkar;
     SubpanelsContainer::Open<ICharactersPanel>(PanelType::CharactersPanel,
-                                               [isOnDrakkar, type = m_typeForOpen](auto& heroes) {
+                                               [isOnDrakkar, type = m_typeToHire](auto& heroes) {
                                                    heroes.SetOnDrakkarValue(isOnDrakkar);
                                                    if (type != CharacterType{}) heroes.SelectCharacter(type);
                                                });
@@ -80,7 +80,7 @@ ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IR
         return answer(other->m_list->DisplayType() != m_list->DisplayType());
     const auto dragged = engine::As<IDraggedEquipment>(object);
     if (!dragged) return ReplaceState::Neutral;
-    if (!m_character || m_list->IsOfStatistics() || !dragged->Item()) return ReplaceState::CanNotBePlaced;
+    if (!m_character || m_list->IsInStatistics() || !dragged->Item()) return ReplaceState::CanNotBePlaced;
     const bool canWear = Balance().CanEquipItem(*dragged->Item(), m_character->CharacterType());
     const auto slot = engine::As<ArsenalEquipmentSlot>(object);
     if (!slot) return answer(canWear);
@@ -94,10 +94,10 @@ ReplaceState ArsenalCharacterScrollItem::GetReplaceState(const engine::Handle<IR
 void ArsenalAddCharacterScrollItem::ShowHireHint(HintPosition position) const {
     for (const PositionOffset& offset : _hintOffsets)
         if (_hireHint && offset.Position == position) _hireHint->SetLocalPosition(offset.LocalOffset);
-    SwitchHint(true);
+    SetHintShown(true);
 }
 
-void ArsenalAddCharacterScrollItem::SwitchHint(bool isShown) const {
+void ArsenalAddCharacterScrollItem::SetHintShown(bool isShown) const {
     for (const auto& part : {_hireHint, _hireHintAnchor})
         if (part) part->SetActive(isShown);
 }

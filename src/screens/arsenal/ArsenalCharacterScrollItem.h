@@ -51,7 +51,7 @@ private:
 
     engine::Handle<ArsenalCharactersSubpanel> m_list;
     Hired m_character;
-    CharacterType m_typeForOpen{};
+    CharacterType m_typeToHire{};
 };
 
 /// The last row, where the player can buy another character slot.
@@ -65,11 +65,11 @@ public:
     };
 
     void ShowHireHint(HintPosition position) const;
-    void HideHireHint() const { SwitchHint(false); }
+    void HideHireHint() const { SetHintShown(false); }
     RECORD(ArsenalAddCharacterScrollItem)
 
 private:
-    void SwitchHint(bool isShown) const;
+    void SetHintShown(bool isShown) const;
 
     engine::Handle<engine::SceneObject> _hireHint, _hireHintAnchor; // both are optional
     BXList<PositionOffset> _hintOffsets;

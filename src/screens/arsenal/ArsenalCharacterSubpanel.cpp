@@ -8,9 +8,9 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "core/diagnostics/Assert.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
 #include "protocol/lobby/IBattleSearch.h"
@@ -42,7 +42,7 @@ DESCRIBE(ArsenalCharacterSubpanel, Base<VillageBuildingSubpanel>, m_avatar, m_vi
 using ZR_Core::CharacterDesc;
 using ZR_Core::EquipmentItemDesc;
 
-static InventoryEquip& Wardrobe() { return *Village().InventoryEquip; }
+static InventoryEquip& EquipmentInventory() { return *Village().InventoryEquip; }
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 
 // ---- Shown character
@@ -53,7 +53,7 @@ void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOth
 }
 
 /// Character records are shared, because the character may leave the arsenal while it is shown.
-static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const HeroesOfPlayer* others) {
+static ArsenalCharacterSubpanel::Hired MakeSharedRecord(const CharacterDesc& hero, const PlayerHeroes* others) {
     for (const auto& [id, own] : Village().Arsenal().Characters())
         if (own.Get() == &hero) return own;
     if (others)
@@ -65,8 +65,8 @@ static ArsenalCharacterSubpanel::Hired Share(const CharacterDesc& hero, const He
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
     m_currentSlot = nullptr;
     m_bundle.Clear();
-    m_character = character.Character ? Share(*character.Character, m_heroes.Get()) : nullptr;
-    if (character.StoreCharacter) m_forHire = *character.StoreCharacter;
+    m_character = character.Character ? MakeSharedRecord(*character.Character, m_playerHeroes.Get()) : nullptr;
+    if (character.StoreCharacter) m_offerInfo = *character.StoreCharacter;
     m_view->SetCharacterType(character.CharacterType());
 }
 
@@ -77,76 +77,76 @@ void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_
 
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
     if (const auto beside = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()); beside && !m_character)
-        beside->SetCharacterForComicsBundle(m_forHire);
+        beside->SetCharacterForComicsBundle(m_offerInfo);
 }
 
 void ArsenalCharacterSubpanel::Show() {
     const bool isPremium = IsPremium(CharacterInfo().CharacterType());
-    m_fireButton->SetActive(IsPlayers() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
-    m_tabs->SetSelectedIndex(BeginsWithStats());
+    m_fireButton->SetActive(BelongsToLocalPlayer() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
+    m_tabs->SetSelectedIndex(StartsWithStatsTab());
     VillageBuildingSubpanel::Show();
     Refresh();
     ShowTab();
-    FollowVillage();
-    SetKeys(true);
+    SubscribeToVillage();
+    SetTutorialKeysRegistered(true);
 }
 
 /// Another character may be shown in the other half. The tutorial uses the one on the right.
-void ArsenalCharacterSubpanel::SetKeys(bool areThere) const {
+void ArsenalCharacterSubpanel::SetTutorialKeysRegistered(bool areThere) const {
     if (PanelSide() != ::PanelSide::Right) return;
-    for (const auto& key : TutorialUniqueComponent::Below(GetObject())) areThere ? key->Register() : key->Deregister();
+    for (const auto& key : TutorialUniqueComponent::GetAllIn(GetObject())) areThere ? key->Register() : key->Deregister();
 }
 
-void ArsenalCharacterSubpanel::FollowVillage() {
+void ArsenalCharacterSubpanel::SubscribeToVillage() {
     using Self = ArsenalCharacterSubpanel;
     const auto refresh = [this](const auto&...) { Refresh(); };
     auto& arsenal = Village().Arsenal();
-    m_whileShown.Add(Wardrobe().EventItemEquipped, refresh);
-    m_whileShown.Add(Wardrobe().EventItemUnequipped, refresh);
-    m_whileShown.Add(Village().EventGoldChanged, refresh);
-    m_whileShown.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
-    m_whileShown.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
-    m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
-    m_whileShown.Add(arsenal.EventCharacterLevelIncreased, refresh);
-    m_whileShown.Add(arsenal.EventCharacterLevelRethrowDice, refresh);
-    m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
-    m_whileShown.Add(PlayersEvents().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
-    m_whileShown.Add(PlayersEvents().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
-    m_whileShown.Add(ZR_MultiplayerCore::CmdRemoveCharacters::EventExecute, [this](const auto& message) {
+    m_shownSubscriptions.Add(EquipmentInventory().EventItemEquipped, refresh);
+    m_shownSubscriptions.Add(EquipmentInventory().EventItemUnequipped, refresh);
+    m_shownSubscriptions.Add(Village().EventGoldChanged, refresh);
+    m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
+    m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
+    m_shownSubscriptions.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_shownSubscriptions.Add(arsenal.EventCharacterLevelIncreased, refresh);
+    m_shownSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice, refresh);
+    m_shownSubscriptions.Add(arsenal.EventCharacterResetProgress, refresh);
+    m_shownSubscriptions.Add(PlayerEvents().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdRemoveCharacters::EventExecute, [this](const auto& message) {
         for (const int32_t id : BXList(message->CharactersIDs)) OnCharacterRemoved(id);
     });
-    m_whileShown.Add(m_tabs->EventSelectedItemChange, Method<&Self::OnTabChanged>(this));
+    m_shownSubscriptions.Add(m_tabs->EventSelectedItemChange, Method<&Self::OnTabChanged>(this));
 }
 
 void ArsenalCharacterSubpanel::Hide() {
-    SetKeys(false);
-    m_whileShown.Clear();
+    SetTutorialKeysRegistered(false);
+    m_shownSubscriptions.Clear();
     SlotUnselected();
     m_view->HideCharacter();
     VillageBuildingSubpanel::Hide();
 }
 
 void ArsenalCharacterSubpanel::Refresh() {
-    if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // it was dismissed
+    if (BelongsToLocalPlayer() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // it was dismissed
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
-    m_view->SetWeapons(WeaponLooks::Of(SlotOf(CharacterSlotType::RightWeapon)->Item().Get(),
-                                       SlotOf(CharacterSlotType::LeftWeapon)->Item().Get()));
+    m_view->SetWeapons(WeaponLooks::Of(GetSlot(CharacterSlotType::RightWeapon)->Item().Get(),
+                                       GetSlot(CharacterSlotType::LeftWeapon)->Item().Get()));
     m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
-    m_renameButton->SetActive(IsPlayers());
-    ShowFigures();
+    m_renameButton->SetActive(BelongsToLocalPlayer());
+    ShowStats();
     ShowOffer();
 }
 
-void ArsenalCharacterSubpanel::ShowFigures() const {
+void ArsenalCharacterSubpanel::ShowStats() const {
     const int32_t level = CharacterInfo().Level(),
-                  shipLevel = m_isOtherPlayer ? m_heroes->DrakkarLevel : Village().Drakkar().Level();
+                  shipLevel = m_isOtherPlayer ? m_playerHeroes->DrakkarLevel : Village().Drakkar().Level();
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
     m_level->Color = UIManager::Instance().ColorSettings().GetCharacterLevel(level, shipLevel);
     if (!IsHired())
         m_metascore->SetText("-");
     else if (m_isOtherPlayer)
-        m_metascore->SetText(Numbers::Grouped(m_character->Metascore));
+        m_metascore->SetText(Numbers::FormatGrouped(m_character->Metascore));
     else
         m_metascore->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *m_character)));
@@ -164,7 +164,7 @@ std::string ArsenalCharacterSubpanel::LuckText() const {
 void ArsenalCharacterSubpanel::ShowOffer() {
     m_hire->SetActive(!IsHired());
     if (IsHired()) return;
-    const CharacterType type = m_forHire.CharacterType;
+    const CharacterType type = m_offerInfo.CharacterType;
     const bool isOwned =
         IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type));
     m_owned->SetActive(isOwned);
@@ -173,12 +173,12 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     if (isOwned) return;
     if (!m_bundle.empty()) return ShowBundleOffer();
 
-    StoreCharacterInfoUtils::UpdatePrice(m_forHire);
+    StoreCharacterInfoUtils::UpdatePrice(m_offerInfo);
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
-    m_price->SetDesc(m_forHire.Price, m_forHire.ResourceType);
-    const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_forHire.Level, false, false);
-    m_fullPrice->GetObject().SetActive(fullPrice > m_forHire.Price);
-    m_fullPrice->SetInfo(fullPrice, m_forHire.ResourceType, false);
+    m_price->SetDesc(m_offerInfo.Price, m_offerInfo.ResourceType);
+    const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_offerInfo.Level, false, false);
+    m_fullPrice->GetObject().SetActive(fullPrice > m_offerInfo.Price);
+    m_fullPrice->SetInfo(fullPrice, m_offerInfo.ResourceType, false);
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
     m_offerPercent->SetText(percent > 0 ? base::Format("-{0}%", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
@@ -197,23 +197,23 @@ void ArsenalCharacterSubpanel::ShowBundleOffer() const {
 }
 
 /// Returns the next or previous character of the bundle, or of all characters if there is no bundle.
-ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::OfferBeside(int32_t step) const {
+ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::GetNeighbourOffer(int32_t step) const {
     if (const int32_t count = m_bundle.Count(); count > 0) {
         const auto* const shown =
-            m_bundle.Find([this](const auto& one) { return one.CharacterType == m_forHire.CharacterType; });
+            m_bundle.Find([this](const auto& one) { return one.CharacterType == m_offerInfo.CharacterType; });
         return m_bundle[(int32_t(shown - m_bundle.data()) + step + count) % count];
     }
-    CharacterViewType type = ToCharacterViewType(m_forHire.CharacterType);
+    CharacterViewType type = ToCharacterViewType(m_offerInfo.CharacterType);
     do type = step > 0 ? GetNext(type) : GetPrevious(type);
-    while (!IsPlayerAI(type) || PlayersSession().IsCharacterDisabled(type));
+    while (!IsPlayerAI(type) || PlayerSession().IsCharacterDisabled(type));
     auto next = StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type));
-    next.OnDrakkar = m_forHire.OnDrakkar;
+    next.OnDrakkar = m_offerInfo.OnDrakkar;
     return next;
 }
 
 void ArsenalCharacterSubpanel::ShowNextOffer(int32_t step) {
     const auto bundle = m_bundle;
-    SetCharacter(OfferBeside(step));
+    SetCharacter(GetNeighbourOffer(step));
     m_bundle = bundle;
     m_view->HideCharacter();
     Refresh();
@@ -224,21 +224,21 @@ void ArsenalCharacterSubpanel::ShowNextOffer(int32_t step) {
 void ArsenalCharacterSubpanel::OnHireButtonClick() {
     if (IsHired()) return;
     if (m_bundle.empty())
-        StoreCharacterInfoUtils::TryBuy(m_forHire);
+        StoreCharacterInfoUtils::TryBuy(m_offerInfo);
     else
-        StoreCharacterInfoUtils::TryBuyBundle(m_forHire.CharacterType);
+        StoreCharacterInfoUtils::TryBuyBundle(m_offerInfo.CharacterType);
 }
 
 // ---- Tabs
 
-bool ArsenalCharacterSubpanel::BeginsWithStats() const {
-    return IsOwn() && m_character->CanIncreaseParamsCount > 0 &&
-           PlayersTutorial().CurrentPackageID() != TutorialController::EquipTutorialPackageID;
+bool ArsenalCharacterSubpanel::StartsWithStatsTab() const {
+    return IsEditable() && m_character->CanIncreaseParamsCount > 0 &&
+           PlayerTutorial().CurrentPackageID() != TutorialController::EquipTutorialPackageID;
 }
 
 void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
     if (!IsStatsTab() && IsHired()) {
-        if (Has(OpenSourceType::Statistics))
+        if (HasOpenSource(OpenSourceType::Statistics))
             Container()->ShowPlayerStatisticsSubpanel();
         else
             Container()->ShowActiveTab(Opposite(PanelSide()));
@@ -256,29 +256,29 @@ void ArsenalCharacterSubpanel::ShowTab() {
 }
 
 void ArsenalCharacterSubpanel::ShowDescription() {
-    if (Has(OpenSourceType::Statistics))
-        Container()->ShowOtherCharacterView(*m_character, m_heroes);
+    if (HasOpenSource(OpenSourceType::Statistics))
+        Container()->ShowOtherCharacterView(*m_character, m_playerHeroes);
     else if (IsHired())
         Container()->ShowCharacterView(*m_character, Opposite(PanelSide()), CharacterSource::Player);
 }
 
 // ---- Equipment
 
-ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
+ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::GetItem(CharacterSlotType slot) const {
     if (!IsHired()) // the host gives a hired character the same items
-        return ItemForHire(ToCharacterViewType(m_forHire.CharacterType), slot, Village().GreatHall().Level());
-    if (!Has(OpenSourceType::Statistics)) {
-        const int32_t id = Wardrobe().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
-        return Wardrobe().HasEquippedItem(id) ? Wardrobe().GetItem(id) : nullptr;
+        return MakeHireItem(ToCharacterViewType(m_offerInfo.CharacterType), slot, Village().GreatHall().Level());
+    if (!HasOpenSource(OpenSourceType::Statistics)) {
+        const int32_t id = EquipmentInventory().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
+        return EquipmentInventory().HasEquippedItem(id) ? EquipmentInventory().GetItem(id) : nullptr;
     }
-    const auto* const worn = m_heroes->Equipment.Find(m_character->DBID);
-    const auto* const item = worn ? m_heroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
+    const auto* const worn = m_playerHeroes->Equipment.Find(m_character->DBID);
+    const auto* const item = worn ? m_playerHeroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
     return item ? *item : nullptr;
 }
 
 bool ArsenalCharacterSubpanel::IsDefaultItem(int32_t itemID) const {
-    return Has(OpenSourceType::Statistics) ? m_heroes->DefaultItemIds.Contains(itemID)
-                                           : Wardrobe().IsDefaultItem(itemID);
+    return HasOpenSource(OpenSourceType::Statistics) ? m_playerHeroes->DefaultItemIds.Contains(itemID)
+                                           : EquipmentInventory().IsDefaultItem(itemID);
 }
 
 bool ArsenalCharacterSubpanel::IsCanEquip(const EquipmentItemDesc& item, CharacterSlotType slot) const {
@@ -286,15 +286,15 @@ bool ArsenalCharacterSubpanel::IsCanEquip(const EquipmentItemDesc& item, Charact
            CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType);
 }
 
-ArsenalCharacterSubpanel::Slot ArsenalCharacterSubpanel::SlotOf(CharacterSlotType type) const {
+ArsenalCharacterSubpanel::Slot ArsenalCharacterSubpanel::GetSlot(CharacterSlotType type) const {
     return *m_slots.Find([=](const Slot& slot) { return slot->Slot() == type; });
 }
 
 void ArsenalCharacterSubpanel::EquipItem(const EquipmentItemDesc& item, CharacterSlotType slot) {
-    if (!IsOwn() || !Wardrobe().HasUnequippedItem(item.DBID)) return;
+    if (!IsEditable() || !EquipmentInventory().HasUnequippedItem(item.DBID)) return;
     if (!Balance().CanEquipItem(item, CharacterInfo().CharacterType()))
         return Boards().ShowMessage(UIMessageBoardType::CharacterRankLessThanItemRank);
-    Wear(item, *SlotOf(slot));
+    Equip(item, *GetSlot(slot));
 }
 
 void ArsenalCharacterSubpanel::EquipItem(const EquipmentItemDesc& item,
@@ -306,36 +306,36 @@ void ArsenalCharacterSubpanel::EquipItem(const EquipmentItemDesc& item,
 }
 
 void ArsenalCharacterSubpanel::SetDefaultItem(CharacterSlotType slot) {
-    if (IsOwn()) Wear(*Wardrobe().GetDefaultItem(m_character->DBID, slot), *SlotOf(slot));
+    if (IsEditable()) Equip(*EquipmentInventory().GetDefaultItem(m_character->DBID, slot), *GetSlot(slot));
 }
 
 /// Characters on trial keep their own equipment.
-bool ArsenalCharacterSubpanel::IsRefusedAsTrial(const Hired& hero) const {
+bool ArsenalCharacterSubpanel::RejectIfTrial(const Hired& hero) const {
     if (hero->IsTrial()) Boards().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     return hero->IsTrial();
 }
 
-void ArsenalCharacterSubpanel::Wear(const EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot) {
-    if (IsRefusedAsTrial(m_character)) return;
+void ArsenalCharacterSubpanel::Equip(const EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot) {
+    if (RejectIfTrial(m_character)) return;
     slot.ShowChange(item);
-    Deeds::EquipItem(*m_character, item, slot.Slot());
+    PlayerActions::EquipItem(*m_character, item, slot.Slot());
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
-    if (list && !CursorController::Instance().IsChoosing()) list->ResetSelection(false);
+    if (list && !CursorController::Instance().IsNavigating()) list->ResetSelection(false);
 }
 
-void ArsenalCharacterSubpanel::TakeOff(ArsenalEquipmentSlot& slot) {
-    if (!IsOwn()) return;
-    if (!Wardrobe().HasAvailableSlot()) return Boards().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
+void ArsenalCharacterSubpanel::Unequip(ArsenalEquipmentSlot& slot) {
+    if (!IsEditable()) return;
+    if (!EquipmentInventory().HasAvailableSlot()) return Boards().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
     SetDefaultItem(slot.Slot());
     SlotSelected(slot);
 }
 
 void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other,
                                         CharacterSlotType othersSlot, const ArsenalEquipmentSlot* othersPlace) {
-    if (!IsOwn() || !other || IsRefusedAsTrial(m_character) || IsRefusedAsTrial(other)) return;
+    if (!IsEditable() || !other || RejectIfTrial(m_character) || RejectIfTrial(other)) return;
     if (othersPlace) othersPlace->ShowChange(*slot.Item());
-    slot.ShowChange(*Wardrobe().GetEquippedItem(other->DBID, othersSlot));
-    Deeds::SwapItems(*m_character, *other, slot.Slot(), othersSlot);
+    slot.ShowChange(*EquipmentInventory().GetEquippedItem(other->DBID, othersSlot));
+    PlayerActions::SwapItems(*m_character, *other, slot.Slot(), othersSlot);
 }
 
 // ---- Selection
@@ -344,11 +344,11 @@ void ArsenalCharacterSubpanel::SlotSelected(ArsenalEquipmentSlot& chosen) {
     m_currentSlot = chosen;
     for (const Slot& slot : m_slots) slot->ResetSelection();
     chosen.SetFirstSelected();
-    TellList();
+    MarkFittingItems();
 }
 
 /// Marks the items that fit the selected slot.
-void ArsenalCharacterSubpanel::TellList() const {
+void ArsenalCharacterSubpanel::MarkFittingItems() const {
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel()); list && m_currentSlot)
         list->SlotSelected(ToCharacterViewType(CharacterInfo().CharacterType()), m_currentSlot->Slot());
 }
@@ -371,7 +371,7 @@ void ArsenalCharacterSubpanel::OnSelectedItemChanged(const Equipment& item) {
     m_currentSlot = nullptr;
     for (const Slot& slot : m_slots) {
         slot->ResetSelection();
-        if (item && IsOwn() && IsCanEquip(*item, slot->Slot())) slot->SetSecondSelected();
+        if (item && IsEditable() && IsCanEquip(*item, slot->Slot())) slot->SetSecondSelected();
     }
 }
 
@@ -385,7 +385,7 @@ void ArsenalCharacterSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     if (!IsVisible(State())) return;
     if (dynamic_cast<const ArsenalCharacterSubpanel*>(&other)) Refresh();
     if (dynamic_cast<const IEquipmentList*>(&other))
-        TellList();
+        MarkFittingItems();
     else
         ResetSecondSelection();
 }
@@ -408,7 +408,7 @@ void ArsenalCharacterSubpanel::Rename() {
     Boards().HidePanel();
     if (ObsceneCensorManager::Instance().HasBadWords(name))
         return Boards().ShowMessage(UIMessageBoardType::WrongCharacterName);
-    if (m_character && name != m_character->Name) Deeds::RenameCharacter(m_character->DBID, name);
+    if (m_character && name != m_character->Name) PlayerActions::RenameCharacter(m_character->DBID, name);
 }
 
 void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std::string& name, TextMessage error) {
@@ -430,11 +430,11 @@ void ArsenalCharacterSubpanel::OnFireCharacterClick() {
     if (!arsenal.CanRemoveCharacter(m_character->DBID))
         return Boards().ShowMessage(UIMessageBoardType::CannotFireCharacter,
                                     {.Args = {Balance().GeneralSettings->MinCharactersCountToFire}});
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess) && !arsenal.IsDrakkarReadyWithout(m_character->DBID))
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) && !arsenal.IsDrakkarReadyWithout(m_character->DBID))
         return Boards().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     const auto fire = [id = m_character->DBID] {
         Boards().HidePanel();
-        Deeds::RemoveCharacter(id);
+        PlayerActions::RemoveCharacter(id);
     };
     Boards().ShowMessage(UIMessageBoardType::FireCharacter,
                          {.FirstButtonCallback = fire, .Args = {TextProvider::GetCharacterName(*m_character)}});
@@ -445,8 +445,8 @@ void ArsenalCharacterSubpanel::OnCharacterRemoved(int32_t id) {
 }
 
 void ArsenalCharacterSubpanel::OnBackClick() {
-    if (Has(OpenSourceType::Statistics)) {
-        Container()->ShowArsenalOtherCharacters(m_heroes, m_isOtherPlayer);
+    if (HasOpenSource(OpenSourceType::Statistics)) {
+        Container()->ShowArsenalOtherCharacters(m_playerHeroes, m_isOtherPlayer);
         return Container()->ShowPlayerStatisticsSubpanel();
     }
     if (IsStatsTab() || !IsHired()) Container()->ShowActiveTab(Opposite(PanelSide()));
@@ -460,7 +460,7 @@ void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
 }
 
 void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
-    if (PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shipyard))
+    if (PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shipyard))
         return Boards().ShowMessage(UIMessageBoardType::CannotUpgradeCharacter,
                                     {.FirstButtonCallback =
                                          [] {

@@ -5,14 +5,14 @@
 #include "screens/arsenal/ArsenalEquipmentSlot.h"
 #include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/CharacterDescAvatar.h"
 #include "screens/shared/prices/Prices.h"
 
 /// Shows a character's appearance, equipment and stats. The character belongs to the player or to another player whose
 /// statistics are open, or can be hired.
 class ArsenalCharacterSubpanel final : public VillageBuildingSubpanel,
-                                       public IDiceHalf,
+                                       public IDiceSubpanel,
                                        public IEquipmentItemPanel,
                                        public ICanEquipPanel {
 public:
@@ -26,35 +26,35 @@ public:
 
     void SetOpenSource(::OpenSourceType source, bool isOtherPlayer) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character) override;
-    void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
+    void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { m_playerHeroes = heroes; }
     void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) override;
     void RefreshCharacterForComicsBundle() override;
 
     ::OpenSourceType OpenSource() const override { return m_openSource; }
     ZR_Core::ICharacterInfo CharacterInfo() const override {
-        return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_forHire);
+        return m_character ? ZR_Core::ICharacterInfo(*m_character) : ZR_Core::ICharacterInfo(m_offerInfo);
     }
     /// Null for a character that can be hired.
     const Hired& Character() const noexcept { return m_character; }
     bool IsOtherPlayer() const override { return m_isOtherPlayer; }
-    base::Ref<HeroesOfPlayer> OthersHeroes() const override { return m_isOtherPlayer ? m_heroes : nullptr; }
+    base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return m_isOtherPlayer ? m_playerHeroes : nullptr; }
     /// True if the character belongs to a player.
-    bool IsHired() const { return Has(OpenSourceType::Arsenal); }
+    bool IsHired() const { return HasOpenSource(OpenSourceType::Arsenal); }
     /// True if the character belongs to the local player.
-    bool IsPlayers() const { return IsHired() && !m_isOtherPlayer; }
+    bool BelongsToLocalPlayer() const { return IsHired() && !m_isOtherPlayer; }
     /// True if the player can change the character's equipment here.
-    bool IsOwn() const { return IsHired() && !Has(OpenSourceType::Statistics); }
+    bool IsEditable() const { return IsHired() && !HasOpenSource(OpenSourceType::Statistics); }
 
     // ---- Equipment
 
-    Equipment ItemIn(CharacterSlotType slot) const;
+    Equipment GetItem(CharacterSlotType slot) const;
     bool IsDefaultItem(int32_t itemID) const;
     bool IsCanEquip(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) const;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) override;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target) override;
     void SetDefaultItem(CharacterSlotType slot) override;
     /// Moves the item back to the inventory if there is space.
-    void TakeOff(ArsenalEquipmentSlot& slot);
+    void Unequip(ArsenalEquipmentSlot& slot);
     /// Swaps an item with one of another character, or with another slot of the same one. The last argument is the view
     /// that shows the change, if any.
     void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType othersSlot,
@@ -80,31 +80,31 @@ public:
 private:
     using Slot = engine::Handle<ArsenalEquipmentSlot>;
 
-    bool Has(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
+    bool HasOpenSource(OpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
     void OnOtherSubpanelShown(Subpanel& other) override;
-    void FollowVillage();
-    void SetKeys(bool areThere) const;
+    void SubscribeToVillage();
+    void SetTutorialKeysRegistered(bool areThere) const;
 
     void Refresh();
-    void ShowFigures() const;
+    void ShowStats() const;
     std::string LuckText() const;
     void ShowOffer();
     void ShowBundleOffer() const;
     void ShowNextOffer(int32_t step);
-    ZR_Core::StoreCharacterInfo OfferBeside(int32_t step) const;
+    ZR_Core::StoreCharacterInfo GetNeighbourOffer(int32_t step) const;
 
     bool IsStatsTab() const { return m_stats->Toggled(); }
-    bool BeginsWithStats() const;
+    bool StartsWithStatsTab() const;
     void OnTabChanged(int32_t tab);
     void ShowTab();
     void ShowDescription(); // in the other half
 
-    Slot SlotOf(CharacterSlotType type) const;
-    void Wear(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
-    bool IsRefusedAsTrial(const Hired& hero) const;
+    Slot GetSlot(CharacterSlotType type) const;
+    void Equip(const ZR_Core::EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot);
+    bool RejectIfTrial(const Hired& hero) const;
     void SlotUnselected();
-    void OnGamepadLeft() override { SlotUnselected(); }
-    void TellList() const;
+    void OnGamepadFocusLost() override { SlotUnselected(); }
+    void MarkFittingItems() const;
 
     void AskForName(const std::string& startName);
     void Rename();
@@ -131,11 +131,11 @@ private:
     engine::Handle<ZRText> m_bundleDiscount;          // for a bundle of several characters
 
     Hired m_character;
-    ZR_Core::StoreCharacterInfo m_forHire;        // used if there is no character
+    ZR_Core::StoreCharacterInfo m_offerInfo;        // used if there is no character
     BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;
-    base::Ref<HeroesOfPlayer> m_heroes; // the heroes of the player whose statistics are open
+    base::Ref<PlayerHeroes> m_playerHeroes; // the heroes of the player whose statistics are open
     Slot m_currentSlot;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };

@@ -5,9 +5,9 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "core/diagnostics/Assert.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/arsenal/StatChange.h"
@@ -29,43 +29,43 @@ void ArsenalCharactersSubpanel::Show() {
     UpdateCharacters();
     const auto update = [this](const auto&...) { UpdateCharacters(); };
     auto& village = Village();
-    m_whileShown.Add(village.Arsenal().EventCharactersChanged, update);
-    m_whileShown.Add(village.Arsenal().EventCharacterAdded, update);
-    m_whileShown.Add(village.InventoryEquip->EventItemEquipped, update);
-    m_whileShown.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
+    m_shownSubscriptions.Add(village.Arsenal().EventCharactersChanged, update);
+    m_shownSubscriptions.Add(village.Arsenal().EventCharacterAdded, update);
+    m_shownSubscriptions.Add(village.InventoryEquip->EventItemEquipped, update);
+    m_shownSubscriptions.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
         if (isDrakkar == IsDrakkar()) UpdateCharacters();
     });
-    if (const auto keys = KeysForLessons()) keys->Register();
+    if (const auto keys = GetTutorialKeys()) keys->Register();
 }
 
 void ArsenalCharactersSubpanel::Hide() {
-    if (const auto keys = KeysForLessons()) keys->Deregister();
-    m_whileShown.Clear();
+    if (const auto keys = GetTutorialKeys()) keys->Deregister();
+    m_shownSubscriptions.Clear();
     ItemUnselected();
     VillageBuildingSubpanel::Hide();
 }
 
 /// The same squad can be shown in both halves. The tutorial uses the one on the right.
-engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::KeysForLessons() const {
+engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::GetTutorialKeys() const {
     return PanelSide() == ::PanelSide::Right ? GetObject().Get<TutorialUniqueComponent>() : nullptr;
 }
 
 // ---- Characters
 
 BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::GetCharacters() const {
-    if (IsOthers()) return m_heroes->Characters;
+    if (IsOtherPlayer()) return m_playerHeroes->Characters;
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.Characters().Values();
     return (IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters()).Values();
 }
 
 int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
-    if (IsOthers()) return m_heroes->Characters.Count();
+    if (IsOtherPlayer()) return m_playerHeroes->Characters.Count();
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.TotalCharactersCount();
     const Arsenal::Heroes& heroes = IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters();
     return (IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount()) +
-           Arsenal::VisitorsAmong(heroes);
+           Arsenal::CountTrialHeroes(heroes);
 }
 
 /// Sorts by the last known strength, so that characters don't jump around while the player changes their equipment.
@@ -87,7 +87,7 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
             m_lastSelectedItem = row;
             row->SetFirstSelected();
         }
-    ShowAddRow(places, places > heroes.Count());
+    UpdateBuySlotRow(places, places > heroes.Count());
     UpdateTexts(heroes, places);
 }
 
@@ -95,13 +95,13 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
                                         int32_t place) const {
     using Source = CharactersSubpanelOpenSourceType;
     if (place < heroes.Count()) {
-        if (IsOthers()) return row.SetOtherCharacter(heroes[place]);
+        if (IsOtherPlayer()) return row.SetOtherCharacter(heroes[place]);
         return row.SetCharacter(heroes[place], {});
     }
     CharacterType wanted{};
-    if (place == heroes.Count() && Has(Source::HireBerserkTask))
+    if (place == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
         wanted = CharacterType::Berserk;
-    else if (place == heroes.Count() && Has(Source::Tasks))
+    else if (place == heroes.Count() && HasOpenSource(Source::Tasks))
         wanted = CharacterType::Swordsman;
     row.SetCharacter(nullptr, wanted);
 }
@@ -109,16 +109,16 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
 // ---- More slots
 
 /// Returns the price of the next slot, or nullopt if the player can't buy one now.
-static std::optional<Cost> CostOfPlace(bool isDrakkar) {
+static std::optional<Cost> NextSlotCost(bool isDrakkar) {
     if (!Village().CanAddCharacterSlot(isDrakkar)) return std::nullopt;
     return Cost{Balance().GeneralSettings->AdditionalCharacterSlotResourceType,
                 Village().NextCharacterSlotCost(isDrakkar)};
 }
 
-void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
+void ArsenalCharactersSubpanel::UpdateBuySlotRow(int32_t places, bool hasFreePlace) {
     using Hint = ArsenalAddCharacterScrollItem::HintPosition;
-    if (IsOfStatistics() || _charactersDisplayType == CharactersDisplayType::All || !CostOfPlace(IsDrakkar())) return;
-    const bool isWanted = Has(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreePlace;
+    if (IsInStatistics() || _charactersDisplayType == CharactersDisplayType::All || !NextSlotCost(IsDrakkar())) return;
+    const bool isWanted = HasOpenSource(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreePlace;
     const int32_t column = places % _maxItemsInLine;
     const Hint hint = column == 0 ? Hint::Right : column == _maxItemsInLine - 1 ? Hint::Left : Hint::Center;
     m_scrollList->AddItems<ArsenalAddCharacterScrollItem>(*m_addPrototype, 1, [=, this](auto& row) {
@@ -130,14 +130,14 @@ void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
 }
 
 void ArsenalCharactersSubpanel::OnAddSlotClick() {
-    const auto cost = CostOfPlace(IsDrakkar());
+    const auto cost = NextSlotCost(IsDrakkar());
     if (!cost) return BX::Core::Assert::Throw("You already have max slots count");
     Purchase{.Board = UIMessageBoardType::BuyCharacterSlot,
              .Args = {cost->Type, cost->Count},
-             .Cost = [isDrakkar = IsDrakkar()] { return CostOfPlace(isDrakkar); },
+             .Cost = [isDrakkar = IsDrakkar()] { return NextSlotCost(isDrakkar); },
              .SourceID = AnalyticsUtils::GetSourceId(_charactersDisplayType),
-             .Buy = [isDrakkar = IsDrakkar()] { Deeds::BuyCharacterSlot(isDrakkar); }}
-        .Ask();
+             .Buy = [isDrakkar = IsDrakkar()] { PlayerActions::BuyCharacterSlot(isDrakkar); }}
+        .Confirm();
 }
 
 // ---- Texts above the list
@@ -153,14 +153,14 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
     m_slotsCount->SetText(text(count, heroes.Count(), places));
     if (_charactersDisplayType != Raid)
         m_title->SetText(text(IsDrakkar() && Village().IsRaidAvalible() ? "lbl_title_battle" : "lbl_title_squad"));
-    if (IsOthers()) {
+    if (IsOtherPlayer()) {
         int32_t sum = 0;
         for (const Hired& hero : heroes) sum += hero->Metascore;
-        return m_metascore->SetText(Numbers::Grouped(sum));
+        return m_metascore->SetText(Numbers::FormatGrouped(sum));
     }
     for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
     const char* const might = _charactersDisplayType == All ? "lbl_all_heroes_metascore" : "lbl_player_metascore";
-    m_metascore->SetText(text(might, Numbers::Grouped(MetascoreOf(Village(), heroes))));
+    m_metascore->SetText(text(might, Numbers::FormatGrouped(MetascoreOf(Village(), heroes))));
 }
 
 // ---- Selection
@@ -187,8 +187,8 @@ void ArsenalCharactersSubpanel::ResetSelection() {
 }
 
 void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollItem& row) {
-    if (IsOfStatistics())
-        Container()->ShowOtherCharacter(*row.Character(), m_heroes, IsOthers());
+    if (IsInStatistics())
+        Container()->ShowOtherCharacter(*row.Character(), m_playerHeroes, IsOtherPlayer());
     else
         Container()->ShowCharacter(*row.Character(), PanelSide());
 }
@@ -209,7 +209,7 @@ void ArsenalCharactersSubpanel::ResetSecondSelection() {
 // ---- Dropped items and characters
 
 /// An item that fits either hand replaces the weaker weapon.
-static CharacterSlotType PlaceFor(const ZR_Core::EquipmentItemDesc& item, const ZR_Core::CharacterDesc& hero) {
+static CharacterSlotType ChooseSlot(const ZR_Core::EquipmentItemDesc& item, const ZR_Core::CharacterDesc& hero) {
     using enum CharacterSlotType;
     const EquipmentItemType type = Balance().AllRecipes[item.BalanceID]->ItemType;
     for (const CharacterSlotType slot : {Chest, Helmet})
@@ -231,9 +231,9 @@ void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item
     const Hired hero = row ? row->Character() : nullptr;
     if (!hero || !Village().InventoryEquip->HasUnequippedItem(item.DBID)) return;
     if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
-    const CharacterSlotType slot = PlaceFor(item, *hero);
+    const CharacterSlotType slot = ChooseSlot(item, *hero);
     const StatChange change = StatChange::Of(*hero, item, slot);
-    Deeds::EquipItem(*hero, item, slot);
+    PlayerActions::EquipItem(*hero, item, slot);
     for (const Row& other : m_items)
         if (other->Character() == hero) other->ShowChange(change.Value, change.IsDamage);
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
@@ -251,7 +251,7 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     BXList<int32_t> leaving;
     if (target.Character()) leaving.Add(target.Character()->DBID);
     const bool isExchange = !leaving.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
-    if (isLeavingShip && Ask(&IBattleSearch::IsAnyControllerInProcess) &&
+    if (isLeavingShip && CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) &&
         !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
@@ -259,5 +259,5 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     // Characters on trial don't take up a slot, so one of the player's own may not fit in their place.
     if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    Deeds::MoveCharacters(toDrakkar, fromDrakkar);
+    PlayerActions::MoveCharacters(toDrakkar, fromDrakkar);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Equipping.h"
 #include "ui/lists/ZRScrollList.h"
 
@@ -24,13 +24,13 @@ public:
 
     void SetOpenSource(CharactersSubpanelOpenSourceType source) override { m_openSource = source; }
     void SetDisplayType(CharactersDisplayType type) override { _charactersDisplayType = type; }
-    void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) override { m_heroes = heroes; }
+    void LoadCharacters(const base::Ref<PlayerHeroes>& heroes) override { m_playerHeroes = heroes; }
     CharactersDisplayType DisplayType() const noexcept { return _charactersDisplayType; }
     /// One row for each slot, including empty ones.
     const BXList<Row>& Items() const noexcept { return m_items; }
     /// From 0 (the start of the list) to 1.
     void SetScrollListValue(float value) const { m_scrollList->SetValue(value); }
-    bool IsOfStatistics() const { return Has(CharactersSubpanelOpenSourceType::Statistics); }
+    bool IsInStatistics() const { return HasOpenSource(CharactersSubpanelOpenSourceType::Statistics); }
 
     // ---- Selection
 
@@ -51,19 +51,19 @@ public:
     RECORD(ArsenalCharactersSubpanel)
 
 private:
-    bool Has(CharactersSubpanelOpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
-    bool IsOthers() const { return Has(CharactersSubpanelOpenSourceType::OtherPlayer); }
+    bool HasOpenSource(CharactersSubpanelOpenSourceType source) const { return HasAnyFlag(m_openSource, source); }
+    bool IsOtherPlayer() const { return HasOpenSource(CharactersSubpanelOpenSourceType::OtherPlayer); }
     bool IsDrakkar() const { return _charactersDisplayType == CharactersDisplayType::Drakkar; }
     BXList<Hired> GetCharacters() const;
     int32_t GetSlotsCount() const;
-    engine::Handle<TutorialUniqueComponent> KeysForLessons() const;
+    engine::Handle<TutorialUniqueComponent> GetTutorialKeys() const;
 
     void UpdateCharacters();
     void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t place) const;
-    void ShowAddRow(int32_t places, bool hasFreePlace);
+    void UpdateBuySlotRow(int32_t places, bool hasFreePlace);
     void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;
     void ItemUnselected();
-    void OnGamepadLeft() override { ItemUnselected(); }
+    void OnGamepadFocusLost() override { ItemUnselected(); }
 
     // Set by designers.
     CharactersDisplayType _charactersDisplayType{};
@@ -73,9 +73,9 @@ private:
     base::Ref<engine::SceneObject> m_itemPrototype, m_addPrototype;
 
     CharactersSubpanelOpenSourceType m_openSource = CharactersSubpanelOpenSourceType::None;
-    base::Ref<HeroesOfPlayer> m_heroes; // the heroes of the player whose statistics are open
+    base::Ref<PlayerHeroes> m_playerHeroes; // the heroes of the player whose statistics are open
     BXList<Row> m_items;
     engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // null if no more slots can be bought
     Row m_lastSelectedItem;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };

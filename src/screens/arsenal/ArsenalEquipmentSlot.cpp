@@ -29,7 +29,7 @@ void ArsenalEquipmentSlot::OnInit() {
 // ---- Content
 
 void ArsenalEquipmentSlot::Refresh() {
-    const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsOwn()); };
+    const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsEditable()); };
     if (ReplaceController::Instance().IsDragInProgress(*this))
         warn("Refresh() when drag prev item. m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     const bool isWeapon = m_slotType == CharacterSlotType::RightWeapon || m_slotType == CharacterSlotType::LeftWeapon;
@@ -37,7 +37,7 @@ void ArsenalEquipmentSlot::Refresh() {
     const bool isActive = !isWeapon || Balance().IsCharacterHasWeaponSlot(hero, m_slotType);
     m_activeDummy->SetActive(isActive);
     m_inactiveDummy->SetActive(!isActive);
-    m_item = isActive ? m_hero->ItemIn(m_slotType) : nullptr;
+    m_item = isActive ? m_hero->GetItem(m_slotType) : nullptr;
     if (isActive && !m_item) warn("Refresh() item is null m_isArsenal = {0} IsOpenedFromStatistic = {1}");
     if (m_item && !Balance().AllRecipes.ContainsKey(m_item->BalanceID)) {
         AotLog::Warning("Refresh() balanceDesc is null id = {Item}", m_item->BalanceID);
@@ -75,7 +75,7 @@ void ArsenalEquipmentSlot::SetState(ItemState state) {
 void ArsenalEquipmentSlot::UpdateButtons() const {
     const bool hasInfo = IsFirstSelected() && m_item && m_hero->IsHired() && !IsDefaultItem();
     m_infoButton->SetActive(hasInfo);
-    m_unequipButton->SetActive(hasInfo && m_hero->IsOwn() && CursorController::Instance().IsChoosing());
+    m_unequipButton->SetActive(hasInfo && m_hero->IsEditable() && CursorController::Instance().IsNavigating());
 }
 
 bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_hero->IsDefaultItem(m_item->DBID); }
@@ -83,7 +83,7 @@ bool ArsenalEquipmentSlot::IsDefaultItem() const { return m_hero->IsDefaultItem(
 // ---- Dragging the item
 
 void ArsenalEquipmentSlot::OnDown() {
-    if (m_item && m_hero->IsOwn() && !IsDefaultItem())
+    if (m_item && m_hero->IsEditable() && !IsDefaultItem())
         ReplaceController::Instance().StartDrag(*this, *m_dragSettings, *Panel());
 }
 
@@ -105,7 +105,7 @@ void ArsenalEquipmentSlot::ReplaceTo(const engine::Handle<IReplaceableTarget>& t
     else if (const auto other = engine::As<ArsenalCharacterScrollItem>(target))
         m_hero->SwapItem(*this, other->Character(), m_slotType);
     else
-        m_hero->TakeOff(*this);
+        m_hero->Unequip(*this);
 }
 
 // ---- Dropped items
@@ -115,7 +115,7 @@ ReplaceState ArsenalEquipmentSlot::GetReplaceState(const engine::Handle<IReplace
     if (slot && slot.Get() == this) return ReplaceState::Neutral;
     const auto dragged = engine::As<IDraggedEquipment>(object);
     if (!dragged || !dragged->Item() || !m_item) return ReplaceState::CanNotBePlaced;
-    if (!m_hero->IsOwn()) return ReplaceState::Neutral;
+    if (!m_hero->IsEditable()) return ReplaceState::Neutral;
     const bool canSwap = !slot || slot->Hero()->IsCanEquip(*m_item, slot->Slot());
     return canSwap && m_hero->IsCanEquip(*dragged->Item(), m_slotType) ? ReplaceState::CanBePlaced
                                                                        : ReplaceState::CanNotBePlaced;
@@ -131,5 +131,5 @@ void ArsenalEquipmentSlot::OnShowInfoClick() {
 }
 
 void ArsenalEquipmentSlot::OnUnequipClick() {
-    if (m_item && m_unequipButton->IsActive()) m_hero->TakeOff(*this);
+    if (m_item && m_unequipButton->IsActive()) m_hero->Unequip(*this);
 }

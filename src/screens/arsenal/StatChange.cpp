@@ -10,7 +10,7 @@
 StatChange StatChange::Of(const ZR_Core::CharacterDesc& hero, const ZR_Core::EquipmentItemDesc& item,
                           CharacterSlotType slot) {
     const InventoryEquip& store = *Village().InventoryEquip;
-    const auto items = store.ItemsOf(hero.DBID);
+    const auto items = store.GetCharacterItems(hero.DBID);
     const auto of = [&](auto calculator) {
         calculator.Refresh(hero, store.GetCharacterEquipment(hero.DBID), items, Village().Drakkar().CurrentHead());
         return calculator;

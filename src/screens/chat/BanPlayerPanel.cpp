@@ -2,7 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/actions/ChatActions.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "village/session/GameTime.h"
 
@@ -28,7 +28,7 @@ void BanPlayerPanel::Show() {
 }
 
 void BanPlayerPanel::OnOkButtonClick() {
-    Deeds::BanPlayerChat(m_accountID, m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
+    PlayerActions::BanPlayerChat(m_accountID, m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
     OnCancelButtonClick();
 }
 void BanPlayerPanel::OnCancelButtonClick() { VillageOverlayUpperContainer::Close(); }

@@ -2,7 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
-#include "app/singletons/FrameShare.h"
+#include "app/singletons/FrameBudget.h"
 #include "app/texts/ColorSettings.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "app/web/RequestFailure.h"
@@ -13,7 +13,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/actions/ChatActions.h"
 #include "engine/text/MarkedText.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "logging/AotLog.h"
@@ -48,7 +48,7 @@ void ChatMessagesList::AddMessage(const ChatMessageDto& message) {
 }
 
 /// Returns null for messages that aren't shown.
-base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDto& message) const {
+base::Ref<engine::SceneObject> ChatMessagesList::FindRowPrototype(const ChatMessageDto& message) const {
     const auto* const content = message.MediaContent.Get();
     const bool isFromPlayer = message.Sender.Type == ChatMessageSenderDto::Kind::Player;
     if (!content)
@@ -68,10 +68,10 @@ void ChatMessagesList::Tick() {
         return row && row->IsMenuOpened();
     };
     if (m_list->Items().Exists(hasMenu)) return;
-    for (const FrameShare share; !m_queue.empty() && share.IsLeft();) HandleMessageQueue();
+    for (const FrameBudget share; !m_queue.empty() && share.HasTimeLeft();) HandleMessageQueue();
 }
 
-engine::Handle<ChatMessageWithSender> ChatMessagesList::RowOf(int32_t messageId) const {
+engine::Handle<ChatMessageWithSender> ChatMessagesList::FindRow(int32_t messageId) const {
     for (const auto& item : m_list->Items())
         if (const auto row = engine::As<ChatMessageWithSender>(item); row && row->MessageId() == messageId) return row;
     return {};
@@ -81,15 +81,15 @@ void ChatMessagesList::HandleMessageQueue() {
     if (m_queue.empty()) return;
     const ChatMessageDto message = std::move(m_queue.front());
     m_queue.pop_front();
-    const bool isMine = message.Sender.AccountId == PlayersSession().AccountID;
-    if (const auto row = RowOf(message.Id)) {
+    const bool isMine = message.Sender.AccountId == PlayerSession().AccountID;
+    if (const auto row = FindRow(message.Id)) {
         if (isMine) return row->SetMessage(message, *this);
         m_list->RemoveItem(*row);
         return;
     }
     if (!isMine && HasAnyFlag(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)) return;
     try { // a message that can't be shown must not block the others
-        const auto prototype = PrototypeOf(message);
+        const auto prototype = FindRowPrototype(message);
         if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);
         m_states->Show(PieceState::Ready);
         m_list->AddItemAtStart<ChatMessageBase>(*prototype,
@@ -124,7 +124,7 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
     const auto& sender = message.Sender;
     const bool isModerator = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator);
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned) ||
-                          (PlayersSession().PlayerDesc.IsModerator && PlayersChats().IsLocallyBanned(message.Id));
+                          (PlayerSession().PlayerDesc.IsModerator && PlayerChats().IsLocallyBanned(message.Id));
     m_bannedLock->SetActive(isBanned);
     ShowName(sender);
     const std::string ring = AssetPathProvider::RingIcon(sender.RingType);
@@ -136,13 +136,13 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
 
 /// Accepts web colours: "#FFCC00" or "red".
 static std::optional<engine::Color> ColorOf(const std::string& name) {
-    const auto letter = engine::MarkedText::Read("<color=" + name + ">.</color>");
+    const auto letter = engine::ParsedText::Read("<color=" + name + ">.</color>");
     return letter.Looks[letter.LookOf[0]].Color;
 }
 
 void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
     const bool isPremium = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::PremiumBattlePass);
-    const bool isLocal = sender.AccountId == PlayersSession().AccountID;
+    const bool isLocal = sender.AccountId == PlayerSession().AccountID;
     FontReplacementSettings::ShowPlayerName(*m_playerName, sender.PlayerName, _premiumFontReplacementSettings,
                                             isPremium, isLocal);
     engine::Color color = isLocal ? m_localSenderColor : m_remoteSenderColor;
@@ -162,7 +162,7 @@ void ChatMessageBattleResult::SetMessage(const ChatMessageDto& message, ChatMess
 void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatMessagesList& list) {
     ChatMessageWithSender::SetMessage(message, list);
     const auto& request = dynamic_cast<const ClanJoinRequest&>(*message.MediaContent);
-    _requestMessageText->SetText(ChatTexts::Filtered(request.Message));
+    _requestMessageText->SetText(ChatTexts::FilterText(request.Message));
     _joinClanRequestBehaviour->SetDesc(request, list.Clan);
 }
 
@@ -170,17 +170,17 @@ void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatM
 
 void ChatMessageWithSender::SetContexMenuButtons() {
     const auto& sender = m_message.Sender;
-    if (sender.AccountId == PlayersSession().AccountID) return;
+    if (sender.AccountId == PlayerSession().AccountID) return;
     const bool mayBeInvited = sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
     const ZR_Core::ExtendedPlayerInfo player = {
         .AccountId = sender.AccountId, .Name = sender.PlayerName, .CanBeInvited = mayBeInvited};
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(m_contextMenuOpener, MenuKinds(), player, StatisticsOpenerType::Communication,
-                                     token, ModeratorsRules());
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, GetMenuItemTypes(), player, StatisticsOpenerType::Communication,
+                                     token, GetModeratorOptions());
     });
 }
 
-PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
+PlayerMenu::ItemTypes ChatMessageWithSender::GetMenuItemTypes() const {
     const bool isInRegion = m_list && m_list->Channel == ChatChannelType::Region;
     const bool mayBeInvited =
         m_message.Sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
@@ -190,22 +190,22 @@ PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
 }
 
 /// The actions of moderators in the regional chat.
-ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
+ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions() const {
     const bool isModerator =
-        PlayersSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
+        PlayerSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
     const auto& sender = m_message.Sender;
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned);
     const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
         if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ShowBanPlayerPanel(id, name);
     };
-    const auto caution = [id = sender.AccountId, name = sender.PlayerName] { Deeds::CautionPlayerChat(id, name); };
+    const auto caution = [id = sender.AccountId, name = sender.PlayerName] { PlayerActions::CautionPlayerChat(id, name); };
     const auto banMessage = [id = m_message.Id, mark = m_bannedLock] {
-        Deeds::BanRegionalChatMessage(id);
+        PlayerActions::BanRegionalChatMessage(id);
         if (mark) mark->SetActive(true);
     };
-    return {PlayerMenu::Option(ContextItemType::BanPlayer, isModerator, ban),
-            PlayerMenu::Option(ContextItemType::CautionPlayer, isModerator, caution),
-            PlayerMenu::Option(ContextItemType::BanMessage, isModerator && !isBanned, banMessage)};
+    return {PlayerMenu::MakeOption(ContextItemType::BanPlayer, isModerator, ban),
+            PlayerMenu::MakeOption(ContextItemType::CautionPlayer, isModerator, caution),
+            PlayerMenu::MakeOption(ContextItemType::BanMessage, isModerator && !isBanned, banMessage)};
 }
 
 // ---- Requests to join the clan
@@ -216,7 +216,7 @@ void JoinClanRequestBehaviour::OnInit() {
     m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [this](const auto& update) {
         // Another member may have answered, or the player's rank may have changed.
-        if (m_isOpen && update->UpdateKind != ClanRecords::ClanUpdateKind::Bank) Load();
+        if (m_isPending && update->UpdateKind != ClanRecords::ClanUpdateKind::Bank) Load();
     });
 }
 
@@ -235,7 +235,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
         const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
         co_await m_clan->Refresh(token);
         token.ThrowIfCancellationRequested();
-        decision ? SetAsDecided(*decision) : SetAsDecision();
+        decision ? ShowDecision(*decision) : SetAsDecision();
     } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
@@ -246,23 +246,23 @@ FireAndForget JoinClanRequestBehaviour::Load() {
 
 FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
     const auto token = m_life.Token();
-    m_isOpen = false;
+    m_isPending = false;
     SetButtons(false, false);
     const bool isDone = co_await ClanUtils::TryClanRequest((m_clan.Get()->*answer)(m_requestId, token), nullptr);
     if (token.IsCancellationRequested()) co_return;
-    isDone ? SetAsDecided(isAccepted) : SetAsDecision();
+    isDone ? ShowDecision(isAccepted) : SetAsDecision();
 }
 
-void JoinClanRequestBehaviour::SetAsDecided(bool isAccepted) {
-    m_isOpen = false;
+void JoinClanRequestBehaviour::ShowDecision(bool isAccepted) {
+    m_isPending = false;
     for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(false);
     _acceptedSign->SetActive(isAccepted);
     _rejectedSign->SetActive(!isAccepted);
 }
 
 void JoinClanRequestBehaviour::SetAsDecision() {
-    m_isOpen = true;
-    const auto& clans = PlayersClans();
+    m_isPending = true;
+    const auto& clans = PlayerClans();
     const auto& clan = m_clan->Model();
     const int32_t most = clans.ConfigurationData.MembersMaxCount;
     const bool mayDecide =

@@ -34,11 +34,11 @@ public:
     RECORD(ChatMessageWithSender)
 
 private:
-    using Rules = ZR_Client::UI::Village::PlayerMenu::Rules;
+    using CustomOptions = ZR_Client::UI::Village::PlayerMenu::CustomOptions;
 
     void ShowName(const ZR::MetagameService::Chats::ChatMessageSenderDto& sender);
-    ZR_Client::UI::Village::PlayerMenu::Kinds MenuKinds() const;
-    Rules ModeratorsRules() const;
+    ZR_Client::UI::Village::PlayerMenu::ItemTypes GetMenuItemTypes() const;
+    CustomOptions GetModeratorOptions() const;
 
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
     engine::Color m_remoteSenderColor{1, 1, 1, 1}, m_localSenderColor{1, 0.92156863f, 0.015686275f, 1};
@@ -77,7 +77,7 @@ private:
 
     Duskel::Async::FireAndForget Load();
     Duskel::Async::FireAndForget Decide(Answer answer, bool isAccepted);
-    void SetAsDecided(bool isAccepted);
+    void ShowDecision(bool isAccepted);
     void SetAsDecision();
     void SetButtons(bool canAccept, bool canReject) const;
 
@@ -87,7 +87,7 @@ private:
     engine::Handle<engine::SceneObject> _acceptedSign, _rejectedSign;
 
     int64_t m_requestId = 0;
-    bool m_isOpen = false; // no decision yet
+    bool m_isPending = false; // no decision yet
     base::Ref<CurrentClanController> m_clan;
     base::CancellationSource m_life;
 };
@@ -123,8 +123,8 @@ public:
 
 private:
     void HandleMessageQueue();
-    engine::Handle<ChatMessageWithSender> RowOf(int32_t messageId) const;
-    base::Ref<engine::SceneObject> PrototypeOf(const ChatMessageDto& message) const;
+    engine::Handle<ChatMessageWithSender> FindRow(int32_t messageId) const;
+    base::Ref<engine::SceneObject> FindRowPrototype(const ChatMessageDto& message) const;
 
     engine::Handle<PieceStates> m_states; // around the list
     engine::Handle<ZRScrollList> m_list;

@@ -10,7 +10,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/actions/ChatActions.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/ChatChannels.h"
@@ -41,7 +41,7 @@ void ChatChannelBehaviour::OnInit() {
 }
 
 void ChatChannelBehaviour::OnDeInit() {
-    PlayersChats().StopPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    PlayerChats().StopPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
 }
 
 void ChatChannelBehaviour::Tick() {
@@ -56,32 +56,32 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
     m_messagesList->Channel = type;
     m_messagesList->Clan = clan;
     UpdateChatLock();
-    PlayersChats().StartPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    PlayerChats().StartPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
     m_messagesList->ConsumeQueue();
 }
 
 void ChatChannelBehaviour::UpdateChatLock() {
     const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Rules().MinLevelForRegionalChat;
-    ShowLook(isAllowed, m_chatInputDummy, m_chatUnavailableDummy);
+    ShowEither(isAllowed, m_chatInputDummy, m_chatUnavailableDummy);
 }
 
 bool ChatChannelBehaviour::IsMessagingAvailable() const {
     return MultiPlayerManager::Instance().CommunicationServerAvailable &&
-           (m_type != ChatChannelType::BattleGroup || PlayersSession().BattleGroup.ChannelID >= 1);
+           (m_type != ChatChannelType::BattleGroup || PlayerSession().BattleGroup.ChannelID >= 1);
 }
 
 void ChatChannelBehaviour::OnChannelSelected() {
     m_isSelected = true;
     ViewMessages();
 }
-void ChatChannelBehaviour::ViewMessages() const { PlayersUnreadMessages().ViewMessages(m_type); }
+void ChatChannelBehaviour::ViewMessages() const { PlayerUnreadMessages().ViewMessages(m_type); }
 
 /// Only queues the message, because an exception here would close the connection to the host.
 void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
     const ChannelType type = m_type == ChatChannelType::BattleGroup ? ChannelType::BattleGroup
                              : m_type == ChatChannelType::Clan      ? ChannelType::Clan
                                                                     : ChannelType::General;
-    if (!PlayersChats().ChannelMessageAccepted(message, type)) return;
+    if (!PlayerChats().ChannelMessageAccepted(message, type)) return;
     m_messagesList->AddMessage(message);
     if (m_type != ChatChannelType::BattleGroup ||
         HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
@@ -92,7 +92,7 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
 
 void ChatChannelBehaviour::OnTextCommitted(const std::string& text) {
     if (text.empty() || !IsMessagingAvailable()) return;
-    Deeds::SendChatMessage(m_type, m_id, text);
+    PlayerActions::SendChatMessage(m_type, m_id, text);
     m_sendMessageSound.Play(*this);
 }
 
@@ -123,7 +123,7 @@ void ChatRulesBehaviour::OnInit() {
 void ChatChannelScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_defaultColor = m_channelName->Style().Color;
-    m_subscriptions.Add(PlayersUnreadMessages().EventViewedMessageCountChanged,
+    m_subscriptions.Add(PlayerUnreadMessages().EventViewedMessageCountChanged,
                         [this](int32_t count, ChatChannelType type) {
                             if (type == ChatChannelType::BattleGroup) ShowNotViewed(count);
                         });
@@ -135,7 +135,7 @@ void ChatChannelScrollItem::SetChannel(ChatChannelType type, int32_t id, engine:
     m_content = content;
     m_channelName->SetText(TextProvider::GetChatChannelName(type));
     SetSprite(m_channelIcon, AssetPathProvider::ChatChannelIcon(type));
-    ShowNotViewed(PlayersUnreadMessages().GetCountOfNotViewedPrivateMessages());
+    ShowNotViewed(PlayerUnreadMessages().GetCountOfNotViewedPrivateMessages());
 }
 
 /// Only groups have unread messages.
@@ -146,7 +146,7 @@ void ChatChannelScrollItem::ShowNotViewed(int32_t count) const {
 
 void ChatChannelScrollItem::SetSelection(bool isSelected) {
     m_channelName->SetStyleColor(isSelected ? m_selectedColor : m_defaultColor);
-    ShowLook(isSelected, m_selectedDummy, m_unselectedDummy);
+    ShowEither(isSelected, m_selectedDummy, m_unselectedDummy);
     m_content->SetActive(isSelected);
     const auto chat = m_content->Get<ChatChannelBehaviour>();
     if (chat && !isSelected) chat->OnChannelLeft();
@@ -156,7 +156,7 @@ void ChatChannelScrollItem::SetSelection(bool isSelected) {
 
 // ---- Channels
 
-struct ChatSubpanel::Kind {
+struct ChatSubpanel::ChannelInfo {
     ChatChannelType Type;
     const char* Template;
     std::optional<int32_t> (*Id)(); // nullopt if the player has no such channel
@@ -165,27 +165,27 @@ struct ChatSubpanel::Kind {
 static constexpr int32_t NoChannel = -1;
 
 /// Players who have left a group can still read its messages.
-static bool HasWordsOfFormerGroups() {
-    return PlayersChats().Channels().Exists([](const auto& channel) {
+static bool HasOldGroupMessages() {
+    return PlayerChats().Channels().Exists([](const auto& channel) {
         return channel.ChannelType == ChannelType::BattleGroup &&
-               !PlayersChats().GetChannelMessages(channel.ID).empty();
+               !PlayerChats().GetChannelMessages(channel.ID).empty();
     });
 }
 
 /// In the order of the buttons.
-const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
+const ChatSubpanel::ChannelInfo ChatSubpanel::ChannelInfos[] = {
     {ChatChannelType::Region, "templates/ui/chat/channel",
-     [] { return std::optional(PlayersChats().GetRegionChannelId()); }},
-    {ChatChannelType::Clan, "templates/ui/chat/channel", [] { return PlayersClans().ChatChannelId(); }},
+     [] { return std::optional(PlayerChats().GetRegionChannelId()); }},
+    {ChatChannelType::Clan, "templates/ui/chat/channel", [] { return PlayerClans().ChatChannelId(); }},
     {ChatChannelType::Clan, "templates/ui/chat/no_clan",
      [] {
-         const bool canHaveOne = PlayersTutorial().IsClanAvailable();
-         return canHaveOne && !PlayersClans().InClan() ? std::optional(NoChannel) : std::nullopt;
+         const bool canHaveOne = PlayerTutorial().IsClanAvailable();
+         return canHaveOne && !PlayerClans().InClan() ? std::optional(NoChannel) : std::nullopt;
      }},
     {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
      [] {
-         const bool isShown = !PlayersSession().IsBattleGroupEmpty() || HasWordsOfFormerGroups();
-         return isShown ? std::optional(PlayersSession().BattleGroup.ChannelID) : std::nullopt;
+         const bool isShown = !PlayerSession().IsBattleGroupEmpty() || HasOldGroupMessages();
+         return isShown ? std::optional(PlayerSession().BattleGroup.ChannelID) : std::nullopt;
      }},
     {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
     {ChatChannelType::BlackList, "templates/ui/friends/black_list",
@@ -200,44 +200,44 @@ void ChatSubpanel::Show() {
     UpdateChannels();
     TrySelectChannel(ChatChannelType::Region);
     const auto update = Method<&ChatSubpanel::UpdateChannels>(this);
-    m_shown.Add(PlayersSession().EventBattleGroupStateUpdated, update);
-    m_shown.Add(PlayersClans().EventOnClanRefresh, update);
-    m_shown.Add(PlayersChats().EventChannelCreated, [this](const auto&) { UpdateChannels(); });
+    m_shownSubscriptions.Add(PlayerSession().EventBattleGroupStateUpdated, update);
+    m_shownSubscriptions.Add(PlayerClans().EventOnClanRefresh, update);
+    m_shownSubscriptions.Add(PlayerChats().EventChannelCreated, [this](const auto&) { UpdateChannels(); });
     PanelExtentions::ProcessBackgroundTaskAsync(
-        *this, [this](auto token) { return ReplayBehaviour::FollowViews(GetObject(), std::move(token)); });
+        *this, [this](auto token) { return ReplayBehaviour::PollViewCounts(GetObject(), std::move(token)); });
 }
 
 void ChatSubpanel::Hide() {
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     const auto* const screens = SubpanelsContainer::Current();
     const bool goesOn = screens && screens->NextPanelGetter(); // and the player may come back
-    s_left.Keep(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
+    s_lastChannel.Set(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
     Subpanel::Hide();
 }
 
 void ChatSubpanel::UpdateChannels() {
-    const auto isOf = [](const engine::Handle<Channel>& channel, const Kind& kind) {
+    const auto isOf = [](const engine::Handle<Channel>& channel, const ChannelInfo& kind) {
         return channel->Type() == kind.Type && kind.Id() == channel->ChannelID();
     };
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
     const bool isFirst = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
-        if (std::ranges::none_of(Kinds, [&](const Kind& kind) { return isOf(channel, kind); })) RemoveChannel(channel);
+        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& kind) { return isOf(channel, kind); })) RemoveChannel(channel);
     int32_t position = 0;
-    for (const Kind& kind : Kinds) {
+    for (const ChannelInfo& kind : ChannelInfos) {
         const auto id = kind.Id();
         if (!id) continue;
         const bool isThere = position < m_channels.Count() && isOf(m_channels[position], kind);
         if (!isThere) AddChannel(kind, *id, position);
-        const bool isNewGroup = kind.Type == ChatChannelType::BattleGroup && !PlayersSession().IsBattleGroupEmpty();
+        const bool isNewGroup = kind.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
         if (!isThere && !isFirst && (isNewGroup || kind.Type == selected)) OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }
 
-void ChatSubpanel::AddChannel(const Kind& kind, int32_t id, int32_t position) {
+void ChatSubpanel::AddChannel(const ChannelInfo& kind, int32_t id, int32_t position) {
     const auto source = engine::Resources::Load<engine::SceneObject>(kind.Template);
     engine::SceneObject& content = engine::Instantiate(*source, {.Parent = m_channelsDummy});
     AddBehaviours(content);

@@ -98,20 +98,20 @@ public:
     const BXList<engine::Handle<ChatChannelScrollItem>>& ChannelScrollItems() const noexcept { return m_channels; }
     const engine::Handle<ChatChannelScrollItem>& SelectedChannelItem() const noexcept { return m_selected; }
     /// The channel that was open when the player went to another screen from here, such as another player's statistics.
-    static std::optional<ChatChannelType> LeftChannel() { return s_left.Value(); }
+    static std::optional<ChatChannelType> LastChannel() { return s_lastChannel.Value(); }
     RECORD(ChatSubpanel)
 
 private:
     using Channel = ChatChannelScrollItem;
-    struct Kind;
-    static const Kind Kinds[];
+    struct ChannelInfo;
+    static const ChannelInfo ChannelInfos[];
 
     void UpdateChannels();
-    void AddChannel(const Kind& kind, int32_t id, int32_t position);
+    void AddChannel(const ChannelInfo& kind, int32_t id, int32_t position);
     void RemoveChannel(const engine::Handle<Channel>& channel);
     void OnChannelSelected(Channel& channel);
 
-    static inline KeptInVillage<ChatChannelType> s_left;
+    static inline VillageScoped<ChatChannelType> s_lastChannel;
 
     engine::Handle<ZRScrollList> m_channelsScrollList;
     engine::Handle<engine::SceneObject> m_channelsDummy; // parent of the channels' content
@@ -120,5 +120,5 @@ private:
     BXList<engine::Handle<Channel>> m_channels; // in the order of the buttons
     engine::Handle<Channel> m_selected;
     base::Ref<CurrentClanController> m_clan;
-    Subscriptions m_shown;
+    Subscriptions m_shownSubscriptions;
 };

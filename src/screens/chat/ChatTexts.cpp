@@ -9,38 +9,38 @@
 
 using namespace ZR::MetagameService::Chats;
 
-std::string ChatTexts::Filtered(const std::string& text) {
+std::string ChatTexts::FilterText(const std::string& text) {
     constexpr size_t Longest = 1000; // longer texts would take too long to process, and nobody would read them
-    if (base::Utf16Length(text) > Longest) return Filtered(base::Utf16Substring(text, 0, Longest));
+    if (base::Utf16Length(text) > Longest) return FilterText(base::Utf16Substring(text, 0, Longest));
     const bool isFiltered = Profile::Instance().MiscSettings.ObsceneCensorEnabled();
     return StringExt::RemoveSurrogatePairs(isFiltered ? ObsceneCensorManager::Instance().FilterText(text) : text);
 }
 
 // ---- Arguments for the texts of clan events
 
-using Names = std::vector<std::string>;
+using TextArguments = std::vector<std::string>;
 
-static Names NamesIn(const MemberClanEvent& event) { return {event.MemberName}; }
-static Names NamesIn(const BaseClanEvent& event) { return {event.ActorName, event.TargetName}; }
-static Names NamesIn(const ClanMemberRankWasChanged& event) {
+static TextArguments GetTextArguments(const MemberClanEvent& event) { return {event.MemberName}; }
+static TextArguments GetTextArguments(const BaseClanEvent& event) { return {event.ActorName, event.TargetName}; }
+static TextArguments GetTextArguments(const ClanMemberRankWasChanged& event) {
     return {event.ActorName, event.TargetName, TranslateUtils::Translate(event.OldRank),
             TranslateUtils::Translate(event.NewRank)};
 }
-static Names NamesIn(const ClanLeaderWasNotActive& event) {
+static TextArguments GetTextArguments(const ClanLeaderWasNotActive& event) {
     return {base::ToText(event.DaysLeaderOfflineWarning),
             base::ToText(event.DaysLeaderOfflineTransfer - event.DaysLeaderOfflineWarning)};
 }
-static Names NamesIn(const ClanLeaderWasChanged& event) { return {event.ToName}; }
-static Names NamesIn(const ClanLeaderWasChangedAfterInactivity& event) {
+static TextArguments GetTextArguments(const ClanLeaderWasChanged& event) { return {event.ToName}; }
+static TextArguments GetTextArguments(const ClanLeaderWasChangedAfterInactivity& event) {
     return {event.FromName, base::ToText(event.DaysLeaderOfflineTransfer), event.ToName};
 }
 
-template <class T> static std::string Told(const char* name, const T& event) {
-    return StringExt::Fill(StringExt::Translate(std::string("ClanEvent_") + name), NamesIn(event));
+template <class T> static std::string EventText(const char* name, const T& event) {
+    return StringExt::Fill(StringExt::Translate(std::string("ClanEvent_") + name), GetTextArguments(event));
 }
 
 /// One sentence for each changed property.
-static std::string Told(const ClanWasChanged& event) {
+static std::string EventText(const ClanWasChanged& event) {
     const auto before = event.Old.value_or(ClanRecords::ClanModifyEventDto());
     const auto now = event.New.value_or(ClanRecords::ClanModifyEventDto());
     std::string text;
@@ -53,7 +53,7 @@ static std::string Told(const ClanWasChanged& event) {
     tell(now.EmblemGuid != before.EmblemGuid, "Emblem");
     tell(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
     tell(now.MinTrophies != before.MinTrophies, "MinTrophies",
-         now.MinTrophies ? Numbers::Grouped(*now.MinTrophies) : std::string());
+         now.MinTrophies ? Numbers::FormatGrouped(*now.MinTrophies) : std::string());
     tell(now.CountryCode != before.CountryCode, "CountryCode",
          TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
     tell(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
@@ -62,7 +62,7 @@ static std::string Told(const ClanWasChanged& event) {
 
 // ---- All messages
 
-template <class... T> struct EventKinds {
+template <class... T> struct EventVisitor {
     /// Calls `told` with the event's actual type. Returns false for other types.
     template <class F> static bool Visit(const ChatMediaContentDto& event, F told) {
         return (... || [&] {
@@ -75,22 +75,22 @@ template <class... T> struct EventKinds {
 
 std::string ChatTexts::TextOf(const Message& message) {
     const ChatMediaContentDto* const content = message.MediaContent.Get();
-    if (!content || dynamic_cast<const BattleResultMedia*>(content)) return Filtered(message.Text.value_or(""));
+    if (!content || dynamic_cast<const BattleResultMedia*>(content)) return FilterText(message.Text.value_or(""));
     if (const auto* caution = dynamic_cast<const Caution*>(content))
         return StringExt::SetMessageArgs(StringExt::Translate("chat_notification_caution"), caution->ModeratorName,
                                          caution->PlayerName);
-    if (const auto* change = dynamic_cast<const ClanWasChanged*>(content)) return Told(*change);
+    if (const auto* change = dynamic_cast<const ClanWasChanged*>(content)) return EventText(*change);
     if (dynamic_cast<const ClanJoinRequest*>(content))
         return StringExt::SetMessageArgs(StringExt::Translate("ClanEvent_ClanJoinRequest"), message.Sender.PlayerName,
                                          message.Sender.Name);
     std::string text;
-    using Known = EventKinds<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
+    using Known = EventVisitor<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
                              ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
                              ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
                              ClanLeaderWasChangedAfterInactivity>;
     Known::Visit(*content, [&]<class T>(const T& event) {
         const std::string name = base::TypeName<T>();
-        text = Told(name.substr(name.rfind('.') + 1).c_str(), event);
+        text = EventText(name.substr(name.rfind('.') + 1).c_str(), event);
     });
     return text;
 }

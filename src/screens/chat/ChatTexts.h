@@ -9,5 +9,5 @@ struct ChatTexts {
     static std::string TextOf(const Message& message);
     /// Filters a text that another player wrote according to the profile's settings, and removes characters that no
     /// font supports.
-    static std::string Filtered(const std::string& text);
+    static std::string FilterText(const std::string& text);
 };

@@ -29,7 +29,7 @@ DESCRIBE(CommunicationsBarBehaviour, Base<UIBehaviourBase>, m_maxMessageCharacte
          m_switchButton)
 DESCRIBE(SkaldBubbleBehavior, Base<UIBehaviourBase>)
 
-static ViewedChatMessagesControllerClient& ViewedMessages() { return PlayersUnreadMessages(); }
+static ViewedChatMessagesControllerClient& ViewedMessages() { return PlayerUnreadMessages(); }
 
 // ---- Screen
 
@@ -44,21 +44,21 @@ void CommunicationsPanel::OnInit() {
 
 void CommunicationsPanel::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.Follow(subpanel);
+    m_frames.AddPart(subpanel);
 }
 void CommunicationsPanel::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.Leave(subpanel);
+    m_frames.RemovePart(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
 void CommunicationsPanel::Show() {
     SubpanelContainer::Show();
     m_notViewed.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
-    OpenChatSubpanel(m_pendingChannel ? m_pendingChannel : ChatSubpanel::LeftChannel());
+    OpenChatSubpanel(m_pendingChannel ? m_pendingChannel : ChatSubpanel::LastChannel());
 }
 
 void CommunicationsPanel::Hide() {
-    PlayersPopups().HandleCommunicationsPanelHide();
+    PlayerPopups().HandleCommunicationsPanelHide();
     SubpanelContainer::Hide();
 }
 
@@ -110,7 +110,7 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(m_mailButton->EventClick, Method<&CommunicationsBarBehaviour::OnMailButtonClick>());
     m_subscriptions.Add(m_switchButton->EventClick,
                         Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
-    m_subscriptions.Add(PlayersChats().EventChannelMessageReceived,
+    m_subscriptions.Add(PlayerChats().EventChannelMessageReceived,
                         [this](const auto&) { m_isOutdated = true; }); // an exception here would close the connection
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
     m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
@@ -128,12 +128,12 @@ void CommunicationsBarBehaviour::Tick() {
 void CommunicationsBarBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
     if (isActive)
-        _viewedNews.SetCountNotViewed(PlayersNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+        _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
 /// Starts with the regional channel, then follows the order of the buttons.
 void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
-    const auto& chats = PlayersChats();
+    const auto& chats = PlayerChats();
     const int32_t region = chats.GetRegionChannelId();
     const auto channels = chats.Channels().FindAll([=](const auto& channel) { return channel.ID != region; });
     if (m_type == ChatChannelType::Undefined) return ChangeCurrentChannel(ChatChannelType::Region, region);
@@ -153,9 +153,9 @@ void CommunicationsBarBehaviour::ChangeCurrentChannel(ChatChannelType type, int3
 }
 
 void CommunicationsBarBehaviour::UpdateMessage() {
-    const auto* const message = PlayersChats().GetLastChannelPlayerMessage(m_id);
+    const auto* const message = PlayerChats().GetLastChannelPlayerMessage(m_id);
     m_messageText->SetText(message ? PrepareMessageText(message->Sender.PlayerName, message->Text.value_or(""),
-                                                        message->Sender.AccountId == PlayersSession().AccountID)
+                                                        message->Sender.AccountId == PlayerSession().AccountID)
                                    : "");
 }
 
@@ -164,11 +164,11 @@ std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& se
                                                            bool isLocal) const {
     constexpr int32_t ColorsLength = 20; // the length of the colour tags, which count as characters
     const std::string name = sender.substr(0, sender.find(','));
-    std::string line = name + ": " + ChatTexts::Filtered(text);
+    std::string line = name + ": " + ChatTexts::FilterText(text);
     const int32_t room = m_maxMessageCharactersCount - ColorsLength;
     if (int32_t(base::Utf16Length(line)) > room) line = base::Utf16Substring(line, 0, std::max(room - 3, 0)) + "...";
     const size_t nameLength = std::min(name.size(), line.size());
-    const auto quote = [](std::string_view words) { return engine::MarkedText::Quote(words); };
+    const auto quote = [](std::string_view words) { return engine::ParsedText::Quote(words); };
     return ZR_Client::Utils::StringUtils::GetRichTextColored(quote(line.substr(0, nameLength)),
                                                              isLocal ? m_localSenderColor : m_remoteSenderColor) +
            quote(line.substr(nameLength));

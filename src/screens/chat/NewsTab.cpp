@@ -34,7 +34,7 @@ static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
 void NewsTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
     m_subscriptions.Add(Panel()->EventAppearFinish, [this] {
         if (KeepFocusOnReleaseNotes) FocusOnReleaseNotes();
     });
@@ -51,7 +51,7 @@ void NewsTab::OnAppearStart() {
         {NewsType::PromotionWithButton, _promotionWithButtonItemPrototype},
         {NewsType::ReleaseNotes, _releaseNotesItemPrototype},
         {NewsType::Maintenance, _maintenancePrototype}};
-    auto news = PlayersNews().News();
+    auto news = PlayerNews().News();
     std::ranges::stable_sort(news, std::greater(), &News::ID);
     _states->Show(news.empty() ? PieceState::Empty : PieceState::Ready);
     for (const NewsType type : _sortingTypes) {
@@ -67,7 +67,7 @@ void NewsTab::OnAppearStart() {
     }
     if (KeepFocusOnReleaseNotes) FocusOnReleaseNotes();
     if (Toggled()) return ViewNews();
-    _viewedBehaviour.SetCountNotViewed(PlayersNews().GetNewsCount(Seen().ViewedNews));
+    _viewedBehaviour.SetCountNotViewed(PlayerNews().GetNewsCount(Seen().ViewedNews));
 }
 
 void NewsTab::OnHideStart() {
@@ -76,7 +76,7 @@ void NewsTab::OnHideStart() {
 }
 
 void NewsTab::ViewNews() {
-    for (const News& item : PlayersNews().News())
+    for (const News& item : PlayerNews().News())
         if (!Seen().ViewedNews.Contains(item.ID)) Seen().ViewedNews.Add(item.ID);
     _viewedBehaviour.SetViewed();
 }

@@ -5,7 +5,7 @@
 
 struct ChestRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     ZR_Core::VidezevudChest Chest;
-    void TakeFrom(MessageBoardArgs& arguments) override { Chest = arguments.Take<ZR_Core::VidezevudChest>(); }
+    void ReadArguments(MessageBoardArgs& arguments) override { Chest = arguments.PopFirst<ZR_Core::VidezevudChest>(); }
     RECORD(ChestRewardMessageBoardSettings)
 };
 

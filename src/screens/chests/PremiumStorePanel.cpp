@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/actions/BuildingActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/prices/Purchase.h"
@@ -41,11 +41,11 @@ void PremiumPurchaseButton::OnClick() const {
                  [self = engine::Handle(*this)] {
                      if (self) self->Buy();
                  }}
-        .Ask();
+        .Confirm();
 }
 
 void PremiumPurchaseButton::Buy() const {
-    Deeds::PurchasePremiumAccountTime(m_desc);
+    PlayerActions::PurchasePremiumAccountTime(m_desc);
     EventPurchaseConfirmed.SafeInvoke();
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::VidezevudPremiumTimePurchased,

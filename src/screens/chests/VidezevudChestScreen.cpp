@@ -25,7 +25,7 @@ void ChestView::UpdateFor(const VidezevudChest& chest) const {
     m_chestEffectOpen->SetActive(IsOpened(chest));
     m_openDummy->SetActive(!IsOpened(chest));
     m_gold->SetActive(!IsOpened(chest));
-    for (const auto& part : m_chest->GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included))
+    for (const auto& part : m_chest->GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included))
         part->Block().SetNumber("_Desaturation", chest.IsInactive ? 1 : 0);
     m_animation->Play(IsClosed(chest) ? "ready" : "still");
 }
@@ -48,7 +48,7 @@ void VidezevudChestScreen::OnInit() {
     m_subscriptions.Add(Village().Videzevud().EventChestsStateUpdated, [this] {
         if (!Chests && IsVisible(Panel()->State())) ShowChests();
     });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 /// The stage clears itself.
@@ -66,7 +66,7 @@ void VidezevudChestScreen::ShowChests() {
     for (const auto& item : m_chestController->Elements()) m_stage->Remove(item->GetObject());
     BXList<BezierCurveController::Item> items;
     for (const VidezevudChest& chest : chests) {
-        auto& item = *m_stage->Put(*m_chestItem, m_chestController->GetObject()).Get<VidezevudChestItem>();
+        auto& item = *m_stage->AddCopy(*m_chestItem, m_chestController->GetObject()).Get<VidezevudChestItem>();
         item.SetChest(chest);
         items.Add(item);
     }
@@ -116,7 +116,7 @@ engine::Routine<> VidezevudChestScreen::Open(engine::Handle<VidezevudChestItem> 
         co_await engine::Seconds(m_cardDelay);
     }
     // The fan needs an odd number of cards, so that one is in the middle.
-    const auto split = [&] { return Split(silver) || Split(gold); };
+    const auto split = [&] { return SplitCard(silver) || SplitCard(gold); };
     if (m_cardsPositionController->CountCards() == 1 && split()) co_await engine::Seconds(m_cardDelay);
     if (m_cardsPositionController->CountCards() % 2 == 0 && m_cardsPositionController->CountCards() <= 8 && split())
         co_await engine::Seconds(m_cardDelay);
@@ -124,7 +124,7 @@ engine::Routine<> VidezevudChestScreen::Open(engine::Handle<VidezevudChestItem> 
 }
 
 UnpackedResourceCard& VidezevudChestScreen::AddCard() {
-    auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
+    auto& card = *m_stage->AddCopy(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
     m_cardsPositionController->InsertElement(card);
     m_cardSound.TryPlay(*this);
@@ -132,7 +132,7 @@ UnpackedResourceCard& VidezevudChestScreen::AddCard() {
 }
 
 /// Moves the smaller half to a new card.
-bool VidezevudChestScreen::Split(const Money& money) {
+bool VidezevudChestScreen::SplitCard(const Money& money) {
     if (!money.Shown || money.Shown->Count <= 1) return false;
     UnpackedResourceCard& first = *money.Shown;
     const int32_t all = first.Count, extra = first.ExtraCount;

@@ -75,7 +75,7 @@ private:
     void ShowChests();
     engine::Routine<> Open(engine::Handle<VidezevudChestItem> item);
     UnpackedResourceCard& AddCard();
-    bool Split(const Money& money);
+    bool SplitCard(const Money& money);
 
     engine::Handle<Stage> m_stage;
     engine::Handle<BezierCurveController> m_chestController;

@@ -6,7 +6,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/actions/BuildingActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -86,7 +86,7 @@ static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpen
     const VidezevudChest chest = *ready;
     if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
     PanelExtentions::DoOnceAsync(
-        *button->Panel(), [=] { return Deeds::CollectChest(chest.Level); }, [=] { button->ShowGain(chest); });
+        *button->Panel(), [=] { return PlayerActions::CollectChest(chest.Level); }, [=] { button->FlyRewardsToHeader(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {
@@ -94,7 +94,7 @@ void ChestsPanelOpenButton::OnOpenButtonClick() const {
 }
 
 /// Animates the chest's contents to the header, unless it was too late to collect them.
-void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
+void ChestsPanelOpenButton::FlyRewardsToHeader(const VidezevudChest& chest) const {
     HeaderPanel* const header = HeaderPanel::Current();
     const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
     if (!header || !Village().Videzevud().AllChests().Exists(isTaken)) return;

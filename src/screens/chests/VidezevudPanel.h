@@ -24,7 +24,7 @@ class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;
     void OnOpenButtonClick() const;
-    void ShowGain(const ZR_Core::VidezevudChest& chest) const;
+    void FlyRewardsToHeader(const ZR_Core::VidezevudChest& chest) const;
     RECORD(ChestsPanelOpenButton)
 
 private:

@@ -33,7 +33,7 @@ void ClanBaseView::Hide() {
     GetObject().SetActive(false);
 }
 
-void ClanBaseView::Follow(NotifyPropertyChanged& model, std::vector<Part> parts) {
+void ClanBaseView::Bind(NotifyPropertyChanged& model, std::vector<Part> parts) {
     for (const Part& part : parts) part.Draw();
     m_shownSubscriptions.Add(model.PropertyChanged, [parts = std::move(parts)](auto&, std::string_view property) {
         for (const Part& part : parts)

@@ -38,7 +38,7 @@ protected:
 
     void Show();
     /// Draws all parts, and each one again whenever its property changes.
-    void Follow(NotifyPropertyChanged& model, std::vector<Part> parts);
+    void Bind(NotifyPropertyChanged& model, std::vector<Part> parts);
     void OnClick(const Touched& button, Handler<> act) { m_subscriptions.Add(button->EventClick, std::move(act)); }
 
     void Send(Duskel::Async::Task<> request, Handler<> done, Handler<> onClosed) {
@@ -55,7 +55,7 @@ protected:
         };
         UIMessageBoard::Instance().ShowMessage(type, {.FirstButtonCallback = answer, .Args = std::move(arguments)});
     }
-    void AskWhether(UIMessageBoardType type, Handler<> yes) {
+    void Confirm(UIMessageBoardType type, Handler<> yes) {
         Ask<MessageBoardPanel>(type, {}, [yes](const MessageBoardPanel&) { yes(); });
     }
 

@@ -50,10 +50,10 @@ void ClanChangeView::Show(ClanMainInfoModel& clan, const Limits& limits) {
         const std::string& code = *m_clan->CountryCode;
         _clanLocation->SetText(code.empty() ? "" : TextProvider::GetCountryNameByCode(code));
     };
-    Follow(clan, {{"Name", showName},
+    Bind(clan, {{"Name", showName},
                   {"InvitePolicy", showPolicy},
                   {"EmblemGuid", [this] { _clanEmblem->SetEmblem(*m_clan->EmblemGuid); }},
-                  {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::Grouped(*m_clan->MinTrophies)); }},
+                  {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::FormatGrouped(*m_clan->MinTrophies)); }},
                   {"CountryCode", showCountry}});
 }
 
@@ -81,12 +81,12 @@ void ClanChangeView::ChooseLocation() {
 }
 
 Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToken token) {
-    constexpr std::string_view Nowhere = "01"; // the service's code for an unknown country
+    constexpr std::string_view UnknownCountry = "01"; // the service's code for an unknown country
     const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> codes; // by country name
     for (const auto& country : countries)
-        if (country.Code != Nowhere) codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
+        if (country.Code != UnknownCountry) codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
     BXList<std::string> names;
     int32_t chosen = -1;
     for (const auto& [name, code] : codes) {
@@ -114,7 +114,7 @@ void ClanChangeView::ChooseInvitePolicy() {
 void ClanChangeView::ChooseMinTrophies() {
     constexpr int32_t Step = 100;
     BXList<std::string> counts;
-    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step) counts.Add(Numbers::Grouped(count));
+    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step) counts.Add(Numbers::FormatGrouped(count));
     if (counts.empty()) return;
     const int32_t now = *m_clan->MinTrophies;
     const int32_t chosen = now % Step == 0 && now / Step < counts.Count() ? now / Step : -1;
@@ -156,7 +156,7 @@ void ClanCreateView::Create() {
     const auto create = [this] { Send(m_controller->CreateClan(), m_onCreated, nullptr); };
     const ClanError error = ClanUtils::CanCreateClan(model);
     if (error == ClanError::None) return create();
-    ClanUtils::ShowMistake(error, model.CreateClanResourceType, model.CreateClanCost, "CreateClan", create);
+    ClanUtils::ShowError(error, model.CreateClanResourceType, model.CreateClanCost, "CreateClan", create);
 }
 
 // ---- The player's own clan
@@ -171,14 +171,14 @@ void ClanEditView::Show(CurrentClanController& clan) {
         SetUsable(_changeClanName, model.CanEditName);
         SetUsable(_changeClanImage, model.CanEditEmblem);
     };
-    Follow(clan.Model(), {{"Members", showRights}}); // the player's rank may have changed
+    Bind(clan.Model(), {{"Members", showRights}}); // the player's rank may have changed
 }
 
-void ClanEditView::Change(Handler<> apply) {
+void ClanEditView::ApplyChange(Handler<> apply) {
     const auto loadAgain = [this] {
         ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_controller->Refresh(token); });
     };
-    AskWhether(Board::ConfirmEditClan, [=, this] {
+    Confirm(Board::ConfirmEditClan, [=, this] {
         apply();
         Send(m_controller->ChangeClan(), nullptr, loadAgain);
     });

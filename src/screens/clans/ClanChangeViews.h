@@ -21,7 +21,7 @@ protected:
     void Show(ClanMainInfoModel& clan, const Limits& limits);
     virtual void OnNameShown() {}
     /// Called when the player has chosen a new value, which `apply` writes to the model.
-    virtual void Change(Handler<> apply) = 0;
+    virtual void ApplyChange(Handler<> apply) = 0;
 
     Touched _changeClanName, _changeClanWelcomeMessage, _selectClanLocation, _changeClanInvitePolicy,
         _changeClanMinTrophies, _changeClanImage;
@@ -29,7 +29,7 @@ protected:
 private:
     template <class T> using Value = NotifyPropertyChanged::Property<T> ClanMainInfoModel::*;
     template <class T> void Set(Value<T> value, T chosen) {
-        if (*(m_clan->*value) != chosen) Change([=, this] { m_clan->*value = chosen; });
+        if (*(m_clan->*value) != chosen) ApplyChange([=, this] { m_clan->*value = chosen; });
     }
     void ChooseName();
     void ChooseWelcomeMessage();
@@ -55,7 +55,7 @@ public:
 
 private:
     void OnNameShown() override;
-    void Change(Handler<> apply) override { apply(); }
+    void ApplyChange(Handler<> apply) override { apply(); }
     void Create();
 
     Touched _createClan;
@@ -73,7 +73,7 @@ public:
     RECORD(ClanEditView)
 
 private:
-    void Change(Handler<> apply) override;
+    void ApplyChange(Handler<> apply) override;
 
     base::Ref<CurrentClanController> m_controller;
 };

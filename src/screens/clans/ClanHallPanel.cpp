@@ -13,19 +13,19 @@ DESCRIBE(ClanHallPanel, Base<BuildingPanel>, _createClanInfo, _clanText, OPERATI
 
 void ClanHallPanel::OnInit() {
     BuildingPanel::OnInit();
-    m_subscriptions.Add(PlayersClans().EventOnClanRefresh, Method<&ClanHallPanel::ShowMembership>(this));
+    m_subscriptions.Add(PlayerClans().EventOnClanRefresh, Method<&ClanHallPanel::ShowMembership>(this));
 }
 
 void ClanHallPanel::Show() {
     BuildingPanel::Show();
     ShowMembership();
     _createClanInfo->SetActive(false); // hidden until the clan is loaded
-    const base::Ref clans(&PlayersClans());
+    const base::Ref clans(&PlayerClans());
     ClanPanelUtils::Load(*this, [clans](auto token) { return clans->GetCurrentClan(token); });
 }
 
 void ClanHallPanel::ShowMembership() {
-    const bool isMember = PlayersClans().InClan();
+    const bool isMember = PlayerClans().InClan();
     _createClanInfo->SetActive(!isMember);
     _clanText->SetText(StringExt::Translate(isMember ? "lbl_my_clan" : "lbl_to_clans"));
 }

@@ -22,53 +22,53 @@ ClanInfoPanel::ClanInfoPanel() : m_clan(base::Make<CurrentClanController>()) {}
 
 void ClanInfoPanel::OnInit() {
     VillagePanel::OnInit();
-    Follow(_clanToggle, Method<&ClanInfoPanel::ShowCurrentClan>(this));
-    Follow(_clanCreateToggle, Method<&ClanInfoPanel::ShowCreating>(this));
-    Follow(_clanTreasuryToggle, Method<&ClanInfoPanel::ShowTreasury>(this));
-    Follow(_searchToggle, Method<&ClanInfoPanel::ShowSearch>(this));
+    SubscribeToTab(_clanToggle, Method<&ClanInfoPanel::ShowCurrentClan>(this));
+    SubscribeToTab(_clanCreateToggle, Method<&ClanInfoPanel::ShowCreating>(this));
+    SubscribeToTab(_clanTreasuryToggle, Method<&ClanInfoPanel::ShowTreasury>(this));
+    SubscribeToTab(_searchToggle, Method<&ClanInfoPanel::ShowSearch>(this));
     m_clan->SubscribeUpdates();
 }
 
 void ClanInfoPanel::OnDeInit() {
     m_clan->UnsubscribeUpdates();
-    m_existence.Clear();
+    m_clanSubscriptions.Clear();
     VillagePanel::OnDeInit();
 }
 
-void ClanInfoPanel::Follow(const Tab& tab, Handler<> show) {
+void ClanInfoPanel::SubscribeToTab(const Tab& tab, Handler<> show) {
     m_subscriptions.Add(tab->EventChanged, [show, this](bool isOn) {
-        if (isOn && !m_isSwitching) show();
+        if (isOn && !m_isSelectingTab) show();
     });
 }
 
-void ClanInfoPanel::SwitchOn(const Tab& tab) {
-    m_isSwitching = true;
+void ClanInfoPanel::SelectTab(const Tab& tab) {
+    m_isSelectingTab = true;
     tab->SetChecked(true);
-    m_isSwitching = false;
+    m_isSelectingTab = false;
 }
 
 void ClanInfoPanel::Show() {
     VillagePanel::Show();
     ShowToggles(Mode::Loading);
-    m_clan->Model().ClanExist = PlayersClans().InClan();
-    m_existence.Clear();
-    m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
+    m_clan->Model().ClanExist = PlayerClans().InClan();
+    m_clanSubscriptions.Clear();
+    m_clanSubscriptions.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "ClanExist") Refresh();
     });
-    if (const auto clan = s_seenClan.Take()) {
+    if (const auto clan = s_lastClan.Restore()) {
         if (!clan->Search) return ShowSomeClan(clan->Id);
         m_search = clan->Search;
         ShowToggles(*m_clan->Model().ClanExist ? Mode::Viewing : Mode::Creating);
-        SwitchOn(_searchToggle);
+        SelectTab(_searchToggle);
         return ShowFoundClan(clan->Id);
     }
     OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
 }
 
 void ClanInfoPanel::Hide() {
-    s_seenClan.Keep(m_someClan);
-    m_existence.Clear();
-    m_page.Cancel();
+    s_lastClan.Save(m_otherClan);
+    m_clanSubscriptions.Clear();
+    m_pageLoad.Cancel();
     HideAllViews();
     VillagePanel::Hide();
 }
@@ -92,9 +92,9 @@ void ClanInfoPanel::ShowToggles(Mode mode) {
 // ---- Pages
 
 void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead) {
-    m_page.Cancel();
-    m_page = base::CancellationSource({Token()});
-    const auto token = m_page.Token();
+    m_pageLoad.Cancel();
+    m_pageLoad = base::CancellationSource({Token()});
+    const auto token = m_pageLoad.Token();
     const auto showUnlessLate = [=, this] {
         if (token.IsCancellationRequested()) return;
         _states->Show(PieceState::Ready);
@@ -109,7 +109,7 @@ void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead
 }
 
 void ClanInfoPanel::HideAllViews() {
-    m_someClan.reset();
+    m_otherClan.reset();
     const std::initializer_list<ClanBaseView*> views = {
         _clanEditView.Get(),        _clanCreateView.Get(),     _clanSearchView.Get(),
         _clanMainInfoView.Get(),    _clanInfoView.Get(),       _currentClanInteractionView.Get(),
@@ -120,7 +120,7 @@ void ClanInfoPanel::HideAllViews() {
 void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
 
 /// Shows the views that all pages of the player's own clan have in common.
-void ClanInfoPanel::ShowAboutClan() {
+void ClanInfoPanel::ShowOwnClanViews() {
     HideAllViews();
     _clanMainInfoView->Show(m_clan->Model());
     _clanInfoView->Show(m_clan->Model());
@@ -129,17 +129,17 @@ void ClanInfoPanel::ShowAboutClan() {
 
 void ClanInfoPanel::ShowCurrentClan() {
     ShowToggles(Mode::Viewing);
-    SwitchOn(_clanToggle);
+    SelectTab(_clanToggle);
     OpenPage([this](auto token) { return m_clan->Refresh(token); },
              [this] {
-                 ShowAboutClan();
+                 ShowOwnClanViews();
                  _clanMemberListView->Show(*m_clan);
              });
 }
 
 void ClanInfoPanel::ShowCreating() {
     ShowToggles(Mode::Creating);
-    SwitchOn(_clanCreateToggle);
+    SelectTab(_clanCreateToggle);
     const auto clan = base::Make<ClanCreateController>();
     OpenPage([clan](auto token) { return clan->Refresh(token); },
              [clan, this] {
@@ -151,7 +151,7 @@ void ClanInfoPanel::ShowCreating() {
 
 void ClanInfoPanel::ShowEditing() {
     ShowToggles(Mode::Editing);
-    SwitchOn(_clanEditToggle);
+    SelectTab(_clanEditToggle);
     OpenPage([this](auto token) { return m_clan->Refresh(token); },
              [this] {
                  HideAllViews();
@@ -166,18 +166,18 @@ static Task<> LoadWithTreasury(base::Ref<CurrentClanController> clan, base::Canc
 }
 
 void ClanInfoPanel::ShowTreasury() {
-    SwitchOn(_clanTreasuryToggle);
+    SelectTab(_clanTreasuryToggle);
     OpenPage([this](auto token) { return LoadWithTreasury(m_clan, token); },
              [this] {
-                 ShowAboutClan();
+                 ShowOwnClanViews();
                  _clanTreasuryView->Show(*m_clan);
              });
 }
 
 void ClanInfoPanel::ShowSearch() {
-    m_page.Cancel();
+    m_pageLoad.Cancel();
     _states->Show(PieceState::Ready);
-    SwitchOn(_searchToggle);
+    SelectTab(_searchToggle);
     m_search = base::Make<ClanSearchController>();
     ShowSearchView();
 }
@@ -204,7 +204,7 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
     OpenPage([=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); },
              [=, this] {
                  HideAllViews();
-                 m_someClan = SomeClan{clanId, onBack ? m_search : nullptr};
+                 m_otherClan = OtherClan{clanId, onBack ? m_search : nullptr};
                  _clanMainInfoView->Show(clan->Model());
                  _clanInfoView->Show(clan->Model());
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));

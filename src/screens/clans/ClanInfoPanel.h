@@ -50,13 +50,13 @@ private:
     using Load = std::function<Duskel::Async::Task<>(base::CancellationToken)>;
 
     void ShowToggles(Mode mode);
-    void Follow(const Tab& tab, Handler<> show);
-    void SwitchOn(const Tab& tab);
+    void SubscribeToTab(const Tab& tab, Handler<> show);
+    void SelectTab(const Tab& tab);
     /// Loads a page, then replaces the current one, unless the player has opened another page in the meantime. If the
     /// first page can't be loaded, calls `instead` or lets the player retry.
     void OpenPage(const Load& load, Handler<> show, Handler<> instead = nullptr);
     void HideAllViews();
-    void ShowAboutClan();
+    void ShowOwnClanViews();
     void ShowSearchView();
     void ShowFoundClan(int32_t clanId);
 
@@ -77,13 +77,13 @@ private:
     base::Ref<ClanSearchController> m_search;
     Mode m_mode = Mode::Creating;
     /// A clan that isn't the player's own.
-    struct SomeClan {
+    struct OtherClan {
         int32_t Id = 0;
         base::Ref<ClanSearchController> Search; ///< the search that found it, if any
     };
-    std::optional<SomeClan> m_someClan; // currently shown
-    static inline SeenBefore<SomeClan> s_seenClan;
-    bool m_isSwitching = false;      // selecting a tab without opening its page
-    base::CancellationSource m_page; // cancels the page that is loading
-    Subscriptions m_existence;
+    std::optional<OtherClan> m_otherClan; // currently shown
+    static inline ReturnState<OtherClan> s_lastClan;
+    bool m_isSelectingTab = false;      // selecting a tab without opening its page
+    base::CancellationSource m_pageLoad; // cancels the page that is loading
+    Subscriptions m_clanSubscriptions;
 };

@@ -17,7 +17,7 @@ DESCRIBE(ClanInviteTab, Base<UITabBehaviour>, _states, _list, _prototype)
 
 void ClanInviteTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 /// Errors aren't shown, because the player has only opened the chat.
@@ -25,7 +25,7 @@ static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite
                           base::CancellationToken token) {
     BXList<ClanInviteScrollItem::Invite> invites;
     try {
-        invites = co_await PlayersClans().GetClanInvites(token);
+        invites = co_await PlayerClans().GetClanInvites(token);
     } catch (const base::Exception&) {
         Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Invitations to clans stay unknown.");
     }
@@ -73,7 +73,7 @@ static void GoToClanHall(std::function<void()> then) {
 
 void ClanInviteScrollItem::JoinClan() {
     ClanPanelUtils::HandleClanRequest(
-        *Panel(), PlayersClans().JoinClan({.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
+        *Panel(), PlayerClans().JoinClan({.ClanId = m_invite.Clan.Id, .InviteId = m_invite.Id}, Panel()->Token()),
         [] { GoToClanHall([] { ClanHallPanel::ShowClan(); }); });
 }
 void ClanInviteScrollItem::ShowInfo() {

@@ -19,7 +19,7 @@ DESCRIBE(ClanLeaderboardBehaviour, Base<LeaderboardBehaviour>, _searchToggle, _l
          _clanSearchView, _clanMainInfoView, _clanInfoView, _clanInteractionView, _clanMemberListView,
          _disablingObjects)
 
-static base::Ref<LeaderboardControllerClient> Rankings() { return PlayersSeason().LeaderboardController; }
+static base::Ref<LeaderboardControllerClient> Rankings() { return PlayerSeason().LeaderboardController; }
 
 Task<LeadersBehaviour::Leaders> ClanLeadersBehaviour::GetLeaders(bool isGlobal, base::CancellationToken token) {
     Leaders leaders;
@@ -70,13 +70,13 @@ Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
 }
 
 void ClanLeaderboardBehaviour::OnPanelShown() {
-    const auto clan = s_seenClan.Take();
+    const auto clan = s_lastClan.Restore();
     if (!_leaderboardDummy->IsActiveInHierarchy()) return;
     StartRefresh();
     if (clan) ShowClanInfo(*clan, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
 }
 void ClanLeaderboardBehaviour::OnPanelHidden() {
-    s_seenClan.Keep(m_someClan);
+    s_lastClan.Save(m_shownClan);
     _clanInteractionView->GoBack();
 }
 
@@ -102,7 +102,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
         _clanSearchView->HideVisible();
         _leaderboardDummy->SetActive(false);
         for (const auto& object : _disablingObjects) object->SetActive(false);
-        m_someClan = clanId;
+        m_shownClan = clanId;
         _clanMainInfoView->Show(clan->Model());
         _clanInfoView->Show(clan->Model());
         _clanInteractionView->Show(*clan, onBack, nullptr);
@@ -114,7 +114,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
 }
 
 void ClanLeaderboardBehaviour::HideClanInfo() {
-    m_someClan.reset();
+    m_shownClan.reset();
     if (_clanMainInfoView->IsVisible())
         for (const auto& object : _disablingObjects) object->SetActive(true);
     for (ClanBaseView* view : std::initializer_list<ClanBaseView*>{

@@ -31,7 +31,7 @@ public:
 protected:
     Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) override;
     void Bind(ILeaderboardItem& row, int32_t index) override;
-    int32_t PlaceOf(int32_t index) const override { return m_clans[index].Position; }
+    int32_t GetRank(int32_t index) const override { return m_clans[index].Position; }
     bool IsLocalItem(const ILeaderboardItem& row) const override;
     Task<> RefreshAsync(base::CancellationToken token) override;
 
@@ -52,7 +52,7 @@ private:
     BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // hidden while a clan is shown
 
     LeaderboardControllerClient::Clans m_clans;
-    std::optional<int32_t> m_someClan; // shown instead of the ranking
-    static inline SeenBefore<int32_t> s_seenClan;
+    std::optional<int32_t> m_shownClan; // shown instead of the ranking
+    static inline ReturnState<int32_t> s_lastClan;
     base::Ref<ClanSearchController> m_search;
 };

@@ -21,7 +21,7 @@ DESCRIBE(ClanMemberListView, Base<ClanBaseView>, _memberList, _toggleGroup, _pro
 void ClanMemberListView::Show(IShownClan& clan) {
     ClanBaseView::Show();
     m_clan = base::Ref(&clan);
-    Follow(clan.Model(), {{"Members", Method<&ClanMemberListView::ShowMembers>(this)}});
+    Bind(clan.Model(), {{"Members", Method<&ClanMemberListView::ShowMembers>(this)}});
 }
 
 void ClanMemberListView::ShowMembers() {
@@ -31,7 +31,7 @@ void ClanMemberListView::ShowMembers() {
     const auto show = [=, this](ClanMemberScrollItem& row, int32_t index) {
         const auto& model = m_clan->Model();
         const auto member = ZR_Client::Clans::ClanFactory::CreateClanMemberController(
-            model.PlayerClanData, PlayersClans().ConfigurationData, (*model.Members)[index], index + 1);
+            model.PlayerClanData, PlayerClans().ConfigurationData, (*model.Members)[index], index + 1);
         member->AddOnMembersInfoChangedCallback(reload);
         row.Bind(member, _toggleGroup);
     };
@@ -80,7 +80,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     const auto member = m_member; // the row may show another member by the time the answer arrives
     const auto& model = member->Model();
     const auto& info = model.ClanMemberInfo;
-    const base::Ref clans(&PlayersClans());
+    const base::Ref clans(&PlayerClans());
     bool isInClan = false; // whether the local player is a member
     if (clans->InClan()) {
         const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);
@@ -98,16 +98,16 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     co_await PlayerMenu::ShowAsync(
         _contextMenuOpener, kinds,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},
-        StatisticsOpenerType::Other, token, MenuRules());
+        StatisticsOpenerType::Other, token, GetClanOptions());
 }
 
 /// Options for clan members.
-ClanMemberScrollItem::Rules ClanMemberScrollItem::MenuRules() const {
+ClanMemberScrollItem::CustomOptions ClanMemberScrollItem::GetClanOptions() const {
     using enum ContextItemType;
     const auto member = m_member; // the row may show another member by the time the player chooses
     const auto& model = member->Model();
     const auto change = [=, this](ContextItemType kind, bool isPossible, ClanRankType rank) {
-        return PlayerMenu::Option(
+        return PlayerMenu::MakeOption(
             kind, isPossible, [=, this] { Send(member->ChangeClanMemberRank(rank, Panel()->Token())); },
             StringExt::SetMessageArgs(GetContentItemName(kind), TranslateUtils::Translate(rank)));
     };
@@ -122,8 +122,8 @@ ClanMemberScrollItem::Rules ClanMemberScrollItem::MenuRules() const {
     };
     return {change(IncreaseClanMemberRank, model.CanIncreaseMemberRank, ClanExtensions::NextRank(model.Rank)),
             change(DecreaseClanMemberRank, model.CanDecreaseMemberRank, ClanExtensions::PreviousRank(model.Rank)),
-            PlayerMenu::Option(RemovePlayerFromClan, model.CanRemovePlayerFromClan, expel),
-            PlayerMenu::Option(TransferClanLeader, model.CanTransferClanLeader, transfer)};
+            PlayerMenu::MakeOption(RemovePlayerFromClan, model.CanRemovePlayerFromClan, expel),
+            PlayerMenu::MakeOption(TransferClanLeader, model.CanTransferClanLeader, transfer)};
 }
 
 void ClanMemberScrollItem::Send(Task<> request) const {

@@ -26,10 +26,10 @@ public:
     RECORD(ClanMemberScrollItem)
 
 private:
-    using Rules = ZR_Client::UI::Village::PlayerMenu::Rules;
+    using CustomOptions = ZR_Client::UI::Village::PlayerMenu::CustomOptions;
 
     Duskel::Async::Task<> OpenMenuAsync(base::CancellationToken token);
-    Rules MenuRules() const;
+    CustomOptions GetClanOptions() const;
     void Send(Duskel::Async::Task<> request) const;
 
     engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> _leaderboardPlace;

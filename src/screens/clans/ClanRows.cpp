@@ -15,7 +15,7 @@ DESCRIBE(LeaderboardClanScrollItem, Base<ClanScrollItem>, _leaderboardPlace, _lo
 void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<int32_t> onInfoClick) {
     m_clanId = clan.Id;
     m_onInfoClick = std::move(onInfoClick);
-    const int32_t most = PlayersClans().ConfigurationData.MembersMaxCount;
+    const int32_t most = PlayerClans().ConfigurationData.MembersMaxCount;
     _clanName->SetText(clan.Name);
     _clanName->SetStyleColor(IsLocalClan() ? _localClanColor : _normalClanColor);
     _clanEmblem->SetEmblem(clan.EmblemGuid);
@@ -28,7 +28,7 @@ void ClanScrollItem::SetData(const ClanRecords::DetailedClanDto& clan, Handler<i
 }
 
 bool ClanScrollItem::IsLocalClan() const {
-    const auto& clans = PlayersClans();
+    const auto& clans = PlayerClans();
     return clans.InClan() && clans.ClanID() == m_clanId;
 }
 

@@ -12,7 +12,7 @@
 #include "ui/boards/SelectBoards.h"
 #include "ui/touch/Locks.h"
 
-DESCRIBE(ClanSearchView::Steps, Label, Less, More)
+DESCRIBE(ClanSearchView::Stepper, Label, Less, More)
 DESCRIBE(ClanSearchView, Base<ClanBaseView>, _clanName, _searchButton, _selectClanCountry, _toTheBeginingButton,
          _showMoreButton, _showModeSceneObject, _clanCountry, _isOnlyAvailableClans, _minMembers, _maxMembers,
          _minTrophies, _prevChangeAvailableClans, _nextChangeAvailableClans, _clanList, _toggleGroup, _prototype,
@@ -20,7 +20,7 @@ DESCRIBE(ClanSearchView, Base<ClanBaseView>, _clanName, _searchButton, _selectCl
 
 static constexpr int32_t TrophyStep = 100;
 
-static int32_t MostMembers() { return PlayersClans().ConfigurationData.MembersMaxCount; }
+static int32_t MembersLimit() { return PlayerClans().ConfigurationData.MembersMaxCount; }
 
 void ClanSearchView::OnInit() {
     m_subscriptions.Add(_clanName->EventValueChanged, [this](const std::string& name) {
@@ -38,18 +38,18 @@ void ClanSearchView::OnInit() {
     });
     OnClick(_selectClanCountry, Method<&ClanSearchView::ChooseLocation>(this));
     OnClick(_toTheBeginingButton, [this] { _clanList->SetValue(0); });
-    AddSteps(_minMembers, &Model::MinMembers, 1);
-    AddSteps(_maxMembers, &Model::MaxMembers, 1);
-    AddSteps(_minTrophies, &Model::MinTrophies, TrophyStep);
+    SubscribeToStepper(_minMembers, &Model::MinMembers, 1);
+    SubscribeToStepper(_maxMembers, &Model::MaxMembers, 1);
+    SubscribeToStepper(_minTrophies, &Model::MinTrophies, TrophyStep);
     for (const auto& button : {_prevChangeAvailableClans, _nextChangeAvailableClans})
         OnClick(button, [this] { Search().OnlyAvailable = !Search().OnlyAvailable; });
 }
 
-void ClanSearchView::AddSteps(const Steps& steps, Number value, int32_t step) {
+void ClanSearchView::SubscribeToStepper(const Stepper& steps, Number value, int32_t step) {
     const auto add = [=, this](int32_t difference) {
         return [=, this] {
             const bool areTrophies = step == TrophyStep;
-            const int32_t most = areTrophies ? Search().MinTrophiesMaxCount : MostMembers();
+            const int32_t most = areTrophies ? Search().MinTrophiesMaxCount : MembersLimit();
             Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, most);
         };
     };
@@ -64,15 +64,15 @@ void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showCla
     const auto showAvailable = [this] {
         _isOnlyAvailableClans->SetText(StringExt::Translate(Search().OnlyAvailable ? "true" : "false"));
     };
-    Follow(Search(), {{"Name",
+    Bind(Search(), {{"Name",
                        [this] {
                            if (_clanName->Text() != *Search().Name) _clanName->SetText(*Search().Name);
                        }},
                       {"CountryCode", Method<&ClanSearchView::ShowLocation>(this)},
                       {"RegionGroup", Method<&ClanSearchView::ShowLocation>(this)},
-                      {"MinMembers", Method<&ClanSearchView::ShowSteps>(this)},
-                      {"MaxMembers", Method<&ClanSearchView::ShowSteps>(this)},
-                      {"MinTrophies", Method<&ClanSearchView::ShowSteps>(this)},
+                      {"MinMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
+                      {"MaxMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
+                      {"MinTrophies", Method<&ClanSearchView::UpdateSteppers>(this)},
                       {"OnlyAvailable", showAvailable}});
     m_shownSubscriptions.Add(Search().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "Clans") ShowClans();
@@ -87,16 +87,16 @@ void ClanSearchView::Hide() {
 
 // ---- Search criteria
 
-void ClanSearchView::ShowSteps() {
-    const auto show = [](const Steps& steps, int32_t value, bool canBeLess, bool canBeMore) {
-        steps.Label->SetText(Numbers::Grouped(value));
+void ClanSearchView::UpdateSteppers() {
+    const auto show = [](const Stepper& steps, int32_t value, bool canBeLess, bool canBeMore) {
+        steps.Label->SetText(Numbers::FormatGrouped(value));
         SetLocked(steps.Less->GetObject(), steps.Less->GetObject(), !canBeLess);
         SetLocked(steps.More->GetObject(), steps.More->GetObject(), !canBeMore);
     };
     const Model& search = Search();
     const bool isRange = *search.MinMembers < *search.MaxMembers;
     show(_minMembers, search.MinMembers, *search.MinMembers > 1, isRange);
-    show(_maxMembers, search.MaxMembers, isRange, *search.MaxMembers < MostMembers());
+    show(_maxMembers, search.MaxMembers, isRange, *search.MaxMembers < MembersLimit());
     show(_minTrophies, search.MinTrophies, *search.MinTrophies > 0, *search.MinTrophies < search.MinTrophiesMaxCount);
 }
 

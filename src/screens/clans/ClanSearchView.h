@@ -11,7 +11,7 @@
 class ClanSearchView final : public ClanBaseView {
 public:
     /// A number with buttons that decrease and increase it.
-    struct Steps {
+    struct Stepper {
         engine::Handle<ZRText> Label;
         Touched Less, More;
         RECORD(Steps)
@@ -31,8 +31,8 @@ private:
     using Number = NotifyPropertyChanged::Property<int32_t> Model::*;
 
     Model& Search() const { return m_controller->Model(); }
-    void AddSteps(const Steps& steps, Number value, int32_t step);
-    void ShowSteps();
+    void SubscribeToStepper(const Stepper& steps, Number value, int32_t step);
+    void UpdateSteppers();
     void ShowLocation();
     void FindClans();
     void ShowClans();
@@ -44,7 +44,7 @@ private:
     engine::Handle<engine::Toggle> _showMoreButton;
     engine::Handle<engine::SceneObject> _showModeSceneObject; // additional search criteria
     engine::Handle<ZRText> _clanCountry, _isOnlyAvailableClans;
-    Steps _minMembers, _maxMembers, _minTrophies;
+    Stepper _minMembers, _maxMembers, _minTrophies;
     Touched _prevChangeAvailableClans, _nextChangeAvailableClans;
     engine::Handle<PieceStates> _found; // around the list
     engine::Handle<ZRScrollList> _clanList;

@@ -33,7 +33,7 @@ void ClanTreasuryView::Show(CurrentClanController& clan) {
     const auto showWarning = [&, this] {
         _warning->GetObject().SetActive(model.Members->Count() < MinMembersForWarning);
     };
-    Follow(model,
+    Bind(model,
            {{"TreasuryCache",
              [&, this] { _countText->SetText(StringUtils::FormatNumberByDigitNumber(*model.TreasuryCache, 3)); }},
             {"TreasuryLogsData", Method<&ClanTreasuryView::ShowHistory>(this)},
@@ -53,7 +53,7 @@ void ClanTreasuryView::OnDistributeClick() {
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
         // The request continues when the panel is hidden, because the gold has been spent by then.
-        Send(m_clan->DistributeGold(board.Transaction(), PlayersSession().CancellationTokenSource.Token()), nullptr,
+        Send(m_clan->DistributeGold(board.Transaction(), PlayerSession().CancellationTokenSource.Token()), nullptr,
              nullptr);
     };
     Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {m_clan}, distribute);
@@ -110,12 +110,12 @@ void DistributeClanGoldMessageBoard::HideFinish() {
 namespace {
 struct GoldShare {
     int32_t Gold;
-    bool IsOpen; // false if the share must not change
+    bool IsAdjustable; // false if the share must not change
 };
 
 /// Distributes `amount` in proportion to the current shares and returns the remainder.
-int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
-    const auto receivers = std::ranges::count(shares, true, &GoldShare::IsOpen);
+int32_t DistributeProportionally(std::vector<GoldShare>& shares, int32_t amount) {
+    const auto receivers = std::ranges::count(shares, true, &GoldShare::IsAdjustable);
     int64_t whole = 0;
     for (const GoldShare& share : shares) whole += share.Gold;
     const auto weight = [&](const GoldShare& share) {
@@ -123,11 +123,11 @@ int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
     };
     float weights = 0;
     for (const GoldShare& share : shares)
-        if (share.IsOpen) weights += weight(share);
+        if (share.IsAdjustable) weights += weight(share);
     if (!(weights > 0)) weights = 1;
     int32_t left = receivers > 0 ? amount : 0;
     for (GoldShare& share : shares) {
-        if (!share.IsOpen) continue;
+        if (!share.IsAdjustable) continue;
         share.Gold = std::min(int32_t(weight(share) / weights * float(amount)), left);
         left -= share.Gold;
     }
@@ -135,10 +135,10 @@ int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
 }
 
 /// Gives the remainder first to the members who got nothing of it last time.
-void GiveLeftOver(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
-    const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsOpen));
+void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
+    const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsAdjustable));
     for (int32_t i = 0, passed = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {
-        if (!shares[i].IsOpen) continue;
+        if (!shares[i].IsAdjustable) continue;
         if (lastReceivers.insert(i).second) {
             ++shares[i].Gold;
             --left;
@@ -147,7 +147,7 @@ void GiveLeftOver(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t
             passed = i = 0;
             const int32_t rounds = (left - 1) / receivers; // full rounds, all at once
             for (GoldShare& share : shares)
-                if (share.IsOpen) share.Gold += rounds;
+                if (share.IsAdjustable) share.Gold += rounds;
             left -= rounds * receivers;
         }
     }
@@ -161,8 +161,8 @@ void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* h
     std::vector<GoldShare> shares;
     for (const auto& row : _scrollItems)
         shares.push_back({row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isHeld && row.Get() == held)});
-    const int32_t left = Divide(shares, isHeld ? amount - held->GoldCount() : amount);
-    GiveLeftOver(shares, left, _lastDistributionIncrements);
+    const int32_t left = DistributeProportionally(shares, isHeld ? amount - held->GoldCount() : amount);
+    DistributeRemainder(shares, left, _lastDistributionIncrements);
     for (int32_t i = 0; i < _scrollItems.Count(); ++i)
         _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, false);
 }

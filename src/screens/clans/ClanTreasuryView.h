@@ -66,8 +66,8 @@ private:
 
 struct DistributeClanGoldMessageBoardSettings final : ZRMessageBoardPanelSettings {
     base::Ref<CurrentClanController> Controller;
-    void TakeFrom(MessageBoardArgs& arguments) override {
-        Controller = arguments.Take<base::Ref<CurrentClanController>>();
+    void ReadArguments(MessageBoardArgs& arguments) override {
+        Controller = arguments.PopFirst<base::Ref<CurrentClanController>>();
     }
     RECORD(DistributeClanGoldMessageBoardSettings)
 };

@@ -25,7 +25,7 @@ void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
     const auto showName = [this, &clan] {
         _clanName->SetText(clan.Name->empty() ? StringExt::Translate("lbl_no_clan_yet") : *clan.Name);
     };
-    Follow(clan, {{"Name", showName},
+    Bind(clan, {{"Name", showName},
                   {"EmblemGuid", [this, &clan] { _clanEmblem->SetEmblem(*clan.EmblemGuid); }},
                   {"WelcomeMessage", [this, &clan] { _clanWelcomeMessage->SetText(*clan.WelcomeMessage); }}});
 }
@@ -33,13 +33,13 @@ void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
 void ClanInfoView::Show(ClanBaseModel& clan) {
     ClanBaseView::Show();
     const auto showCount = [this, &clan] {
-        const int32_t most = PlayersClans().ConfigurationData.MembersMaxCount;
+        const int32_t most = PlayerClans().ConfigurationData.MembersMaxCount;
         _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, most));
     };
-    Follow(clan, {{"InvitePolicy",
+    Bind(clan, {{"InvitePolicy",
                    [this, &clan] { _clanInvitePolicy->SetText(TranslateUtils::Translate(*clan.InvitePolicy)); }},
                   {"MemberCount", showCount},
-                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(Numbers::Grouped(*clan.MinTrophies) + "+"); }},
+                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(Numbers::FormatGrouped(*clan.MinTrophies) + "+"); }},
                   {"CountryCode",
                    [this, &clan] { _clanLocation->SetText(TextProvider::GetCountryNameByCode(*clan.CountryCode)); }},
                   {"Trophies",
@@ -61,12 +61,12 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
     m_onJoin = std::move(onJoin);
     auto& model = clan.Model();
     _backButton->GetObject().SetActive(bool(m_onBack));
-    SetHasAsked(false);
-    Follow(model,
+    SetRequestSent(false);
+    Bind(model,
            {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
             {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
     m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
-        if (news->ClanId == model.ClanId) SetHasAsked(false); // the clan has answered
+        if (news->ClanId == model.ClanId) SetRequestSent(false); // the clan has answered
     });
 }
 
@@ -76,29 +76,29 @@ void ClanInteractionView::Hide() {
 }
 
 /// Locks the button until the clan answers, because one request is enough.
-void ClanInteractionView::SetHasAsked(bool hasAsked) {
+void ClanInteractionView::SetRequestSent(bool hasAsked) {
     SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), hasAsked);
 }
 
-void ClanInteractionView::LoadAgain(bool hasAsked) {
-    SetHasAsked(hasAsked);
+void ClanInteractionView::Reload(bool hasAsked) {
+    SetRequestSent(hasAsked);
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
 /// If the player presses twice, they are already a member. If the clan has started to require approval in the meantime,
 /// it turns the attempt to join into a request.
 void ClanInteractionView::Join() {
-    if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
-    const auto goOn = [this] { PlayersClans().InClan() ? m_onJoin.SafeInvoke() : LoadAgain(true); };
-    Send(m_clan->JoinClan(Panel()->Token()), goOn, [this] { LoadAgain(false); });
+    if (PlayerClans().InClan()) return m_onJoin.SafeInvoke();
+    const auto goOn = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(true); };
+    Send(m_clan->JoinClan(Panel()->Token()), goOn, [this] { Reload(false); });
 }
 
 void ClanInteractionView::SendRequest() {
     Ask<InputFieldMessageBoard>(UIMessageBoardType::RequestClan, {StringExt::Translate("i_want_to_join_clan")},
                                 [this](const InputFieldMessageBoard& board) {
-                                    SetHasAsked(true);
+                                    SetRequestSent(true);
                                     Send(m_clan->SendRequest(board.Text(), Panel()->Token()), nullptr,
-                                         [this] { LoadAgain(false); });
+                                         [this] { Reload(false); });
                                 });
 }
 
@@ -115,7 +115,7 @@ void CurrentClanInteractionView::Show(CurrentClanController& clan, Handler<> onE
     m_onEdit = std::move(onEdit);
     auto& model = clan.Model();
     const auto showLeave = [&, this] { _leaveClan->GetObject().SetActive(model.CanLeaveClan || model.CanDestroyClan); };
-    Follow(model, {{"CanEditClan", [&, this] { _editClan->GetObject().SetActive(model.CanEditClan); }},
+    Bind(model, {{"CanEditClan", [&, this] { _editClan->GetObject().SetActive(model.CanEditClan); }},
                    {"CanLeaveClan", showLeave},
                    {"CanDestroyClan", showLeave}});
 }
@@ -124,7 +124,7 @@ void CurrentClanInteractionView::Leave() {
     const auto loadAgain = [this] {
         ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
     };
-    AskWhether(m_clan->Model().CanDestroyClan ? UIMessageBoardType::ConfirmDestroyClan
+    Confirm(m_clan->Model().CanDestroyClan ? UIMessageBoardType::ConfirmDestroyClan
                                               : UIMessageBoardType::ConfirmLeaveFromClan,
                [=, this] { Send(m_clan->LeaveFromClan(Panel()->Token()), nullptr, loadAgain); });
 }

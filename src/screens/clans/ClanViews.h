@@ -38,8 +38,8 @@ public:
 private:
     void Join();
     void SendRequest();
-    void SetHasAsked(bool hasAsked);
-    void LoadAgain(bool hasAsked);
+    void SetRequestSent(bool hasAsked);
+    void Reload(bool hasAsked);
 
     Touched _sendRequest, _joinClan, _backButton;
 

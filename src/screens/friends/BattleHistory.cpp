@@ -22,15 +22,15 @@ void BattleHistoryBehaviour::LoadReplays(int32_t playerId, Battles battles) {
         *_replayScrollItemTemplate, battles.Count(),
         [=, i = 0](ReplayBehaviour& replay) mutable { replay.SetDesc(playerId, battles[i++]); });
     PanelExtentions::ProcessBackgroundTaskAsync(
-        *Panel(), [this](auto token) { return ReplayBehaviour::FollowViews(GetObject(), std::move(token)); });
+        *Panel(), [this](auto token) { return ReplayBehaviour::PollViewCounts(GetObject(), std::move(token)); });
 }
 
 void BattleHistoryTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
 }
 void BattleHistoryTab::OnAppearStart() {
-    _battleHistoryBehaviour->LoadReplays(PlayersSession().AccountID, PlayersSession().ReplayDescs);
+    _battleHistoryBehaviour->LoadReplays(PlayerSession().AccountID, PlayerSession().ReplayDescs);
 }
 
 void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,

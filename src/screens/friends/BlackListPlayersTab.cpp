@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/actions/FriendActions.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "screens/shared/ListRows.h"
@@ -30,7 +30,7 @@ void BlackListPlayersTab::OnChannelSelected() {
 }
 
 Duskel::Async::Task<> BlackListPlayersTab::RefreshAsync(base::CancellationToken token) {
-    const auto answer = co_await PlayersSession().RequestAsync(
+    const auto answer = co_await PlayerSession().RequestAsync(
         BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetBlackListDesc>(), token);
     token.ThrowIfCancellationRequested();
     RefreshScrollList(answer->Entries);
@@ -64,11 +64,11 @@ void BlackListPlayerScrollItem::SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo&
 void BlackListPlayerScrollItem::OnInfoClick() {
     const auto remove = [this, id = m_player.AccountId] {
         GetObject().SetActive(false);
-        Deeds::RemoveFromBlackList(id);
+        PlayerActions::RemoveFromBlackList(id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,
                                      StatisticsOpenerType::Communication, std::move(token),
-                                     {PlayerMenu::Option(ContextItemType::RemoveFromBlackList, true, remove)});
+                                     {PlayerMenu::MakeOption(ContextItemType::RemoveFromBlackList, true, remove)});
     });
 }

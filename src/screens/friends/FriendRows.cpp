@@ -4,9 +4,9 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/actions/FriendActions.h"
 #include "protocol/metagame/SocialHandlers.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 #include "village/session/GameTime.h"
@@ -58,7 +58,7 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication,
                                      std::move(token),
-                                     {PlayerMenu::Option(ContextItemType::ShowStatistick, true, showStatistics)});
+                                     {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, true, showStatistics)});
     });
 }
 
@@ -81,12 +81,12 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
 }
 
 /// True while the invitation is open. The other player may have withdrawn it.
-static bool IsInvited(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
+static bool IsInvited(int32_t account) { return PlayerSession().Invites.Invites.ContainsKey(account); }
 void FriendsInviteScrollItem::Accept() {
-    if (IsInvited(m_friendId)) Deeds::AddFriendFromClient(m_friendId);
+    if (IsInvited(m_friendId)) PlayerActions::AddFriendFromClient(m_friendId);
 }
 void FriendsInviteScrollItem::Decline() {
-    if (IsInvited(m_friendId)) Deeds::RejectFriend(m_friendId);
+    if (IsInvited(m_friendId)) PlayerActions::RejectFriend(m_friendId);
 }
 
 // ---- Group slot
@@ -101,7 +101,7 @@ void FriendGroupItem::OnInit() {
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& message) {
         if (message->State != ZR::MetagameService::BattleGroupReadyState::Ready) SetReady(false);
     });
-    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, [this](const auto&) { ShowAdmin(); });
+    m_subscriptions.Add(PlayerSession().EventChangeAdminBattleGroup, [this](const auto&) { UpdateAdminIcon(); });
 }
 void FriendGroupItem::OnDeInit() { _playerInfo->DeInit(); }
 
@@ -122,11 +122,11 @@ void FriendGroupItem::SetInfo(const BXList<ContextItemType>& options, const Exte
     m_options = options;
     m_player = player;
     _playerInfo->SetInfo(player);
-    ShowAdmin();
+    UpdateAdminIcon();
 }
 
-void FriendGroupItem::ShowAdmin() {
-    m_partyCreatorLabel->SetActive(PlayersSession().BattleGroup.AdminPlayerID == FriendID());
+void FriendGroupItem::UpdateAdminIcon() {
+    m_partyCreatorLabel->SetActive(PlayerSession().BattleGroup.AdminPlayerID == FriendID());
 }
 
 void FriendGroupItem::ShowContextMenu() {
@@ -137,6 +137,6 @@ void FriendGroupItem::ShowContextMenu() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Other,
                                      std::move(token),
-                                     {PlayerMenu::Option(ContextItemType::ShowStatistick, true, showStatistics)});
+                                     {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, true, showStatistics)});
     });
 }

@@ -65,7 +65,7 @@ public:
 
 private:
     void SetView(ViewType view);
-    void ShowAdmin();
+    void UpdateAdminIcon();
     void ShowContextMenu();
 
     engine::Handle<engine::SceneObject> m_player_dummy, m_empty_dummy, _disabledDummy;

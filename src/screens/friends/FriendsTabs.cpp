@@ -1,13 +1,13 @@
 #include "screens/friends/FriendsTabs.h"
 
-#include "app/singletons/FrameShare.h"
+#include "app/singletons/FrameBudget.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/actions/FriendActions.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "services/analytics/IAnalytics.h"
@@ -24,11 +24,11 @@ DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_frien
          m_friendContextItemType, m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch,
          m_results, m_hint, m_inviteHintDummy, m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
 
-static bool IsInvitedBy(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
+static bool IsInvitedBy(int32_t account) { return PlayerSession().Invites.Invites.ContainsKey(account); }
 
 static BXList<int32_t> FriendsAndInviters() {
-    BXList<int32_t> accounts = PlayersSession().Friends.FriendIds;
-    for (const auto& [sender, invite] : PlayersSession().Invites.Invites)
+    BXList<int32_t> accounts = PlayerSession().Friends.FriendIds;
+    for (const auto& [sender, invite] : PlayerSession().Invites.Invites)
         if (!accounts.Contains(sender)) accounts.Add(sender);
     return accounts;
 }
@@ -44,34 +44,34 @@ void FriendsChatBehaviour::OnChannelSelected() {
 
 void FriendsTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
     m_subscriptions.Add(Panel()->EventAppearFinish, Method<&FriendsTab::LoadAll>(this));
     m_subscriptions.Add(m_scrollList->EventReachEndCallback,
-                        [this] { m_countFriendsToShow = std::min(m_loadItemsCount, m_waiting.Count()); });
+                        [this] { m_countFriendsToShow = std::min(m_loadItemsCount, m_pendingCards.Count()); });
     ShowCount();
 }
 void FriendsTab::OnDeInit() { m_cards.Stop(); }
 
 void FriendsTab::LoadAll() {
-    auto& village = PlayersSession();
+    auto& village = PlayerSession();
     m_shownSubscriptions.Clear();
-    m_shownSubscriptions.Add(PlayersEvents().EventAddFriend, Method<&FriendsTab::LoadOne>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventAddFriend, Method<&FriendsTab::LoadPlayer>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteAdded,
-                             [this](int32_t account, const auto&) { LoadOne(account); });
-    m_shownSubscriptions.Add(PlayersEvents().EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
+                             [this](int32_t account, const auto&) { LoadPlayer(account); });
+    m_shownSubscriptions.Add(PlayerEvents().EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteRemoved, Method<&FriendsTab::OnFriendRemoved>(this));
-    m_cards.Ask(FriendsAndInviters());
+    m_cards.Request(FriendsAndInviters());
 }
 
-void FriendsTab::LoadOne(int32_t account) {
-    m_cards.Ask({account});
+void FriendsTab::LoadPlayer(int32_t account) {
+    m_cards.Request({account});
     ShowCount();
 }
 
 void FriendsTab::OnHideStart() {
     m_cards.Stop();
     m_countFriendsToShow = 0;
-    m_waiting.Clear();
+    m_pendingCards.Clear();
     m_items.Clear();
     m_scrollList->Clear();
 }
@@ -79,29 +79,29 @@ void FriendsTab::OnHideStart() {
 void FriendsTab::OnCards(const BXList<Card>& cards) {
     ShowCount();
     if (cards.Count() == 1) return AddItem(cards[0]);
-    m_waiting = cards;
-    std::ranges::stable_sort(m_waiting, std::greater(), [](const Card& card) {
+    m_pendingCards = cards;
+    std::ranges::stable_sort(m_pendingCards, std::greater(), [](const Card& card) {
         return std::tuple(IsInvitedBy(card.AccountId), card.IsOnline, card.BattlePoints);
     });
-    m_countFriendsToShow = std::min(std::max(m_firstCreateItemsCount, m_items.Count()), m_waiting.Count());
+    m_countFriendsToShow = std::min(std::max(m_firstCreateItemsCount, m_items.Count()), m_pendingCards.Count());
 }
 
 /// Refreshes the list regularly, because friends come online and go offline while it is shown.
 void FriendsTab::Tick() {
     m_cards.Tick();
-    if (m_cards.AreOld() && !m_items.empty() && GetObject().IsActiveInHierarchy()) m_cards.Renew(FriendsAndInviters());
-    for (const FrameShare share; m_countFriendsToShow > 0 && !m_waiting.empty() && share.IsLeft();) {
+    if (m_cards.AreOutdated() && !m_items.empty() && GetObject().IsActiveInHierarchy()) m_cards.Refresh(FriendsAndInviters());
+    for (const FrameBudget share; m_countFriendsToShow > 0 && !m_pendingCards.empty() && share.HasTimeLeft();) {
         --m_countFriendsToShow;
-        const Card next = m_waiting[0];
-        m_waiting.RemoveAt(0);
+        const Card next = m_pendingCards[0];
+        m_pendingCards.RemoveAt(0);
         AddItem(next);
     }
 }
 
 /// Shows requests first, then friends who are online.
 void FriendsTab::AddItem(const Card& card) {
-    const bool isKnown = IsInvitedBy(card.AccountId) || PlayersSession().Friends.FriendIds.Contains(card.AccountId);
-    if (!isKnown || RenewItem(card)) return;
+    const bool isKnown = IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);
+    if (!isKnown || RefreshItem(card)) return;
     RemoveItem(card.AccountId);
     const auto keep = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
     if (IsInvitedBy(card.AccountId)) {
@@ -124,7 +124,7 @@ void FriendsTab::AddItem(const Card& card) {
 
 /// Updates a row without moving it, so that it stays under the player's pointer. Returns false if there is no row for
 /// this player.
-bool FriendsTab::RenewItem(const Card& card) const {
+bool FriendsTab::RefreshItem(const Card& card) const {
     if (!m_items.ContainsKey(card.AccountId)) return false;
     const auto show = [](const auto& row, const auto&... info) {
         if (row) row->SetInfo(info...);
@@ -144,14 +144,14 @@ void FriendsTab::RemoveItem(int32_t account) {
 
 void FriendsTab::OnFriendRemoved(int32_t account) {
     RemoveItem(account);
-    m_waiting = m_waiting.FindAll([=](const Card& card) { return card.AccountId != account; });
-    m_countFriendsToShow = std::min(m_countFriendsToShow + 1, m_waiting.Count());
+    m_pendingCards = m_pendingCards.FindAll([=](const Card& card) { return card.AccountId != account; });
+    m_countFriendsToShow = std::min(m_countFriendsToShow + 1, m_pendingCards.Count());
     ShowCount();
     ShowSeparators();
 }
 
 void FriendsTab::ShowCount() const {
-    const auto& village = PlayersSession();
+    const auto& village = PlayerSession();
     const int32_t count = village.Friends.FriendIds.Count();
     m_friendCountLabel->SetText(base::Format("({0}/{1})", count, ZR_Core::GeneralSettingsDesc::MaxFriends));
     m_states->Show(count == 0 && village.Invites.Invites.empty() ? PieceState::Empty : PieceState::Ready);
@@ -168,7 +168,7 @@ void FriendsTab::ShowSeparators() const {
 
 void SearchFriendsTab::OnInit() {
     UITabBehaviour::OnInit();
-    auto& village = PlayersSession();
+    auto& village = PlayerSession();
     m_subscriptions.Add(m_findName->EventClick, Method<&SearchFriendsTab::OnButtonFindNameClick>(this));
     m_subscriptions.Add(m_findBattle->EventClick, Method<&SearchFriendsTab::OnButtonFindBattleClick>(this));
     m_subscriptions.Add(m_back->EventClick, Method<&SearchFriendsTab::OnBackButtonClick>(this));
@@ -185,19 +185,19 @@ void SearchFriendsTab::OnInit() {
 void SearchFriendsTab::OnDeInit() { m_cards.Stop(); }
 
 void SearchFriendsTab::ShowInvites() const {
-    const int32_t count = PlayersSession().Invites.Invites.Count();
+    const int32_t count = PlayerSession().Invites.Invites.Count();
     m_inviteHintDummy->SetActive(count > 0);
     m_inviteHintCount->SetText(base::ToText(count));
 }
 
 void SearchFriendsTab::OnShowPanel() {
     ShowInvites();
-    const Found found = s_left.Value().value_or(Found());
-    s_left.Keep({});
+    const SearchResult found = s_lastResult.Value().value_or(SearchResult());
+    s_lastResult.Set({});
     ShowResults(found.State);
     if (found.State == SearchTabState::None) return;
-    m_found = found.Accounts;
-    m_asked = 0;
+    m_foundAccounts = found.Accounts;
+    m_requestedCount = 0;
     m_scrollList->Clear();
     LoadMore();
 }
@@ -208,17 +208,17 @@ void SearchFriendsTab::OnButtonFindNameClick() {
     if (length < settings.MinAccountNameLength || length > settings.MaxAccountNameLength)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendIncorrect);
     Search(SearchTabState::Friend);
-    Deeds::GetFriendsByName(m_friendName->Text());
+    PlayerActions::GetFriendsByName(m_friendName->Text());
 }
 void SearchFriendsTab::OnButtonFindBattleClick() {
     Search(SearchTabState::Battle);
-    Deeds::GetFriendsByLastBattle();
+    PlayerActions::GetFriendsByLastBattle();
 }
 
 void SearchFriendsTab::Search(SearchTabState state) {
     m_requestedState = m_state == SearchTabState::None ? state : SearchTabState::None;
-    m_found.Clear();
-    m_asked = 0;
+    m_foundAccounts.Clear();
+    m_requestedCount = 0;
     m_scrollList->Clear();
     m_states->Show(PieceState::Ready);
 }
@@ -228,24 +228,24 @@ void SearchFriendsTab::OnFound(const BXList<int32_t>& accounts, bool isByName) {
     if (isByName && accounts.empty() && state == SearchTabState::Friend)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendNotFound);
     if (state != SearchTabState::None) ShowResults(state);
-    m_found = accounts;
+    m_foundAccounts = accounts;
     m_states->Show(accounts.empty() ? PieceState::Empty : PieceState::Ready,
                    StringExt::Translate(isByName ? "lbl_nobody_has_this_name" : "lbl_nobody_in_last_battle"));
     LoadMore();
 }
 
 void SearchFriendsTab::LoadMore() {
-    const int32_t count = m_asked == 0 ? m_firstCreateItemsCount : m_loadItemsCount;
-    const int32_t end = std::min(m_asked + count, m_found.Count());
+    const int32_t count = m_requestedCount == 0 ? m_firstCreateItemsCount : m_loadItemsCount;
+    const int32_t end = std::min(m_requestedCount + count, m_foundAccounts.Count());
     BXList<int32_t> page;
-    while (m_asked < end) page.Add(m_found[m_asked++]);
-    m_cards.Ask(std::move(page));
+    while (m_requestedCount < end) page.Add(m_foundAccounts[m_requestedCount++]);
+    m_cards.Request(std::move(page));
 }
 
 void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
     const auto show = [=, this, i = 0](FriendsPlayerScrollItem& row) mutable {
         row.SetInfo(m_friendContextItemType, cards[i++]);
-        row.EventShowStatistics += [this] { s_left.Keep(Found{m_state, m_found}); };
+        row.EventShowStatistics += [this] { s_lastResult.Set(SearchResult{m_state, m_foundAccounts}); };
     };
     m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);
 }

@@ -34,10 +34,10 @@ private:
     void OnAppearStart() override {}
     void OnHideStart() override;
     void LoadAll();
-    void LoadOne(int32_t account);
+    void LoadPlayer(int32_t account);
     void OnCards(const BXList<Card>& cards);
     void AddItem(const Card& card);
-    bool RenewItem(const Card& card) const;
+    bool RefreshItem(const Card& card) const;
     void RemoveItem(int32_t account);
     void OnFriendRemoved(int32_t account);
     void ShowCount() const;
@@ -51,7 +51,7 @@ private:
     int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
 
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
-    BXList<Card> m_waiting;           // whose rows aren't created yet
+    BXList<Card> m_pendingCards;           // whose rows aren't created yet
     int32_t m_countFriendsToShow = 0; // of them, whose rows may be created now
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };
@@ -63,7 +63,7 @@ public:
 
     /// True if the player has opened the statistics of a player that was found here. Going back creates a new tab,
     /// which restores the results.
-    static bool IsShowStatistic() { return bool(s_left.Value()); }
+    static bool IsShowStatistic() { return bool(s_lastResult.Value()); }
 
     void OnInit() override;
     void OnDeInit() override;
@@ -74,11 +74,11 @@ public:
     RECORD(SearchFriendsTab)
 
 private:
-    struct Found {
+    struct SearchResult {
         SearchTabState State{};
         BXList<int32_t> Accounts;
     };
-    static inline KeptInVillage<Found> s_left;
+    static inline VillageScoped<SearchResult> s_lastResult;
 
     void OnShowPanel();
     void Search(SearchTabState state);
@@ -102,6 +102,6 @@ private:
 
     PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
     SearchTabState m_requestedState{}, m_state{};
-    BXList<int32_t> m_found;
-    int32_t m_asked = 0; // the number of players whose cards have been requested
+    BXList<int32_t> m_foundAccounts;
+    int32_t m_requestedCount = 0; // the number of players whose cards have been requested
 };

@@ -5,9 +5,9 @@
 #include "client/IMainManagerClient.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "services/networks/BXFacebook.h"
-#include "services/networks/BXVK.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "services/social/BXFacebook.h"
+#include "services/social/BXVK.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -43,7 +43,7 @@ Duskel::Async::Task<> InviteFriendsButton::InviteAtVK() {
     try {
         const auto friends = co_await vk.RequestFriendsForInvite(0, 0);
         if (friends.empty()) co_return;
-        const int32_t invited = PlayersSession().InvitedSocialFriendsController->InvitesCount();
+        const int32_t invited = PlayerSession().InvitedSocialFriendsController->InvitesCount();
         const VkUserEntry& next = friends[invited % friends.Count()];
         co_await vk.SendRequestInvite(next.Id, StringExt::Translate("invite_friends_text"), next.FirstName);
     } catch (const base::Exception& failure) {

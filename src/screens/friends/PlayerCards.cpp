@@ -2,45 +2,45 @@
 
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/actions/FriendActions.h"
 #include "engine/routine/Time.h"
 
 using ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswer;
 
-static bool IsHostThere() { return PlayersSession().IsConnected(); }
+static bool IsHostConnected() { return PlayerSession().IsConnected(); }
 
 void PlayerCards::Tick() {
     m_age += engine::Time::RealFrameTime();
-    if (IsWaiting() && !IsHostThere()) Stop();
+    if (IsWaiting() && !IsHostConnected()) Stop();
 }
 
-void PlayerCards::Ask(BXList<int32_t> accounts) {
-    if (Renew(std::move(accounts)) && !m_block) m_block.emplace();
+void PlayerCards::Request(BXList<int32_t> accounts) {
+    if (Refresh(std::move(accounts)) && !m_block) m_block.emplace();
 }
 
-bool PlayerCards::Renew(BXList<int32_t> accounts) {
-    if (accounts.empty() || !IsHostThere()) return false;
-    if (m_waitingFor++ == 0)
+bool PlayerCards::Refresh(BXList<int32_t> accounts) {
+    if (accounts.empty() || !IsHostConnected()) return false;
+    if (m_pendingAnswers++ == 0)
         m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[m_list],
                             [this](const auto& answer) { OnAnswer(answer); });
     m_age = 0;
-    Deeds::GetFriendInfoByIDs(std::move(accounts), m_list);
+    PlayerActions::GetFriendInfoByIDs(std::move(accounts), m_list);
     return true;
 }
 
-bool PlayerCards::AreOld() const {
+bool PlayerCards::AreOutdated() const {
     constexpr float Fresh = 10;
     return !IsWaiting() && m_age > Fresh;
 }
 
 void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {
     const Cards cards = answer->Infos;
-    if (--m_waitingFor <= 0) Stop();
+    if (--m_pendingAnswers <= 0) Stop();
     m_onCards(cards);
 }
 
 void PlayerCards::Stop() {
-    m_waitingFor = 0;
+    m_pendingAnswers = 0;
     m_block.reset();
     m_subscriptions.Clear();
 }

@@ -17,13 +17,13 @@ public:
     PlayerCards(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
     PlayerCards(const PlayerCards&) = delete;
     /// Requests the cards and blocks input until they arrive.
-    void Ask(BXList<int32_t> accounts);
+    void Request(BXList<int32_t> accounts);
     /// Requests the cards of players that are already shown, without blocking input. Returns false if nothing was
     /// requested.
-    bool Renew(BXList<int32_t> accounts);
-    bool IsWaiting() const noexcept { return m_waitingFor > 0; }
+    bool Refresh(BXList<int32_t> accounts);
+    bool IsWaiting() const noexcept { return m_pendingAnswers > 0; }
     /// True if the cards should be refreshed, because levels and online status change over time.
-    bool AreOld() const;
+    bool AreOutdated() const;
     void Tick();
     void Stop();
 
@@ -32,7 +32,7 @@ private:
 
     const List m_list;
     const OnCards m_onCards;
-    int32_t m_waitingFor = 0; // the number of pending answers
+    int32_t m_pendingAnswers = 0; // the number of pending answers
     float m_age = 0;          // in seconds since the last request
     std::optional<UIBlock> m_block;
     Subscriptions m_subscriptions;

@@ -8,7 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/SocialHandlers.h"
@@ -39,9 +39,9 @@ void ProfileGroupView::OnInit() {
     m_subscriptions.Add(servers.EventLobbyServerAvailable, [this](bool isAvailable) {
         if (isAvailable) UpdateBattleGroup();
     });
-    m_subscriptions.Add(PlayersSession().EventChangedOutcomingInviteState, update);
-    m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
-        if (isOnline) m_cards.Renew(m_shownIds); // the player's level may have risen in the last battle
+    m_subscriptions.Add(PlayerSession().EventChangedOutcomingInviteState, update);
+    m_subscriptions.Add(PlayerEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
+        if (isOnline) m_cards.Refresh(m_shownIds); // the player's level may have risen in the last battle
     });
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
@@ -53,11 +53,11 @@ void ProfileGroupView::OnInit() {
 
 void ProfileGroupView::Tick() {
     m_cards.Tick();
-    if (m_cards.AreOld() && GetObject().IsActiveInHierarchy()) m_cards.Renew(m_shownIds);
+    if (m_cards.AreOutdated() && GetObject().IsActiveInHierarchy()) m_cards.Refresh(m_shownIds);
 }
 
 void ProfileGroupView::UpdateBattleGroup() {
-    const auto& village = PlayersSession();
+    const auto& village = PlayerSession();
     const bool isInGroup = Village().IsInBattleGroup();
     GetObject().SetActive(isInGroup);
     _ownName->SetText(isInGroup ? village.PlayerName() : "");
@@ -71,7 +71,7 @@ void ProfileGroupView::UpdateBattleGroup() {
         if (accounts.empty())
             OnCards({});
         else if (isNew || !m_cards.IsWaiting())
-            m_cards.Ask(std::move(accounts));
+            m_cards.Request(std::move(accounts));
     }
     EventGroupViewUpdated.SafeInvoke();
 }
@@ -79,7 +79,7 @@ void ProfileGroupView::UpdateBattleGroup() {
 void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
     cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // players who have left
     std::ranges::stable_partition(
-        cards, [](const auto& card) { return PlayersSession().IsPlayerInBattleGroup(card.AccountId); });
+        cards, [](const auto& card) { return PlayerSession().IsPlayerInBattleGroup(card.AccountId); });
     for (int32_t i = 0; i < _memberViews.Count(); ++i)
         _memberViews[i]->UpdateInfo(_memberContextMenuItems, i < cards.Count() ? &cards[i] : nullptr);
 }
@@ -87,13 +87,13 @@ void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
 // ---- Member
 
 void ProfileGroupMemberView::OnInit() {
-    const auto show = [this](auto&&...) { ShowMarks(); };
-    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, show);
-    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState, show);
-    m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t account, bool isOnline) {
-        if (!IsOf(account)) return;
+    const auto show = [this](auto&&...) { UpdateIndicators(); };
+    m_subscriptions.Add(PlayerSession().EventChangeAdminBattleGroup, show);
+    m_subscriptions.Add(PlayerSession().EventChangeBattleGroupReadyState, show);
+    m_subscriptions.Add(PlayerEvents().EventChangedBattleGroupMemberState, [this](int32_t account, bool isOnline) {
+        if (!ShowsPlayer(account)) return;
         m_card->IsOnline = isOnline;
-        ShowMarks();
+        UpdateIndicators();
     });
     m_subscriptions.Add(Control()->EventClick, Method<&ProfileGroupMemberView::ShowContextMenu>(this));
 }
@@ -101,12 +101,12 @@ void ProfileGroupMemberView::OnInit() {
 void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, const Card* card) {
     m_options = options;
     m_card = card ? std::optional(*card) : std::nullopt;
-    const bool isMember = card && PlayersSession().IsPlayerInBattleGroup(card->AccountId);
+    const bool isMember = card && PlayerSession().IsPlayerInBattleGroup(card->AccountId);
     _activeDummy->SetActive(card);
     _emptyDummy->SetActive(!card);
     _activeGroupDummy->SetActive(isMember);
     _activeInviteDummy->SetActive(card && !isMember);
-    ShowMarks();
+    UpdateIndicators();
     if (!card) return;
     _avatar->SetAvatar(card->AvatarType, card->AvatarUrl);
     _level->SetText(
@@ -114,14 +114,14 @@ void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, 
     _name->SetText(card->Name);
 }
 
-void ProfileGroupMemberView::ShowMarks() {
-    const auto& village = PlayersSession();
+void ProfileGroupMemberView::UpdateIndicators() {
+    const auto& village = PlayerSession();
     const bool isMember = m_card && village.IsPlayerInBattleGroup(m_card->AccountId);
     const bool isReady = isMember && village.IsPlayerReadyForBattleInBattleGroup(m_card->AccountId);
     const bool isOffline = m_card && !m_card->IsOnline;
     _offlineIndicator->SetActive(isOffline);
     _readyIndicator->SetActive(isReady);
-    _adminIndicator->SetActive(m_card && IsOf(village.BattleGroup.AdminPlayerID));
+    _adminIndicator->SetActive(m_card && ShowsPlayer(village.BattleGroup.AdminPlayerID));
     _avatarCanvasGroup->Opacity = (m_card && !isMember) || isReady || isOffline ? 0.5f : 1;
 }
 
@@ -129,39 +129,39 @@ void ProfileGroupMemberView::ShowMarks() {
 
 void ProfileGroupMemberView::ShowContextMenu() {
     if (!m_card) return;
-    const bool isMember = PlayersSession().IsPlayerInBattleGroup(m_card->AccountId);
+    const bool isMember = PlayerSession().IsPlayerInBattleGroup(m_card->AccountId);
     const auto kinds = isMember ? m_options : BXList<ContextItemType>{ContextItemType::CancelBattleGroupInvite};
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(_contextMenuOpener, kinds, *m_card, StatisticsOpenerType::Communication,
-                                     std::move(token), AdminsRules());
+                                     std::move(token), GetAdminOptions());
     });
 }
 
 /// Options for the leader of the group. Checks again when one is selected, because the leader may have changed.
-PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
+PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by then
     const auto rule = [](ContextItemType kind, bool isOffered, Handler<> act) {
-        return PlayerMenu::Option(kind, isOffered, [act] {
-            if (Deeds::IsGroupAdmin()) act();
+        return PlayerMenu::MakeOption(kind, isOffered, [act] {
+            if (PlayerActions::IsGroupAdmin()) act();
         });
     };
-    const bool isAdmin = Deeds::IsGroupAdmin(),
-               canLead = isAdmin && !Deeds::IsCompanionAway(account) && !ZR_Core::IsBotAccount(account);
-    const auto expel = [=, this] { AskService(account, &Deeds::ExpelBattleGroupMember); };
+    const bool isAdmin = PlayerActions::IsGroupAdmin(),
+               canLead = isAdmin && !PlayerActions::IsGroupMemberOffline(account) && !ZR_Core::IsBotAccount(account);
+    const auto expel = [=, this] { SendRequest(account, &PlayerActions::ExpelBattleGroupMember); };
     const auto makeAdmin = [=, this] {
-        if (Deeds::IsCompanionAway(account)) return;
-        const auto& village = PlayersSession();
-        Deeds::LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
-        AskService(account, &Deeds::SetBattleGroupAdmin);
+        if (PlayerActions::IsGroupMemberOffline(account)) return;
+        const auto& village = PlayerSession();
+        PlayerActions::LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
+        SendRequest(account, &PlayerActions::SetBattleGroupAdmin);
     };
-    const auto cancelInvite = [=] { Deeds::CancelInviteInBattleGroup(account); };
+    const auto cancelInvite = [=] { PlayerActions::CancelInviteInBattleGroup(account); };
     return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, canLead, makeAdmin),
             rule(CancelBattleGroupInvite, true, cancelInvite)};
 }
 
 /// Ignores request failures, because the host reports the result.
-static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
+static Duskel::Async::Task<> IgnoreResult(Duskel::Async::Task<> request) {
     try {
         co_await std::move(request);
     } catch (...) {
@@ -170,6 +170,6 @@ static Duskel::Async::Task<> Quietly(Duskel::Async::Task<> request) {
     }
 }
 
-void ProfileGroupMemberView::AskService(int32_t account, Request request) const {
-    PanelExtentions::ProcessTaskAsync(*Panel(), Quietly(request(account, Panel()->Token())), nullptr);
+void ProfileGroupMemberView::SendRequest(int32_t account, Request request) const {
+    PanelExtentions::ProcessTaskAsync(*Panel(), IgnoreResult(request(account, Panel()->Token())), nullptr);
 }

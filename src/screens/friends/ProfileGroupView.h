@@ -19,10 +19,10 @@ private:
     using Task = Duskel::Async::Task<>;
     using Request = Task (*)(int32_t account, base::CancellationToken token);
 
-    void ShowMarks();
-    bool IsOf(int32_t account) const { return m_card && m_card->AccountId == account; }
-    ZR_Client::UI::Village::PlayerMenu::Rules AdminsRules() const;
-    void AskService(int32_t account, Request request) const;
+    void UpdateIndicators();
+    bool ShowsPlayer(int32_t account) const { return m_card && m_card->AccountId == account; }
+    ZR_Client::UI::Village::PlayerMenu::CustomOptions GetAdminOptions() const;
+    void SendRequest(int32_t account, Request request) const;
 
     engine::Handle<ContextMenuOpener> _contextMenuOpener;
     engine::Handle<ZRText> _name, _level;

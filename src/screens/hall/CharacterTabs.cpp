@@ -27,30 +27,30 @@ DESCRIBE(CharactersHistoryTab, Base<UIBehaviourBase>, m_numberOfEpisodes, m_scro
 
 // ---- Abilities
 
-std::string HeroIntroduction::SentenceOn(CharacterType type) {
+std::string HeroIntroduction::GetDescription(CharacterType type) {
     return StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc");
 }
 
 void HeroIntroduction::SetHero(CharacterType type) {
     SetSprite(m_picture, AssetPathProvider::CharacterBigIcon(type));
-    m_description->SetText(SentenceOn(type));
+    m_description->SetText(GetDescription(type));
 }
 
 void GreatHallCharacterAbilitiesTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void GreatHallCharacterAbilitiesTab::OnAppearStart() {
     m_shownSubscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased,
                              [this](const ZR_Core::CharacterDesc& hero, const auto&) {
-                                 if (hero.DBID == m_ownHero) SetCharacter(hero);
+                                 if (hero.DBID == m_ownHeroId) SetCharacter(hero);
                              });
 }
 
-void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others) {
-    m_ownHero = hero.Character && !others ? hero.Character->DBID : 0;
-    m_figures.Refresh(hero, others, true);
+void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others) {
+    m_ownHeroId = hero.Character && !others ? hero.Character->DBID : 0;
+    m_heroStats.Refresh(hero, others, true);
     const auto balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     const auto abilityAt = [&](CharacterEffectType type, int32_t ZR_Core::CharacterDesc::*level) {
         return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);
@@ -75,7 +75,7 @@ void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDes
 }
 
 /// If several stats are equal, keeps only the last one.
-static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
+static void RemoveDuplicates(BXList<LocalizedInfoMember>& figures) {
     for (int32_t i = 0; i < figures.Count();) {
         const bool hasTwin = std::any_of(figures.begin() + i + 1, figures.end(), [&](const auto& other) {
             return other.LocalizedName == figures[i].LocalizedName && other.LocalizedValue == figures[i].LocalizedValue;
@@ -86,13 +86,13 @@ static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
 
 /// Shows the main stat first. The character's equipment can change it, and the cooldown as well.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
-    const IAbilitiesCalculator& worth = m_figures.Abilities();
+    const IAbilitiesCalculator& worth = m_heroStats.Abilities();
     const float main = isSecond ? worth.AbilityMainAttributeWithBonus() : worth.SuperAbilityMainAttributeWithBonus();
     const float cooldown = isSecond ? worth.AbilityCooldownWithBonus() : worth.SuperAbilityCooldownWithBonus();
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *_abilityItemPrototype, 1, [&ability, isSecond](auto& row) { row.SetAbility(ability, isSecond); });
     auto figures = GetLocalizedMembers(ability.Effect->AsRecord());
-    RemoveTwins(CleanupList(figures));
+    RemoveDuplicates(CleanupList(figures));
     if (!figures.empty()) {
         const std::string_view format = figures[0].Attribute.ValueLocalizationString;
         figures[0].LocalizedValue =
@@ -164,7 +164,7 @@ void CharacterInfoTab::SetAllCharacters() {
     for (const PremiumCharacterType type : Village().GreatHall().GetMissingPremiumCharacters())
         episodes.AddRange(Balance().GetComicsEpisodesByCharacter(type));
     const std::string text = StringExt::Translate("lbl_comics_bundle_tab_description_multiple_characters");
-    const std::string name = TextProvider::GetComicsBundleName(All), heroes = StoreCharacterInfoUtils::NamesOfMissing();
+    const std::string name = TextProvider::GetComicsBundleName(All), heroes = StoreCharacterInfoUtils::MissingHeroNames();
     ShowBundle(All, StringExt::SetMessageArgs(text, name, heroes, episodes.Count()), episodes);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/shared/halves/Halves.h"
-#include "screens/shared/items/HeroFigures.h"
+#include "screens/shared/subpanels/Subpanels.h"
+#include "screens/shared/items/HeroStats.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
@@ -11,7 +11,7 @@
 class HeroIntroduction final : public ZRScrollListItem {
 public:
     void SetHero(CharacterType type);
-    static std::string SentenceOn(CharacterType type);
+    static std::string GetDescription(CharacterType type);
     RECORD(HeroIntroduction)
 
 private:
@@ -24,7 +24,7 @@ class GreatHallCharacterAbilitiesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
     /// `others` contains the equipment of another player's characters.
-    void SetCharacter(const ZR_Core::ICharacterInfo& hero, const HeroesOfPlayer* others = nullptr);
+    void SetCharacter(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others = nullptr);
     RECORD(GreatHallCharacterAbilitiesTab)
 
 private:
@@ -40,8 +40,8 @@ private:
     Template _introductionPrototype, _statItemPrototype, _passiveAbilityItemPrototype, _abilityItemPrototype;
     Template _abilitiesSeparatorItemPrototype, _statsSeparatorItemPrototype;
 
-    ZR_Client::UI::Village::HeroFigures m_figures;
-    int32_t m_ownHero = 0; // the player's character whose level changes are shown; 0 if there is none
+    ZR_Client::UI::Village::HeroStats m_heroStats;
+    int32_t m_ownHeroId = 0; // the player's character whose level changes are shown; 0 if there is none
 };
 
 /// The story that comes with a premium character, or a description if there is none. Can also show the stories of all

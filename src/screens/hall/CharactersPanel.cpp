@@ -9,7 +9,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/routine/Time.h"
 #include "screens/hall/CharacterTabs.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/panels/Looks.h"
 #include "village/heroes/Arsenal.h"
@@ -29,15 +29,15 @@ void CharacterItem::OnInit() {
     BezierCurveItem::OnInit();
     const auto update = [this](const auto&...) { UpdateName(); };
     m_subscriptions.Add(Village().Arsenal().EventCharacterAdded, update);
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void CharacterItem::SetItem(const std::any& item) {
     m_characterType = std::any_cast<::CharacterType>(item);
-    HeroOnScreen hero = HeroOnScreen::Of(m_characterType);
+    HeroModel hero = HeroModel::Of(m_characterType);
     engine::SceneObject& model = engine::Instantiate(*hero.Source, {.Parent = _characterDummy});
-    model.SetLayerOfAll(GetObject().Layer());
-    m_animation = model.GetBelow<engine::Animation>(engine::Inactive::Included);
+    model.SetLayerWithChildren(GetObject().Layer());
+    m_animation = model.GetInChildren<engine::Animation>(engine::Inactive::Included);
     m_passiveClip = std::move(hero.Passive);
     m_activeClip = std::move(hero.Active);
     UpdateName();
@@ -70,7 +70,7 @@ void CharacterItem::Tick() {
 
 BXList<CharacterType> CharactersPanel::CharacterTypes() const {
     auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
-    types.RemoveAll([](CharacterType type) { return PlayersSession().IsCharacterDisabled(type); });
+    types.RemoveAll([](CharacterType type) { return PlayerSession().IsCharacterDisabled(type); });
     std::ranges::stable_sort(types, {}, [this](CharacterType type) {
         const auto* own = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
         return own ? own->Order : int32_t(type);
@@ -79,7 +79,7 @@ BXList<CharacterType> CharactersPanel::CharacterTypes() const {
 }
 
 void CharactersPanel::AddCharacter(CharacterType type) {
-    const auto& thing = m_stage->Put(*_characterItemTemplate, _characterBezierCurveController->GetObject());
+    const auto& thing = m_stage->AddCopy(*_characterItemTemplate, _characterBezierCurveController->GetObject());
     m_characterItems.Add(thing.Get<CharacterItem>())->SetItem(type);
 }
 
@@ -91,7 +91,7 @@ void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     std::vector<engine::LoadRequest<engine::SceneObject>> models;
-    for (const CharacterType type : CharacterTypes()) models.push_back(HeroOnScreen::LoadAsync(type));
+    for (const CharacterType type : CharacterTypes()) models.push_back(HeroModel::LoadAsync(type));
     for (size_t i = 0; const CharacterType type : CharacterTypes()) {
         co_await models[i++];
         AddCharacter(type);
@@ -105,11 +105,11 @@ void CharactersPanel::Show() {
                                                  Rules().AllCharactersComicsBundleDiscount));
     auto& offers = *Village().PersonalOffersController;
     const auto reprice = [this](const auto&...) { UpdatePrice(); };
-    m_whileShown.Add(Village().Arsenal().EventCharacterAdded, [this](const auto&...) { UpdateButtons(); });
-    m_whileShown.Add(offers.EventOfferRegistered, reprice);
-    m_whileShown.Add(offers.EventOfferViewed, reprice);
-    m_whileShown.Add(offers.EventOfferDeregistered, reprice);
-    m_whileShown.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
+    m_shownSubscriptions.Add(Village().Arsenal().EventCharacterAdded, [this](const auto&...) { UpdateButtons(); });
+    m_shownSubscriptions.Add(offers.EventOfferRegistered, reprice);
+    m_shownSubscriptions.Add(offers.EventOfferViewed, reprice);
+    m_shownSubscriptions.Add(offers.EventOfferDeregistered, reprice);
+    m_shownSubscriptions.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
         UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
     });
     constexpr int32_t HasOthersOnBothSides = 2;
@@ -118,7 +118,7 @@ void CharactersPanel::Show() {
 }
 
 void CharactersPanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     m_characterToHighlight.reset();
     _characterBezierCurveController->RemoveAllItems(); // the stage destroys them
     VillagePanel::Hide();
@@ -130,7 +130,7 @@ void CharactersPanel::UpdateCharacter(CharacterType type) {
     m_offer = StoreCharacterInfoUtils::CreateDefault(type);
     if (m_isOnDrakkar) m_offer.OnDrakkar = *m_isOnDrakkar;
     _characterNameLabel->SetText(TextProvider::GetCharacterName(type));
-    _descriptionLabel->SetText(HeroIntroduction::SentenceOn(type));
+    _descriptionLabel->SetText(HeroIntroduction::GetDescription(type));
     UpdatePrice();
     UpdateHighlightEffect();
 }
@@ -144,7 +144,7 @@ void CharactersPanel::UpdatePrice() {
 void CharactersPanel::UpdateButtons() const {
     const CharacterType type = m_offer.CharacterType;
     m_all->SetActive(Village().GreatHall().GetMissingPremiumCharacters().Count() > 1);
-    ShowLook(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
+    ShowEither(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
              _hireDummy);
 }
 

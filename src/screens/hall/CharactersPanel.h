@@ -82,5 +82,5 @@ private:
     ZR_Core::StoreCharacterInfo m_offer; // for the character in the middle
     std::optional<bool> m_isOnDrakkar;   // where hired characters go; nullopt: on the ship while there is space
     std::optional<CharacterType> m_characterToHighlight;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };

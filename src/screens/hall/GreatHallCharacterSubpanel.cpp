@@ -26,7 +26,7 @@ void GreatHallCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& cha
 }
 
 void GreatHallCharacterSubpanel::SetOtherCharacter(const ZR_Core::CharacterDesc& character,
-                                                   const base::Ref<HeroesOfPlayer>& heroes) {
+                                                   const base::Ref<PlayerHeroes>& heroes) {
     ShowTab(false, false);
     _characterAbilitiesTab->SetCharacter(character, heroes.Get());
 }

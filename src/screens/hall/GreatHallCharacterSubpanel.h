@@ -8,7 +8,7 @@ public:
     engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }
     void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) override;
-    void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes) override;
+    void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes) override;
     void SetComicsBundleInfo(ComicsBundleType bundle) override;
     void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) override;
 

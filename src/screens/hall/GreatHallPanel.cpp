@@ -33,7 +33,7 @@ void GreatHallPanel::OnInteriorHide(VillageBuildingInteriorRenderer&) {
 
 void GreatHallPanel::CreateBubble(VillageCharacterSlot& slot) {
     const auto source = engine::Resources::Load<engine::SceneObject>("templates/scripts/ui/character_bubble");
-    const auto head = slot.CharacterRenderer->GetObject().FindBelow("tag_head");
+    const auto head = slot.CharacterRenderer->GetObject().FindInChildren("tag_head");
     engine::SceneObject& bubble =
         engine::Instantiate(*source, {.Parent = m_interior->GetObject(), .Position = head->Position()});
     AddBehaviours(bubble);

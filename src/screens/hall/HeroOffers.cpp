@@ -25,7 +25,7 @@ void CharacterLevelUpNotifier::OnInit() {
     UpdateInfo();
 }
 
-static const Arsenal::Heroes& HeroesOf(CharactersDisplayType type) {
+static const Arsenal::Heroes& GetHeroes(CharactersDisplayType type) {
     switch (type) {
     case CharactersDisplayType::Raid: return Village().Arsenal().RaidCharacters();
     case CharactersDisplayType::Drakkar: return Village().Arsenal().DrakkarCharacters();
@@ -35,7 +35,7 @@ static const Arsenal::Heroes& HeroesOf(CharactersDisplayType type) {
 }
 
 void CharacterLevelUpNotifier::UpdateInfo() const {
-    const auto count = std::ranges::count_if(HeroesOf(_charactersDisplayType),
+    const auto count = std::ranges::count_if(GetHeroes(_charactersDisplayType),
                                              [](const auto& hero) { return hero.Value->CanIncreaseParamsCount > 0; });
     _dummy->SetActive(count > 0);
     _lvlCount->SetText(base::ToText(count));
@@ -46,13 +46,13 @@ void CharacterLevelUpNotifier::UpdateInfo() const {
 void ComicsBundleScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_subscriptions.Add(Control()->EventDoubleClick, [this] {
-        if (!m_isBought && !m_isComing) EventDoubleClicked.SafeInvoke(*this);
+        if (!m_isBought && !m_isComingSoon) EventDoubleClicked.SafeInvoke(*this);
     });
 }
 
 void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
     constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
-    m_bundle = bundle;
+    m_bundleType = bundle;
     m_view->Show({.Picture = AssetPathProvider::ComicsBundleIcon(bundle).substr(Folder),
                   .Quality = ItemQuality::Gold,
                   .Name = TextProvider::GetComicsBundleName(bundle)});
@@ -62,15 +62,15 @@ void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
         ShowAll();
     else
         ShowHero(ToPremiumCharacterType(bundle));
-    m_comingSoonDummy->SetActive(m_isComing);
+    m_comingSoonDummy->SetActive(m_isComingSoon);
     m_alreadyBoughtDummy->SetActive(m_isBought);
-    m_costLabelDummy->SetActive(!m_isBought && !m_isComing);
+    m_costLabelDummy->SetActive(!m_isBought && !m_isComingSoon);
     ResetSelection();
 }
 
 void ComicsBundleScrollItem::ShowAll() {
     const auto& hall = Village().GreatHall();
-    m_isComing = false;
+    m_isComingSoon = false;
     m_isBought = hall.IsAllPremiumCharactersBought();
     m_price->SetDesc(hall.GetAllCharactersBundlePrice(), ResourceType::Premium);
     if (hall.GetMissingPremiumCharacters().Count() < 2) return;
@@ -80,9 +80,9 @@ void ComicsBundleScrollItem::ShowAll() {
 }
 
 void ComicsBundleScrollItem::ShowHero(PremiumCharacterType type) {
-    m_isComing = !PlayersSession().IsCharacterAllowedToBuy(type);
-    m_isBought = !m_isComing && Village().GreatHall().IsPremiumCharacterBought(type);
-    if (!m_isComing && !m_isBought) ShowOffer(ToCharacterType(type));
+    m_isComingSoon = !PlayerSession().IsCharacterAllowedToBuy(type);
+    m_isBought = !m_isComingSoon && Village().GreatHall().IsPremiumCharacterBought(type);
+    if (!m_isComingSoon && !m_isBought) ShowOffer(ToCharacterType(type));
 }
 
 void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/prices/Prices.h"
 #include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollListItem.h"
@@ -28,13 +28,13 @@ public:
 
     void OnInit() override;
     void SetItem(ComicsBundleType bundle);
-    ComicsBundleType BundleType() const noexcept { return m_bundle; }
+    ComicsBundleType BundleType() const noexcept { return m_bundleType; }
     bool AlreadyBought() const noexcept { return m_isBought; }
     /// True if the item can't be bought yet.
-    bool ComingSoon() const noexcept { return m_isComing; }
+    bool ComingSoon() const noexcept { return m_isComingSoon; }
 
     void SetFirstSelected() override { m_view->SetState(ItemState::Chosen); }
-    void ResetSelection() override { m_view->SetState(m_isComing ? ItemState::Off : ItemState::Usual); }
+    void ResetSelection() override { m_view->SetState(m_isComingSoon ? ItemState::Off : ItemState::Usual); }
     RECORD(ComicsBundleScrollItem)
 
 private:
@@ -51,6 +51,6 @@ private:
     engine::Handle<ZRText> m_offerPersentLabel;
     engine::Handle<VillageTimerBehaviour> m_timer;
 
-    ComicsBundleType m_bundle{};
-    bool m_isBought = false, m_isComing = false;
+    ComicsBundleType m_bundleType{};
+    bool m_isBought = false, m_isComingSoon = false;
 };

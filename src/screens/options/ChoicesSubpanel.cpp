@@ -11,7 +11,7 @@ DESCRIBE(ChoicesSubpanel, Base<Subpanel>, m_scrollList, m_scrollItemPath)
 void ChoiceItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_subscriptions.Add(m_selectControl->EventClick, [this] { EventChosen.SafeInvoke(*this); });
-    if (m_moreControl) m_subscriptions.Add(m_moreControl->EventClick, [this] { EventMore.SafeInvoke(*this); });
+    if (m_moreControl) m_subscriptions.Add(m_moreControl->EventClick, [this] { EventDetailsRequested.SafeInvoke(*this); });
 }
 
 void ChoiceItem::SetLook(const std::string& picturePath, const std::string& name, const std::string& description) {
@@ -31,27 +31,27 @@ void ChoiceItem::SetChosen(bool isChosen, bool canBeChosen, bool hasMore) {
 void ChoicesSubpanel::Show() {
     Subpanel::Show();
     if (m_items.empty())
-        for (const int32_t value : Choices()) AddItem(value);
-    ShowStates();
+        for (const int32_t value : GetChoices()) AddItem(value);
+    UpdateItems();
 }
 
 void ChoicesSubpanel::AddItem(int32_t value) {
     m_scrollList->AddItems<ChoiceItem>(m_scrollItemPath, 1, [this, value](ChoiceItem& item) {
         item.Value = value;
         item.SetHighlighted(false);
-        Describe(item);
+        InitItem(item);
         m_subscriptions.Add(item.EventOnClick, Method<&ChoicesSubpanel::OnItemClick>(this));
         m_subscriptions.Add(item.EventChosen, [this](ChoiceItem& chosen) {
             Choose(chosen.Value);
-            ShowStates();
+            UpdateItems();
         });
-        m_subscriptions.Add(item.EventMore, [this](ChoiceItem& shown) { ShowMore(shown); });
+        m_subscriptions.Add(item.EventDetailsRequested, [this](ChoiceItem& shown) { ShowDetails(shown); });
         m_items.Add(item);
     });
 }
 
-void ChoicesSubpanel::ShowStates() const {
-    for (const auto& item : m_items) ShowState(*item);
+void ChoicesSubpanel::UpdateItems() const {
+    for (const auto& item : m_items) UpdateItem(*item);
 }
 
 void ChoicesSubpanel::OnItemClick(ChoiceItem& item) {

@@ -10,7 +10,7 @@
 class ChoiceItem final : public ZRScrollListItemOf<ChoiceItem> {
 public:
     ActionNative<ChoiceItem&> EventChosen; ///< the player has pressed the select button
-    ActionNative<ChoiceItem&> EventMore;   ///< the player has pressed the details button, if there is one
+    ActionNative<ChoiceItem&> EventDetailsRequested;   ///< the player has pressed the details button, if there is one
 
     int32_t Value = 0; ///< identifies the option
 
@@ -44,16 +44,16 @@ public:
 protected:
     void CleanUp() override;
 
-    virtual BXList<int32_t> Choices() const = 0;
-    virtual void Describe(ChoiceItem& item) const = 0;
+    virtual BXList<int32_t> GetChoices() const = 0;
+    virtual void InitItem(ChoiceItem& item) const = 0;
     /// Shows whether the option is selected and which buttons are available.
-    virtual void ShowState(ChoiceItem& item) const = 0;
+    virtual void UpdateItem(ChoiceItem& item) const = 0;
     virtual void Choose(int32_t value) = 0;
-    virtual void ShowMore(ChoiceItem& item) {}
+    virtual void ShowDetails(ChoiceItem& item) {}
     /// Called when the player clicks the row outside of its buttons.
     virtual void OnItemClick(ChoiceItem& item);
 
-    void ShowStates() const;
+    void UpdateItems() const;
 
 private:
     void AddItem(int32_t value);

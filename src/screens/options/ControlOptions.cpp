@@ -6,7 +6,7 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 
@@ -16,7 +16,7 @@ DESCRIBE(SetJoystickPanelVariantsSubpanel, Base<ChoicesSubpanel>, m_trial)
 
 static void Save() { Profile::Instance().SaveMiscSettings(); }
 
-template <base::NamedEnum E> static BXList<int32_t> AllOf() {
+template <base::NamedEnum E> static BXList<int32_t> AllValues() {
     BXList<int32_t> all;
     for (const E value : base::EnumValues<E>())
         if (!all.Contains(int32_t(value))) all.Add(int32_t(value)); // some values have two names
@@ -30,8 +30,8 @@ void SetControlTypeSubpanel::Show() {
     m_stick->SetActive(CursorController::Instance().LastInputType() == CursorController::InputType::Touch);
 }
 
-BXList<int32_t> SetControlTypeSubpanel::Choices() const {
-    BXList<int32_t> types = AllOf<InputType>();
+BXList<int32_t> SetControlTypeSubpanel::GetChoices() const {
+    BXList<int32_t> types = AllValues<InputType>();
     const CursorController::InputType input = CursorController::Instance().LastInputType();
     types.RemoveAll([&](int32_t type) {
         if (input == CursorController::InputType::Gamepad) return false;
@@ -40,36 +40,36 @@ BXList<int32_t> SetControlTypeSubpanel::Choices() const {
     return types;
 }
 
-void SetControlTypeSubpanel::Describe(ChoiceItem& item) const {
+void SetControlTypeSubpanel::InitItem(ChoiceItem& item) const {
     item.SetLook(AssetPathProvider::ControlTypeIcon(item.Value), TextProvider::GetControlTypeName(item.Value),
                  TextProvider::GetControlTypeDescription(item.Value));
 }
-void SetControlTypeSubpanel::ShowState(ChoiceItem& item) const {
+void SetControlTypeSubpanel::UpdateItem(ChoiceItem& item) const {
     const auto type = InputType(item.Value);
-    item.SetChosen(type == PlayersSession().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
+    item.SetChosen(type == PlayerSession().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
 }
 void SetControlTypeSubpanel::Choose(int32_t value) {
-    Deeds::ChangeInputType(InputType(value));
+    PlayerActions::ChangeInputType(InputType(value));
     Save();
 }
-void SetControlTypeSubpanel::ShowMore(ChoiceItem&) {
+void SetControlTypeSubpanel::ShowDetails(ChoiceItem&) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::KeyboardLayout);
 }
 
 // ---- Camera
 
-BXList<int32_t> SetCameraTypeSubpanel::Choices() const { return AllOf<CameraInputType>(); }
+BXList<int32_t> SetCameraTypeSubpanel::GetChoices() const { return AllValues<CameraInputType>(); }
 
-void SetCameraTypeSubpanel::Describe(ChoiceItem& item) const {
+void SetCameraTypeSubpanel::InitItem(ChoiceItem& item) const {
     const auto input = int32_t(CursorController::Instance().LastInputType());
     item.SetLook(AssetPathProvider::CameraTypeIcon(item.Value), TextProvider::GetCameraTypeName(item.Value),
                  TextProvider::GetCameraTypeDescription(item.Value, input));
 }
-void SetCameraTypeSubpanel::ShowState(ChoiceItem& item) const {
-    item.SetChosen(CameraInputType(item.Value) == PlayersSession().PlayerDesc.CameraInputType);
+void SetCameraTypeSubpanel::UpdateItem(ChoiceItem& item) const {
+    item.SetChosen(CameraInputType(item.Value) == PlayerSession().PlayerDesc.CameraInputType);
 }
 void SetCameraTypeSubpanel::Choose(int32_t value) {
-    Deeds::ChangeCameraInputType(CameraInputType(value));
+    PlayerActions::ChangeCameraInputType(CameraInputType(value));
     Save();
 }
 
@@ -80,15 +80,15 @@ void SetJoystickPanelVariantsSubpanel::Show() {
     m_trial->Refresh();
 }
 
-BXList<int32_t> SetJoystickPanelVariantsSubpanel::Choices() const { return AllOf<JoystickPanelVariant>(); }
+BXList<int32_t> SetJoystickPanelVariantsSubpanel::GetChoices() const { return AllValues<JoystickPanelVariant>(); }
 
-void SetJoystickPanelVariantsSubpanel::Describe(ChoiceItem& item) const {
+void SetJoystickPanelVariantsSubpanel::InitItem(ChoiceItem& item) const {
     const auto variant = JoystickPanelVariant(item.Value);
     item.SetLook(AssetPathProvider::JoystickPanelVariantPreviewImage(variant),
                  TextProvider::GetJoystickPanelVariantName(variant),
                  TextProvider::GetJoystickPanelVariantDescription(variant));
 }
-void SetJoystickPanelVariantsSubpanel::ShowState(ChoiceItem& item) const {
+void SetJoystickPanelVariantsSubpanel::UpdateItem(ChoiceItem& item) const {
     item.SetChosen(JoystickPanelVariant(item.Value) == Profile::Instance().MiscSettings.JoystickPanelVariant);
 }
 void SetJoystickPanelVariantsSubpanel::Choose(int32_t value) {

@@ -12,11 +12,11 @@ public:
     RECORD(SetControlTypeSubpanel)
 
 private:
-    BXList<int32_t> Choices() const override;
-    void Describe(ChoiceItem& item) const override;
-    void ShowState(ChoiceItem& item) const override;
+    BXList<int32_t> GetChoices() const override;
+    void InitItem(ChoiceItem& item) const override;
+    void UpdateItem(ChoiceItem& item) const override;
     void Choose(int32_t value) override;
-    void ShowMore(ChoiceItem& item) override;
+    void ShowDetails(ChoiceItem& item) override;
 
     engine::Handle<engine::SceneObject> m_stick; // lets the player try the touch controls
 };
@@ -26,9 +26,9 @@ class SetCameraTypeSubpanel final : public ChoicesSubpanel {
     RECORD(SetCameraTypeSubpanel)
 
 private:
-    BXList<int32_t> Choices() const override;
-    void Describe(ChoiceItem& item) const override;
-    void ShowState(ChoiceItem& item) const override;
+    BXList<int32_t> GetChoices() const override;
+    void InitItem(ChoiceItem& item) const override;
+    void UpdateItem(ChoiceItem& item) const override;
     void Choose(int32_t value) override;
 };
 
@@ -39,10 +39,10 @@ public:
     RECORD(SetJoystickPanelVariantsSubpanel)
 
 private:
-    BXList<int32_t> Choices() const override;
-    void Describe(ChoiceItem& item) const override;
-    void ShowState(ChoiceItem& item) const override;
+    BXList<int32_t> GetChoices() const override;
+    void InitItem(ChoiceItem& item) const override;
+    void UpdateItem(ChoiceItem& item) const override;
     void Choose(int32_t value) override;
 
-    engine::Handle<ButtonsTrial> m_trial;
+    engine::Handle<ButtonLayoutPreview> m_trial;
 };

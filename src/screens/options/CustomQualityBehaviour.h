@@ -9,19 +9,19 @@ class CustomQualityBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
     /// Shows the pending settings.
-    void ShowPending();
+    void ShowPendingSettings();
     RECORD(CustomQualityBehaviour)
 
 private:
     using Toggle = engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour>;
     using Switch = engine::Handle<ZR_Client::UI::Common::UIOptionSwitchBehaviour>;
     using Slider = engine::Handle<OptionsSlider>;
-    struct ToggleRow;
-    struct SwitchRow;
-    struct SliderRow;
-    static const ToggleRow Toggles[];
-    static const SwitchRow Switches[];
-    static const SliderRow Sliders[];
+    struct ToggleInfo;
+    struct SwitchInfo;
+    struct SliderInfo;
+    static const ToggleInfo Toggles[];
+    static const SwitchInfo Switches[];
+    static const SliderInfo Sliders[];
 
     Toggle _halfResTexturesEnabledToggle, _halfResolutionEnabledToggle, _blurUseInVillageEnabledToggle,
         _postEffectsEnableSunshaftsEnabledToggle, _postEffectsEnableEnginePostProcessingStackEnabledToggle,

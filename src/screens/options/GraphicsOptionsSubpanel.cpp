@@ -23,12 +23,12 @@ void BenchmarkQualityBehaviour::OnInit() {
 }
 
 void BenchmarkQualityBehaviour::UpdateState() {
-    ShowLook(Quality().HasPendingChanges(), _benchmarkDummy, _unchangedDummy);
+    ShowEither(Quality().HasPendingChanges(), _benchmarkDummy, _unchangedDummy);
 }
 
 void BenchmarkQualityBehaviour::RunBenchmark() {
     auto& workflow = MainManager::Instance()->Workflow();
-    if (!workflow.MayBegin()) return;
+    if (!workflow.CanStartBattle()) return;
     Quality().ApplyPendingSettings();
     workflow.LoadTutorialBattle(BattleMode::Benchmark, ArenaType::Lindisfarne);
 }
@@ -45,19 +45,19 @@ void GraphicsOptionsSubpanel::OnInit() {
                         Method<&GraphicsOptionsSubpanel::OnSettingsReverted>(this));
 }
 
-BXList<int32_t> GraphicsOptionsSubpanel::Choices() const {
+BXList<int32_t> GraphicsOptionsSubpanel::GetChoices() const {
     BXList<int32_t> all;
     for (int32_t i = 0; i < Quality().AvailableSettings().Count(); ++i) all.Add(i);
     return all;
 }
 
-void GraphicsOptionsSubpanel::Describe(ChoiceItem& item) const {
+void GraphicsOptionsSubpanel::InitItem(ChoiceItem& item) const {
     const ZRQualitySettings& preset = *Quality().AvailableSettings()[item.Value];
     item.SetLook("", StringExt::Translate(preset.LocalizationId()), StringExt::Translate(preset.DescriptionId()));
 }
 
-void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
-    const bool isChosen = item.Value == m_chosen;
+void GraphicsOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
+    const bool isChosen = item.Value == m_chosenPreset;
     const bool isOwn = Quality().AvailableSettings()[item.Value] == Quality().CustomQuality();
     item.SetChosen(isChosen, true, isChosen && isOwn);
     item.SetHighlighted(isChosen);
@@ -66,7 +66,7 @@ void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
 /// The player's own preset starts as a copy of the previously selected one. Once it is in use, selecting other presets
 /// doesn't change it.
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
-    m_chosen = value;
+    m_chosenPreset = value;
     if (Quality().Settings().SettingsId() == Quality().CustomQuality()->SettingsId())
         Quality().RevertPendingSettings(false);
     Quality().SetPendingSettings(Quality().AvailableSettings()[value]);
@@ -74,29 +74,29 @@ void GraphicsOptionsSubpanel::Choose(int32_t value) {
 
 void GraphicsOptionsSubpanel::Show() {
     ShowCustomSettings(false);
-    ChooseApplied();
+    SelectAppliedPreset();
     ChoicesSubpanel::Show();
 }
 
 /// Discards a selection that the player hasn't tested.
-void GraphicsOptionsSubpanel::ChooseApplied() {
+void GraphicsOptionsSubpanel::SelectAppliedPreset() {
     const auto& all = Quality().AvailableSettings();
     const int32_t applied = Quality().Settings().SettingsId();
     const auto preset = std::ranges::find_if(all, [&](const auto& each) { return each->SettingsId() == applied; });
     if (preset != all.end()) Choose(int32_t(preset - all.begin()));
 }
 
-void GraphicsOptionsSubpanel::ShowMore(ChoiceItem&) {
-    _customQualityBehaviour->ShowPending();
+void GraphicsOptionsSubpanel::ShowDetails(ChoiceItem&) {
+    _customQualityBehaviour->ShowPendingSettings();
     ShowCustomSettings(true);
 }
 
 void GraphicsOptionsSubpanel::ShowCustomSettings(bool areShown) {
-    ShowLook(areShown, _customSettingsMenu, _availableSettingsMenu);
+    ShowEither(areShown, _customSettingsMenu, _availableSettingsMenu);
 }
 
 void GraphicsOptionsSubpanel::OnSettingsReverted() {
-    ChooseApplied();
-    ShowStates();
-    _customQualityBehaviour->ShowPending();
+    SelectAppliedPreset();
+    UpdateItems();
+    _customQualityBehaviour->ShowPendingSettings();
 }

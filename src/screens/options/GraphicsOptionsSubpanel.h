@@ -28,19 +28,19 @@ public:
     RECORD(GraphicsOptionsSubpanel)
 
 private:
-    BXList<int32_t> Choices() const override;
-    void Describe(ChoiceItem& item) const override;
-    void ShowState(ChoiceItem& item) const override;
+    BXList<int32_t> GetChoices() const override;
+    void InitItem(ChoiceItem& item) const override;
+    void UpdateItem(ChoiceItem& item) const override;
     void Choose(int32_t value) override;
-    void ShowMore(ChoiceItem& item) override;
+    void ShowDetails(ChoiceItem& item) override;
 
     void ShowCustomSettings(bool areShown);
-    void ChooseApplied();
+    void SelectAppliedPreset();
     void OnSettingsReverted();
 
     engine::Handle<engine::SceneObject> _availableSettingsMenu, _customSettingsMenu;
     engine::Handle<CustomQualityBehaviour> _customQualityBehaviour;
     engine::Handle<BenchmarkQualityBehaviour> _benchmarkQualityBehaviour;
 
-    int32_t m_chosen = -1; // index of the QualityManager's presets
+    int32_t m_chosenPreset = -1; // index of the QualityManager's presets
 };

@@ -68,14 +68,14 @@ void FAQCategoryBehaviour::SetCategory(const FAQCategory& category) {
         if (entry.m_isSocial && !MainManager::SocialEnable) continue;
         const std::string question = std::to_string(++number) + ". " + StringExt::Translate(entry.m_header);
         m_scrollList->AddItems<TextLabelsScrollItem>(m_entryScrollItemPath, 1, [&](TextLabelsScrollItem& row) {
-            row.SetLabels({question, AnswerOf(entry)});
+            row.SetLabels({question, GetAnswer(entry)});
         });
     }
 }
 
-std::string FAQCategoryBehaviour::AnswerOf(const FAQCategoryEntry& entry) {
+std::string FAQCategoryBehaviour::GetAnswer(const FAQCategoryEntry& entry) {
     if (StringExt::HasTranslate(entry.m_text)) return StringExt::Translate(entry.m_text);
-    return KeyHints::Fill(StringExt::Translate(entry.m_text + "_" +
+    return KeyHints::InsertKeys(StringExt::Translate(entry.m_text + "_" +
                                                std::to_string(int32_t(CursorController::Instance().LastInputType()))));
 }
 
@@ -103,7 +103,7 @@ void FAQSubpanel::Hide() {
     Subpanel::Hide();
 }
 
-void FAQSubpanel::ShowCategory(bool isShown) { ShowLook(isShown, m_categoryDummy, m_categoriesListDummy); }
+void FAQSubpanel::ShowCategory(bool isShown) { ShowEither(isShown, m_categoryDummy, m_categoriesListDummy); }
 
 void FAQSubpanel::OnCategorySelected(TopicItem& row) {
     m_categoryInfo->SetCategory(m_faqCategories[row.Topic]);

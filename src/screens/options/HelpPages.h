@@ -61,7 +61,7 @@ public:
     RECORD(FAQCategoryBehaviour)
 
 private:
-    static std::string AnswerOf(const FAQCategoryEntry& entry);
+    static std::string GetAnswer(const FAQCategoryEntry& entry);
 
     engine::Handle<ZRText> m_categoryName;
     engine::Handle<ZRScrollList> m_scrollList;

@@ -12,23 +12,23 @@ DESCRIBE(LanguageOptionsSubpanel, Base<ChoicesSubpanel>)
 
 static ZRTextManager& Texts() { return ZRTextManager::Instance(); }
 
-static void Speak(const std::string& language) {
+static void SetLanguage(const std::string& language) {
     Texts().SetCurrentLanguage(language);
     Profile::Instance().Save();
 }
 
-BXList<int32_t> LanguageOptionsSubpanel::Choices() const {
+BXList<int32_t> LanguageOptionsSubpanel::GetChoices() const {
     BXList<int32_t> all;
     for (int32_t i = 0; i < Texts().SupportedLanguages().Count(); ++i) all.Add(i);
     return all;
 }
 
-void LanguageOptionsSubpanel::Describe(ChoiceItem& item) const {
+void LanguageOptionsSubpanel::InitItem(ChoiceItem& item) const {
     const std::string& language = Texts().SupportedLanguages()[item.Value];
     item.SetLook(AssetPathProvider::LanguageIcon(language), StringExt::Translate("language_" + language), "");
 }
 
-void LanguageOptionsSubpanel::ShowState(ChoiceItem& item) const {
+void LanguageOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
     item.SetChosen(Texts().SupportedLanguages()[item.Value] == Texts().CurrentLanguage());
 }
 
@@ -38,12 +38,12 @@ void LanguageOptionsSubpanel::Choose(int32_t value) {
     if (language == Texts().CurrentLanguage()) return;
     const auto restart = [language] {
         UIMessageBoard::Instance().HidePanel();
-        Speak(language);
+        SetLanguage(language);
         ZRApplication::BeginRestart();
     };
     const auto stay = [page = engine::Handle(*this)] {
         UIMessageBoard::Instance().HidePanel();
-        if (page) page->ShowStates();
+        if (page) page->UpdateItems();
     };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmLanguageChange,
                                            {.FirstButtonCallback = restart, .SecondButtonCallback = stay});

@@ -7,9 +7,9 @@ class LanguageOptionsSubpanel final : public ChoicesSubpanel {
     RECORD(LanguageOptionsSubpanel)
 
 private:
-    BXList<int32_t> Choices() const override;
-    void Describe(ChoiceItem& item) const override;
-    void ShowState(ChoiceItem& item) const override;
+    BXList<int32_t> GetChoices() const override;
+    void InitItem(ChoiceItem& item) const override;
+    void UpdateItem(ChoiceItem& item) const override;
     void Choose(int32_t value) override;
     void OnItemClick(ChoiceItem& item) override { Choose(item.Value); }
 };

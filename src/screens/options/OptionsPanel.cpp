@@ -3,10 +3,10 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "base/RowOf.h"
+#include "base/FindRow.h"
 #include "client/workflow/MainManager.h"
 #include "engine/web/Links.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
 
@@ -35,7 +35,7 @@ void OptionsScrollItem::SetOptionsType(OptionsSubpanelType type) {
 
 void OptionsScrollItem::SetSelection(bool isSelected) {
     m_optionName->SetStyleColor(isSelected ? m_selectedColor : m_defaultColor);
-    ShowLook(isSelected, m_onState, m_offState);
+    ShowEither(isSelected, m_onState, m_offState);
 }
 
 // ---- Panel
@@ -89,10 +89,10 @@ void OptionsPanel::OnDeInit() {
 
 void OptionsPanel::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.Follow(subpanel);
+    m_frames.AddPart(subpanel);
 }
 void OptionsPanel::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.Leave(subpanel);
+    m_frames.RemovePart(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
@@ -111,7 +111,7 @@ void OptionsPanel::Hide() {
 // ---- Pages
 
 void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
-    const bool hasPage = base::RowOf(Tabs, &Tab::Type, tab.OptionsType()).Page;
+    const bool hasPage = base::FindRow(Tabs, &Tab::Type, tab.OptionsType()).Page;
     if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // other tabs react to each click
     if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
     m_selectedOptionsItem = tab;
@@ -123,7 +123,7 @@ void OptionsPanel::ShowSubpanel(OptionsSubpanelType type) {
     if (type == OptionsSubpanelType::License) return ShowLegal(_legalSettings->UserAgreementUrl(), m_agreementSubpanel);
     if (type == OptionsSubpanelType::Privacy) return ShowLegal(_legalSettings->PrivacyUrl(), m_privacySubpanel);
     if (type == OptionsSubpanelType::Contacts) return ShowContacts();
-    ShowPage(this->*base::RowOf(Tabs, &Tab::Type, type).Page);
+    ShowPage(this->*base::FindRow(Tabs, &Tab::Type, type).Page);
 }
 
 void OptionsPanel::ShowLegal(const std::string& url, const Page& page) {

@@ -36,12 +36,12 @@ void CreditsSubpanel::Show() {
     Subpanel::Show();
     m_currentScrollPercent = 0;
     m_scrollList->SetScrollPercentWithoutEvent(0);
-    OnMovedByPlayer();
-    m_scrollList->EventValueChanged += Method<&CreditsSubpanel::OnMovedByPlayer>(this);
+    OnScrolledByPlayer();
+    m_scrollList->EventValueChanged += Method<&CreditsSubpanel::OnScrolledByPlayer>(this);
 }
 
 void CreditsSubpanel::Hide() {
-    m_scrollList->EventValueChanged -= Method<&CreditsSubpanel::OnMovedByPlayer>(this);
+    m_scrollList->EventValueChanged -= Method<&CreditsSubpanel::OnScrolledByPlayer>(this);
     Subpanel::Hide();
 }
 
@@ -50,7 +50,7 @@ void CreditsSubpanel::CleanUp() {
     Subpanel::CleanUp();
 }
 
-void CreditsSubpanel::OnMovedByPlayer() {
+void CreditsSubpanel::OnScrolledByPlayer() {
     m_autoscrollEnabled = false;
     m_currentAutoScrollReEnableTimer = m_autoScrollReEnableTime;
 }

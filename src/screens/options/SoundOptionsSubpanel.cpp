@@ -13,7 +13,7 @@ DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnab
          m_narrationVolumeSlider, m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider, m_voice)
 
 /// A switch with its volume slider.
-struct Options::Row {
+struct Options::VolumeControl {
     Toggle Options::*Toggle;
     Slider Options::*Slider;
     bool (Sounds::*IsEnabled)() const;
@@ -23,7 +23,7 @@ struct Options::Row {
     bool IsVoice = false;
 };
 
-const Options::Row Options::Rows[] = {
+const Options::VolumeControl Options::VolumeControls[] = {
     {&Options::m_musicEnabledToggle, &Options::m_musicVolumeSlider, &Sounds::MusicEnabled, &Sounds::SetMusicEnabled,
      &Sounds::MusicVolume, &Sounds::SetMusicVolume},
     {&Options::m_soundEnabledToggle, &Options::m_soundVolumeSlider, &Sounds::SoundEnabled, &Sounds::SetSoundEnabled,
@@ -38,26 +38,26 @@ const Options::Row Options::Rows[] = {
 
 void Options::OnInit() {
     Sounds& sounds = Sounds::Instance();
-    for (const Row& row : Rows) {
+    for (const VolumeControl& row : VolumeControls) {
         const bool isOn = (sounds.*row.IsEnabled)();
         (this->*row.Toggle)->SetInitialToggleValue(isOn);
         if (!row.IsVoice) (this->*row.Slider)->SetIsEnabled(isOn);
         (this->*row.Slider)->SetValue((sounds.*row.Volume)());
     }
-    for (const Row& row : Rows) {
+    for (const VolumeControl& row : VolumeControls) {
         m_subscriptions.Add((this->*row.Toggle)->EventToggleStateChanged,
                             [this, &row](bool isOn, auto&) { OnToggled(row, isOn); });
         m_subscriptions.Add((this->*row.Slider)->EventValueChanged, [this, &row](float volume) {
             (Sounds::Instance().*row.SetVolume)(volume);
             constexpr float Pause = 0.3f; // wait until the player stops moving the slider
-            m_untilSave = Pause;
+            m_saveDelay = Pause;
         });
     }
     UpdateVoiceToggles();
     m_voice->SetActive(bool(BX::Core::SingletonManual<IBattleVoiceController>::Instance()));
 }
 
-void Options::OnToggled(const Row& row, bool isOn) {
+void Options::OnToggled(const VolumeControl& row, bool isOn) {
     (Sounds::Instance().*row.SetEnabled)(isOn);
     if (row.IsVoice) {
         UpdateVoiceToggles();
@@ -81,15 +81,15 @@ void Options::UpdateVoiceToggles() {
 // ---- Saving changes soon, in case the game is killed
 
 void Options::OnTick() {
-    if (m_untilSave > 0 && (m_untilSave -= engine::Time::RealFrameTime()) <= 0) Save();
+    if (m_saveDelay > 0 && (m_saveDelay -= engine::Time::RealFrameTime()) <= 0) Save();
 }
 
 void Options::Hide() {
-    if (m_untilSave > 0) Save();
+    if (m_saveDelay > 0) Save();
     Subpanel::Hide();
 }
 
 void Options::Save() {
-    m_untilSave = 0;
+    m_saveDelay = 0;
     Profile::Instance().Save();
 }

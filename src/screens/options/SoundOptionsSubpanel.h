@@ -14,11 +14,11 @@ public:
 private:
     using Toggle = engine::Handle<ZR_Client::UI::Common::UISlideableToggleBehaviour>;
     using Slider = engine::Handle<OptionsSlider>;
-    struct Row;
-    static const Row Rows[];
+    struct VolumeControl;
+    static const VolumeControl VolumeControls[];
 
     void OnTick() override;
-    void OnToggled(const Row& row, bool isOn);
+    void OnToggled(const VolumeControl& row, bool isOn);
     void UpdateVoiceToggles();
     void Save();
 
@@ -28,5 +28,5 @@ private:
         m_voiceOutcomingVolumeSlider;
     engine::Handle<engine::SceneObject> m_voice; // parent of the voice chat settings
 
-    float m_untilSave = 0; // in seconds; 0 if everything is saved
+    float m_saveDelay = 0; // in seconds; 0 if everything is saved
 };

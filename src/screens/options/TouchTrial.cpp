@@ -8,30 +8,30 @@
 #include "ui/screens/PanelType.h"
 #include "ui/screens/PanelTypeExt.h"
 
-DESCRIBE(StickTrial, Base<JoystickThumb>)
-DESCRIBE(ButtonsTrial, Base<UIBehaviourBase>, m_buttonPrototype, m_scale, m_names)
+DESCRIBE(PracticeStick, Base<JoystickThumb>)
+DESCRIBE(ButtonLayoutPreview, Base<UIBehaviourBase>, m_buttonPrototype, m_scale, m_names)
 
-void StickTrial::OnInit() {
+void PracticeStick::OnInit() {
     JoystickThumb::OnInit();
-    m_home = Stick().LocalPosition();
+    m_restPosition = Stick().LocalPosition();
 }
 
-void StickTrial::EventControlDown() {
+void PracticeStick::EventControlDown() {
     const Vector3f finger = Control()->Touch.WorldPosition;
     Stick().SetPosition({finger.X, finger.Y, Stick().Position().Z});
     JoystickThumb::EventControlDown();
     BeginTravel();
 }
 
-void StickTrial::EventControlRelease() {
+void PracticeStick::EventControlRelease() {
     JoystickThumb::EventControlRelease();
     m_down = false;
     GetObject().SetLocalPosition({});
-    Stick().SetLocalPosition(m_home);
+    Stick().SetLocalPosition(m_restPosition);
 }
 
 /// Copies the layout of the battle screen.
-void ButtonsTrial::Refresh() {
+void ButtonLayoutPreview::Refresh() {
     for (const auto& button : std::exchange(m_buttons, {})) {
         Panel()->TryRemoveBehavioursImmediate(*button);
         engine::Destroy(*button);
@@ -41,7 +41,7 @@ void ButtonsTrial::Refresh() {
     for (const std::string& name : m_names) Add(*screen->Find("actions/" + name));
 }
 
-void ButtonsTrial::Add(const engine::SceneObject& original) {
+void ButtonLayoutPreview::Add(const engine::SceneObject& original) {
     engine::SceneObject& button = engine::Instantiate(*m_buttonPrototype, {.Parent = GetObject()});
     button.SetName(original.Name());
     const auto from = original.Get<engine::Rectangle>(), to = button.Get<engine::Rectangle>();

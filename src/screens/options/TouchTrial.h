@@ -5,23 +5,23 @@
 // Touch controls that the player can try out on the options page.
 
 /// A stick for practice. Like the one in battles, it appears where the finger touches the screen.
-class StickTrial final : public JoystickThumb {
+class PracticeStick final : public JoystickThumb {
 public:
     void OnInit() override;
     void EventControlDown() override;
     void EventControlRelease() override;
-    void OnMove() override { Follow(false); }
-    RECORD(StickTrial)
+    void OnMove() override { FollowFinger(false); }
+    RECORD(PracticeStick)
 
 private:
-    Vector3f m_home;
+    Vector3f m_restPosition;
 };
 
 /// A small preview of the battle buttons in the selected layout.
-class ButtonsTrial final : public UIBehaviourBase {
+class ButtonLayoutPreview final : public UIBehaviourBase {
 public:
     void Refresh();
-    RECORD(ButtonsTrial)
+    RECORD(ButtonLayoutPreview)
 
 private:
     void Add(const engine::SceneObject& original);

@@ -11,7 +11,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
-#include "screens/shared/rewards/Openings.h"
+#include "screens/shared/rewards/LevelUnlocks.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 
@@ -27,11 +27,11 @@ DESCRIBE(ZRTitleEarnedMessageBoard, Base<ZRMessageBoardPanel>, m_icons, m_player
 
 // ---- Unique rewards
 
-void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+void ZRUniqueRewardMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
     const auto reward = arguments.ValueAt(0).Is<ZR_Core::BonusTransmitterDesc>()
-                            ? Reward(arguments.Take<ZR_Core::BonusTransmitterDesc>())
-                            : Reward(arguments.Take<ZR_Core::RewardDesc>());
+                            ? Reward(arguments.PopFirst<ZR_Core::BonusTransmitterDesc>())
+                            : Reward(arguments.PopFirst<ZR_Core::RewardDesc>());
     if (const auto* dice = dynamic_cast<const ZR_Core::ThrowDicesAttemptRewardDesc*>(reward.BalanceDesc.Get()))
         CountOfThrowDices = dice->AddThrowDicesAttemptsCount;
     else if (const auto episode = base::As<ZR_Core::ComicsEpisodeRewardDesc>(reward.BalanceDesc))
@@ -41,8 +41,8 @@ void ZRUniqueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
 }
 
 /// Returns the names of the character and of the story episode.
-static MessageBoardArgs NamesOf(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
-    const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), reward, RewardType::ComicsEpisode, {});
+static MessageBoardArgs GetEpisodeNames(const ZR_Core::ComicsEpisodeRewardDesc& reward) {
+    const auto given = RewardFacade::CreateApplyDesc(PlayerSession(), reward, RewardType::ComicsEpisode, {});
     const int32_t episode = dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID;
     return {TextProvider::GetPremiumCharacterName(BalanceManager::Instance().CharacterEpisodes[episode]->CharacterType),
             TextProvider::GetComicsEpisodeName(episode)};
@@ -53,7 +53,7 @@ void ZRUniqueRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& se
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const auto& own = dynamic_cast<const ZRUniqueRewardMessageBoardSettings&>(settings);
     if (own.ComicsEpisode)
-        Show(RewardType::ComicsEpisode, NamesOf(*own.ComicsEpisode));
+        Show(RewardType::ComicsEpisode, GetEpisodeNames(*own.ComicsEpisode));
     else if (own.CountOfThrowDices != 0)
         Show(RewardType::ThrowDicesAttempt, {});
     else
@@ -75,12 +75,12 @@ void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
     const int32_t level = task.GoalScore();
-    m_experience->SetText(Openings::OfLevel(level, level - 1));
-    const auto arenas = Openings::ArenasOfLevel(level, level - 1);
+    m_experience->SetText(LevelUnlocks::GetLevelText(level, level - 1));
+    const auto arenas = LevelUnlocks::GetUnlockedArenas(level, level - 1);
     m_arena->SetActive(!arenas.empty());
     if (!arenas.empty()) SetSprite(m_arenaPicture, AssetPathProvider::GetArenaPreviewPath(arenas[0]));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
-        if (RewardFacade::IsCanApply(PlayersSession(), reward))
+        if (RewardFacade::IsCanApply(PlayerSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);
 }
 

@@ -13,7 +13,7 @@ struct ZRUniqueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     int32_t CountOfThrowDices = 0;
     base::Ref<ZR_Core::ComicsEpisodeRewardDesc> ComicsEpisode; // optional
     /// Reads a reward or a bonus. Throws Exception for other types of rewards.
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRUniqueRewardMessageBoardSettings)
 };
 
@@ -41,7 +41,7 @@ private:
 
 struct ZRLevelUpMessageBoardSettings final : ZRMessageBoardPanelSettings {
     base::Ref<Tasks::Task> Task; // the task that required this level
-    void TakeFrom(MessageBoardArgs& arguments) override { Task = arguments.Take<base::Ref<Tasks::Task>>(); }
+    void ReadArguments(MessageBoardArgs& arguments) override { Task = arguments.PopFirst<base::Ref<Tasks::Task>>(); }
     RECORD(ZRLevelUpMessageBoardSettings)
 };
 

@@ -14,9 +14,9 @@ DESCRIBE(ZRUpgradeBuildingMessageBoardSettings, Base<ZRPaymentMessageBoardSettin
 DESCRIBE(ZRUpgradeBuildingMessageBoard, Base<ZRPaymentMessageBoard>, m_oldBuildingLevel, m_newBuildingLevel,
          m_oldBuildingImage, m_newBuildingImage)
 
-void ZRUpgradeBuildingMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ZRPaymentMessageBoardSettings::TakeFrom(arguments);
-    BuildingType = arguments.Take<VillageBuildingType>();
+void ZRUpgradeBuildingMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ZRPaymentMessageBoardSettings::ReadArguments(arguments);
+    BuildingType = arguments.PopFirst<VillageBuildingType>();
     const auto& village = Village();
     NewBuildingLevel = village.VillageBuildingsController->GetBuilding(BuildingType).Level() + 1;
     const auto pathOf = [this](int32_t level) {

@@ -7,7 +7,7 @@ struct ZRUpgradeBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettin
     int32_t NewBuildingLevel = 0;
     std::string OldBuildingImagePath, NewBuildingImagePath;
     bool IsUpgradeAvailable = false; ///< false if another building has to be upgraded first
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRUpgradeBuildingMessageBoardSettings)
 };
 

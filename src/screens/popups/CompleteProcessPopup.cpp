@@ -8,8 +8,8 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
 #include "engine/routine/Time.h"
 #include "engine/ui/Canvas.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -39,7 +39,7 @@ void CompleteProcessPopup::SetInfo(const CompleteProcessPopupSettings& settings,
     m_lastStateSwitchTime = engine::Time::SinceStart();
     SetCurrentState(State::FadingIn);
     for (const PopupImage& image : m_popupImages) image.Image->SetActive(image.Type == settings.Image);
-    if (m_moveClickLabel) m_moveClickLabel->SetActive(CompleteProcessWays::Exists(settings.MoveType));
+    if (m_moveClickLabel) m_moveClickLabel->SetActive(CompleteProcessNavigation::Exists(settings.MoveType));
 }
 
 void CompleteProcessPopup::SetCurrentState(State state) {
@@ -53,7 +53,7 @@ void CompleteProcessPopup::SetCurrentState(State state) {
 }
 
 /// True if a board covers the pop-up, so that the player can't press it.
-static bool IsBeneathBoard() {
+static bool IsCoveredByBoard() {
     const auto* const boards = UIMessageBoard::TryInstance();
     return boards && boards->CurrentMessage();
 }
@@ -67,8 +67,8 @@ void CompleteProcessPopup::Advance() {
     };
     switch (m_currentState) {
     case State::Showing:
-        if (IsBeneathBoard()) m_lastStateSwitchTime = now;
-        if (now - m_lastStateSwitchTime > m_settings.LifeTime) OnTimeOver();
+        if (IsCoveredByBoard()) m_lastStateSwitchTime = now;
+        if (now - m_lastStateSwitchTime > m_settings.LifeTime) OnTimeout();
         break;
     case State::WaitRePosition: goOnAfter(m_settings.WaitRePositionTime, State::OutTime); break;
     case State::OutTime: goOnAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
@@ -77,37 +77,37 @@ void CompleteProcessPopup::Advance() {
     default:
         BX::Core::Engine::Assert::Throw("Trying to tick a message in " + base::EnumText(m_currentState) + " state");
     }
-    Slide();
+    UpdatePosition();
 }
 
 // ---- Position
 
-static engine::Rectangle& PlaceOf(const CompleteProcessPopup& popup) {
+static engine::Rectangle& RectangleOf(const CompleteProcessPopup& popup) {
     return *popup.GetObject().Get<engine::Rectangle>();
 }
 
-float CompleteProcessPopup::GetHeight() const { return PlaceOf(*this).Size().Y / engine::Canvas::UnitsPerUnit; }
+float CompleteProcessPopup::GetHeight() const { return RectangleOf(*this).Size().Y / engine::Canvas::CanvasUnitsPerSceneUnit; }
 
 void CompleteProcessPopup::MoveTo(float offset, const engine::Curve& curve) {
     m_positionCurve = curve;
-    m_moveStart = engine::Time::SinceStart();
-    m_startingPosition = PlaceOf(*this).AnchoredPosition().Y;
-    m_targetPosition = -offset * engine::Canvas::UnitsPerUnit;
-    if (curve.Keys.empty()) PlaceOf(*this).SetAnchoredPosition({0, m_targetPosition});
+    m_moveStartTime = engine::Time::SinceStart();
+    m_startingPosition = RectangleOf(*this).AnchoredPosition().Y;
+    m_targetPosition = -offset * engine::Canvas::CanvasUnitsPerSceneUnit;
+    if (curve.Keys.empty()) RectangleOf(*this).SetAnchoredPosition({0, m_targetPosition});
 }
 
-void CompleteProcessPopup::Slide() {
+void CompleteProcessPopup::UpdatePosition() {
     if (m_positionCurve.Keys.empty()) return;
-    const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStart);
+    const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStartTime);
     const bool hasArrived = time > m_positionCurve.Last().Time;
     const float way = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
-    PlaceOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, way)});
+    RectangleOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, way)});
     if (hasArrived) m_positionCurve = {};
 }
 
 void CompleteProcessPopup::OnMoveButtonClick() {
     OnButtonClose();
-    CompleteProcessWays::Go(m_settings.MoveType, *m_args);
+    CompleteProcessNavigation::NavigateTo(m_settings.MoveType, *m_args);
 }
 
 // ---- Texts
@@ -119,7 +119,7 @@ std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type) {
     return TextProvider::Named("CompleteProcess_", type, "_title");
 }
 
-std::string CompleteProcessPopup::MessageOf(const MessageBoardArgs& entry) const {
+std::string CompleteProcessPopup::FormatMessage(const MessageBoardArgs& entry) const {
     return entry.Fill(GetCompleteProcessPopup(m_args->Type));
 }
 
@@ -129,14 +129,14 @@ void CompleteProcessPopup::SetTexts(std::string title, std::string text) {
 }
 
 /// True if the text ends with its own punctuation. A full stop is added to others.
-static bool IsWholeText(CompleteProcessPopupType type) {
+static bool EndsWithPunctuation(CompleteProcessPopupType type) {
     using enum CompleteProcessPopupType;
     return type == TakenBattleRewards || type == NoClustersInRegion || type == StartedWithWorstPing ||
            type == LobbyServerBecameAvailable || type == FriendInvite || type == BattleGroupInvite;
 }
 
 /// Joins the entries, as a list if there are several.
-static std::string Lines(const std::vector<std::string>& entries) {
+static std::string JoinLines(const std::vector<std::string>& entries) {
     if (entries.size() == 1) return entries[0];
     std::string text;
     for (const std::string& entry : entries) text += (text.empty() ? "- " : "\n- ") + entry;
@@ -145,8 +145,8 @@ static std::string Lines(const std::vector<std::string>& entries) {
 
 void CompleteProcessPopup::SetMessages() {
     std::vector<std::string> entries;
-    for (const MessageBoardArgs& entry : m_args->Args) entries.push_back(MessageOf(entry));
-    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), Lines(entries) + (IsWholeText(m_args->Type) ? "" : "."));
+    for (const MessageBoardArgs& entry : m_args->Args) entries.push_back(FormatMessage(entry));
+    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), JoinLines(entries) + (EndsWithPunctuation(m_args->Type) ? "" : "."));
 }
 
 void CompleteProcessPopupDisLike::SetMessages() {
@@ -154,10 +154,10 @@ void CompleteProcessPopupDisLike::SetMessages() {
     std::vector<std::string> names;
     for (const MessageBoardArgs& entry : Args().Args) {
         rates.Add(entry.At<RateInfo>(0));
-        names.push_back(MessageOf({rates.Last().SenderName}));
+        names.push_back(FormatMessage({rates.Last().SenderName}));
     }
-    SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), Lines(names));
-    PlayersRates().SetRateInfoViewed(rates);
+    SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), JoinLines(names));
+    PlayerRatings().SetRateInfoViewed(rates);
 }
 
 void CompleteProcessPopupLike::SetMessages() {
@@ -169,30 +169,30 @@ void CompleteProcessPopupLike::SetMessages() {
 void CompleteProcessPopupChallenge::SetMessages() {
     MessageBoardArgs others = Args().Args[0];
     const std::string name = others.TextAt(0);
-    others.Take<std::string>();
-    SetTexts("\"" + name + "\"", MessageOf(others));
+    others.PopFirst<std::string>();
+    SetTexts("\"" + name + "\"", FormatMessage(others));
 }
 
 // ---- Requests. The entries contain the sender and, for battle groups, the group.
 
 void CompleteProcessPopupFriend::Accept() {
-    for (const MessageBoardArgs& entry : Args().Args) Deeds::AddFriendFromClient(entry.At<int32_t>(1));
+    for (const MessageBoardArgs& entry : Args().Args) PlayerActions::AddFriendFromClient(entry.At<int32_t>(1));
     OnButtonClose();
 }
 void CompleteProcessPopupFriend::Decline() {
-    for (const MessageBoardArgs& entry : Args().Args) Deeds::RejectFriend(entry.At<int32_t>(1));
+    for (const MessageBoardArgs& entry : Args().Args) PlayerActions::RejectFriend(entry.At<int32_t>(1));
     OnButtonClose();
 }
 
 static void Join(int32_t inviter, int32_t group) {
     if (Village().BattleGroupID == group) return;
-    const bool leavesSomebody = Village().IsInBattleGroup() && PlayersSession().BattleGroup.Players.Count() > 1;
-    if (!leavesSomebody) return Deeds::AcceptInviteInBattleGroup(inviter, group);
+    const bool leavesSomebody = Village().IsInBattleGroup() && PlayerSession().BattleGroup.Players.Count() > 1;
+    if (!leavesSomebody) return PlayerActions::AcceptInviteInBattleGroup(inviter, group);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
-        if (!PlayersSession().IsHaveInviteInBattleGroup(inviter, group))
+        if (!PlayerSession().IsHaveInviteInBattleGroup(inviter, group))
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupNoInvite);
-        Deeds::AcceptInviteInBattleGroup(inviter, group);
+        PlayerActions::AcceptInviteInBattleGroup(inviter, group);
     });
 }
 
@@ -202,6 +202,6 @@ void CompleteProcessPopupBattleGroup::Accept() {
 }
 void CompleteProcessPopupBattleGroup::OnButtonClose() {
     for (const MessageBoardArgs& entry : Args().Args)
-        Deeds::RejectInviteInBattleGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
+        PlayerActions::RejectInviteInBattleGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
     CompleteProcessPopup::OnButtonClose();
 }

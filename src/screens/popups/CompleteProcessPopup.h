@@ -4,7 +4,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/animation/Curve.h"
 #include "engine/ui/Rectangle.h"
-#include "screens/popups/CompleteProcessWays.h"
+#include "screens/popups/CompleteProcessNavigation.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
@@ -64,14 +64,14 @@ public:
 
 protected:
     /// Called when the player hasn't reacted in time.
-    virtual void OnTimeOver() { SetCurrentState(State::FadingOut); }
+    virtual void OnTimeout() { SetCurrentState(State::FadingOut); }
     virtual void SetMessages();
     /// Fills the text for the pop-up's type with `entry`.
-    std::string MessageOf(const MessageBoardArgs& entry) const;
+    std::string FormatMessage(const MessageBoardArgs& entry) const;
     void SetTexts(std::string title, std::string text);
 
 private:
-    void Slide();
+    void UpdatePosition();
 
     engine::Handle<ZRText> m_textTitle, m_text;
     engine::Handle<engine::SceneObject> m_moveClickLabel; // optional
@@ -85,7 +85,7 @@ private:
     double m_lastStateSwitchTime = 0; // in seconds since the start; only updated for states that end by themselves
 
     engine::Curve m_positionCurve; // empty while the pop-up doesn't move
-    double m_moveStart = 0;
+    double m_moveStartTime = 0;
     float m_startingPosition = 0, m_targetPosition = 0;
 };
 
@@ -134,5 +134,5 @@ public:
     RECORD(CompleteProcessPopupBattleGroup)
 
 private:
-    void OnTimeOver() override { OnButtonClose(); }
+    void OnTimeout() override { OnButtonClose(); }
 };

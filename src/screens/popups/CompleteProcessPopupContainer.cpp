@@ -4,7 +4,7 @@
 #include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -15,7 +15,7 @@ using State = CompleteProcessPopup::State;
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
          m_anchor, m_elementTransitionCurve)
 
-static VillageCompleteProcessClient& News() { return PlayersPopups(); }
+static VillageCompleteProcessClient& News() { return PlayerPopups(); }
 
 void Container::OnInit() {
     News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
@@ -26,7 +26,7 @@ void Container::OnInit() {
 }
 
 /// Queues an unanswered battle group invitation again, because the sender is waiting for an answer.
-static void PutBack(const CompleteProcessPopup& popup) {
+static void RequeueInvitation(const CompleteProcessPopup& popup) {
     if (popup.Args().Type != CompleteProcessPopupType::BattleGroupInvite || popup.CurrentState() > State::Showing)
         return;
     for (const MessageBoardArgs& entry : popup.Args().Args)
@@ -38,7 +38,7 @@ static void PutBack(const CompleteProcessPopup& popup) {
 void Container::OnDeInit() {
     News().StopCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
                                          Method<&Container::OnContinueProcessDeregistered>(this));
-    for (const Popup& popup : m_currentPopupInQueue) PutBack(*popup);
+    for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);
     m_currentPopupInQueue.Clear();
     m_waitDestroyPopupQueue.Clear();
     for (const auto& [type, pool] : std::exchange(m_pools, {})) pool->DeInit();
@@ -54,7 +54,7 @@ template <class F> void Container::ForceQuit(F isMeant) {
         if (isMeant(popup->Args())) popup->SetCurrentState(State::FadingOut);
 }
 void Container::OnForceQuitPopups() {
-    for (const Popup& popup : m_currentPopupInQueue) PutBack(*popup);
+    for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);
     ForceQuit([](const CompleteProcessArgs&) { return true; });
 }
 
@@ -78,15 +78,15 @@ void Container::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProce
 // ---- Updates
 
 void Container::Tick() {
-    if (!m_popupQueue.empty()) CreateWaiting();
-    AdvanceShown();
-    AdvanceDying();
+    if (!m_popupQueue.empty()) CreateQueuedPopups();
+    UpdateShownPopups();
+    UpdateFadingPopups();
 }
 
 /// False during tutorials, and while a pop-up fades out, because the others are about to move.
-bool Container::HasRoom() const {
+bool Container::HasSpace() const {
     if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
-    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
+    if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
     if (m_currentPopupInQueue.Count() >= m_maxPopupInQueue) return false;
     float height = 0;
     for (const Popup& popup : m_currentPopupInQueue) {
@@ -113,9 +113,9 @@ const Container::Args* Container::FindNext() const {
     });
 }
 
-void Container::CreateWaiting() {
+void Container::CreateQueuedPopups() {
     bool isAnyNew = false;
-    for (const Args* first; HasRoom() && (first = FindNext()); isAnyNew = true) {
+    for (const Args* first; HasSpace() && (first = FindNext()); isAnyNew = true) {
         const Args next = *first;
         News().Deregister(next); // also removes it from the queue
         CreatePopup(next);
@@ -136,7 +136,7 @@ void Container::CreatePopup(const Args& args) {
         m_pools.Add(args->Type, pool);
     }
     CompleteProcessPopup& popup = m_pools[args->Type]->GetFromPool();
-    popup.GetObject().SetParent(m_anchor, engine::Keep::LocalPlace);
+    popup.GetObject().SetParent(m_anchor, engine::Keep::LocalTransform);
     Panel()->AddBehaviours(popup.GetObject());
     popup.SetInfo(*settings, args);
     m_currentPopupInQueue.Add(popup);
@@ -151,7 +151,7 @@ void Container::RepositionElements(const engine::Curve& curve) {
     }
 }
 
-void Container::AdvanceShown() {
+void Container::UpdateShownPopups() {
     if (IsScreenOpen())
         for (const Popup& popup : m_currentPopupInQueue)
             if (popup->Settings().HasTime && popup->CurrentState() == State::Showing)
@@ -170,7 +170,7 @@ void Container::AdvanceShown() {
     }
 }
 
-void Container::AdvanceDying() {
+void Container::UpdateFadingPopups() {
     for (const Popup& popup : BXList(m_waitDestroyPopupQueue)) {
         popup->Advance();
         if (popup->CurrentState() != State::ReadyToDestroy) continue;

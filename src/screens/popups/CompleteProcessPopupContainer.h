@@ -24,13 +24,13 @@ private:
     void OnForceQuitPrevPopup(const Args& args, int32_t argNumber);
     void OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type);
 
-    bool HasRoom() const;
+    bool HasSpace() const;
     const Args* FindNext() const;
-    void CreateWaiting();
+    void CreateQueuedPopups();
     void CreatePopup(const Args& args);
     void RepositionElements(const engine::Curve& curve);
-    void AdvanceShown();
-    void AdvanceDying();
+    void UpdateShownPopups();
+    void UpdateFadingPopups();
 
     int32_t m_maxPopupInQueue = 3;
     int32_t m_maxHeightQueue = 5; // the total height, in scene units; the last pop-up may exceed it

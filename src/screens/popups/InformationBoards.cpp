@@ -24,8 +24,8 @@ void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& set
 
 // ---- News
 
-void ZRNewsMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    const auto news = arguments.Take<NewsLocalizedDesc>();
+void ZRNewsMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    const auto news = arguments.PopFirst<NewsLocalizedDesc>();
     const auto& content = dynamic_cast<const NewsContentMessageBoard&>(*news.NewsContent);
     BodyText = content.Body;
     Title = content.Header;
@@ -40,7 +40,7 @@ void ZRNewsMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, 
 
 // ---- Unavailable buildings
 
-void ZRBuildingUnavailableMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+void ZRBuildingUnavailableMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     VillageBuildingType = arguments.At<::VillageBuildingType>(0);
     CompleteTaskToAccess = arguments.At<bool>(1);
     TaskDescription = arguments.At<std::string>(2);

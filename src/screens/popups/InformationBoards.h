@@ -17,7 +17,7 @@ private:
 
 struct ZRNewsMessageBoardSettings final : ZRMessageBoardPanelSettings {
     std::string BodyText, Title;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRNewsMessageBoardSettings)
 };
 
@@ -35,7 +35,7 @@ struct ZRBuildingUnavailableMessageBoardSettings final : ZRMessageBoardPanelSett
         return CompleteTaskToAccess ? "MessageBoard_CompleteTaskToAccessBuilding"
                                     : "MessageBoard_CompleteTaskToUpgradeBuilding";
     }
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRBuildingUnavailableMessageBoardSettings)
 };
 

@@ -19,9 +19,9 @@
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/RewardDeeds.h"
-#include "client/village/deeds/TaskDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/RewardActions.h"
+#include "client/village/actions/TaskActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "engine/web/Links.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/RewardTypes.h"
@@ -54,7 +54,7 @@ using Board = UIMessageBoardType;
 [[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
-static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
+static MiscSettings& ViewSettings() { return Profile::Instance().MiscSettings; }
 static Panel* CurrentScreen() {
     const auto& screens = UIManager::UIVillageFrontend.Instance();
     return screens ? screens->CurrentPanel().Get() : nullptr;
@@ -79,20 +79,20 @@ struct MessagesController::Attempts {
 // ---- Triggers
 
 void MessagesController::Init() {
-    if (m_session != &PlayersSession()) m_pending = {};
-    m_session = base::Weak<OnlineVillage>(&PlayersSession());
+    if (m_session != &PlayerSession()) m_pending = {};
+    m_session = base::Weak<OnlineVillage>(&PlayerSession());
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&MessagesController::OnContainerRegistered>(this),
         Method<&MessagesController::OnContainerDeregistered>(this));
     const auto follow = [this](auto& event) {
         m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
     };
-    follow(PlayersEvents().EventProcessedBattleEndAction);
-    follow(PlayersTasks().EventTaskCompleted);
-    follow(PlayersTutorial().EventPackageFinished);
-    follow(PlayersEvents().EventLeagueRewardAdded);
-    follow(PlayersEvents().EventChestsStateChanged); // there may be new bonuses as well
-    follow(PlayersNews().EventNewsUpdated);
+    follow(PlayerEvents().EventProcessedBattleEndAction);
+    follow(PlayerTasks().EventTaskCompleted);
+    follow(PlayerTutorial().EventPackageFinished);
+    follow(PlayerEvents().EventLeagueRewardAdded);
+    follow(PlayerEvents().EventChestsStateChanged); // there may be new bonuses as well
+    follow(PlayerNews().EventNewsUpdated);
     follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
@@ -142,13 +142,13 @@ bool MessagesController::IsPlayerIdle() const {
     if (main && !main->IntroPlayed()) return false;
     const HeaderPanel* const header = HeaderPanel::Current();
     if (!header || header->CurrentBuilding() || header->IsShortcutNow()) return false;
-    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
+    if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
     const auto* const boards = UIMessageBoard::TryInstance();
     return !(boards && boards->IsLoadingPanel()) && std::ranges::none_of(m_containers, IsBusy);
 }
 
 void MessagesController::Tick() {
-    if (!std::exchange(m_isDue, false) || !IsPlayerIdle()) return;
+    if (!std::exchange(m_isCheckPending, false) || !IsPlayerIdle()) return;
     for (const auto tryShow : Attempts::All) {
         try {
             if ((this->*tryShow)()) return;
@@ -161,7 +161,7 @@ void MessagesController::Tick() {
 // ---- Leagues
 
 bool MessagesController::TryShowLeagueReset() {
-    const auto& bonuses = PlayersSession().ReceivedBonuses;
+    const auto& bonuses = PlayerSession().ReceivedBonuses;
     const auto found = std::ranges::find_if(
         bonuses, [](const auto& bonus) { return bonus.Value.Reason == ReasonType::CompensationTrophies; });
     if (found == bonuses.end()) return false;
@@ -171,7 +171,7 @@ bool MessagesController::TryShowLeagueReset() {
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueReset, {.FirstButtonCallback =
                                                   [id = bonus.ID] {
-                                                      Deeds::AcceptBonus(id);
+                                                      PlayerActions::AcceptBonus(id);
                                                       Boards().HidePanel();
                                                   },
                                               .Args = {bonus.RewardCount()}});
@@ -179,11 +179,11 @@ bool MessagesController::TryShowLeagueReset() {
 }
 
 bool MessagesController::TryShowLeagueStart() {
-    const bool isKnown = PlayersBattlePass().SeasonID != 0; // the season is 0 without a connection to the servers
-    if (!isKnown || PlayersSeason().NewSeasonViewed || PlayersLeague().TotalBattles() == 0) return false;
+    const bool isKnown = PlayerBattlePass().SeasonID != 0; // the season is 0 without a connection to the servers
+    if (!isKnown || PlayerSeason().NewSeasonViewed || PlayerLeague().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
-        PlayersSeason().ViewNewSeason(PlayersSession().CancellationTokenSource.Token());
+        PlayerSeason().ViewNewSeason(PlayerSession().CancellationTokenSource.Token());
         Boards().HidePanel();
     });
     return true;
@@ -191,29 +191,29 @@ bool MessagesController::TryShowLeagueStart() {
 
 /// Leagues count down: 1 is the best. Players are notified of each league once per season, and not when they fall back.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
-    const int32_t league = PlayersLeague().LeagueNumber();
-    int32_t& witnessed = Seen().LeagueLastWitnessed;
+    const int32_t league = PlayerLeague().LeagueNumber();
+    int32_t& witnessed = ViewSettings().LeagueLastWitnessed;
     const bool isFirst = witnessed == 0 && league == 10;
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
-    m_pending.LeagueChanged = !skip && league != Seen().LeagueChangeNotified && hasMoved;
+    m_pending.LeagueChanged = !skip && league != ViewSettings().LeagueChangeNotified && hasMoved;
     // Either the board will update it, or the best league shown so far is kept.
     if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
-    if (witnessed < league && !isFirst) Seen().LeagueChangeNotified = league;
+    if (witnessed < league && !isFirst) ViewSettings().LeagueChangeNotified = league;
     witnessed = league;
 }
 
 bool MessagesController::TryShowLeagueChanged() {
     if (!m_pending.LeagueChanged) return false;
-    const auto close = [this, league = PlayersLeague().LeagueNumber()] {
-        Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = league;
+    const auto close = [this, league = PlayerLeague().LeagueNumber()] {
+        ViewSettings().LeagueChangeNotified = ViewSettings().LeagueLastWitnessed = league;
         m_pending.LeagueChanged = false;
         Boards().HidePanel();
     };
     Boards().ShowMessage(Board::LeagueChanged,
                          {.FirstButtonCallback = close, .SecondButtonCallback = [close] {
                               close();
-                              VillageOverlayUpperContainer::OpenLeagueBonuses(PlayersLeague().League());
+                              VillageOverlayUpperContainer::OpenLeagueBonuses(PlayerLeague().League());
                           }});
     return true;
 }
@@ -234,10 +234,10 @@ bool MessagesController::TryShowLeagueReward() {
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
     auto* const overlays = VillageOverlayUpperContainer::Current();
-    if (PlayersBattleResults().empty() || !overlays) return false;
+    if (PlayerBattleResults().empty() || !overlays) return false;
     overlays->ForceShowPanel(PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
         auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
-        if (results && !PlayersBattleResults().empty()) ShowBattleReward(*results);
+        if (results && !PlayerBattleResults().empty()) ShowBattleReward(*results);
     });
     return true;
 }
@@ -245,23 +245,23 @@ bool MessagesController::TryShowBattleReward() {
 /// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     int32_t unseen = 0; // the screen adds those of this battle
-    for (const auto& waiting : PlayersBattleResults()) unseen += waiting.TotalTrophies();
-    PlayersLeague().HideTrophies(unseen);
-    const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersBattleResults().front());
-    PlayersBattleResults().pop_front();
+    for (const auto& waiting : PlayerBattleResults()) unseen += waiting.TotalTrophies();
+    PlayerLeague().HideTrophies(unseen);
+    const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayerBattleResults().front());
+    PlayerBattleResults().pop_front();
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
     const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
     if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
 }
 
 bool MessagesController::ShowLevelUp() {
-    const auto& tasks = PlayersTasks().NotificationTask();
+    const auto& tasks = PlayerTasks().NotificationTask();
     const auto found = std::ranges::find_if(
         tasks, [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); });
     if (found == tasks.end()) return false;
     Boards().ShowMessage(Board::AccountLevelUp, {.FirstButtonCallback =
                                                      [id = found->Value->ID()] {
-                                                         Deeds::TakeTaskReward(id);
+                                                         PlayerActions::TakeTaskReward(id);
                                                          Boards().HidePanel();
                                                      },
                                                  .Args = {found->Value}});
@@ -274,25 +274,25 @@ bool MessagesController::TryShowCompletedTask() {
 }
 
 /// Lessons don't start while a reward is offered.
-static bool IsFreeForLessons() {
+static bool CanStartLesson() {
     const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
     return main && !main->IsOfferingReward();
 }
 /// Lessons that a reward has unlocked come before the next reward.
 bool MessagesController::TryBeginNewLesson() {
-    return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginNewLesson);
+    return CanStartLesson() && CallIfRegistered(&ZR_Client::ITutorialFlow::TryBeginNewLesson);
 }
 bool MessagesController::TryBeginLesson() {
-    return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
+    return CanStartLesson() && CallIfRegistered(&ZR_Client::ITutorialFlow::TryBeginLesson);
 }
 
 // ---- Daily rewards
 
 bool MessagesController::TryShowDailyRewards() {
-    const ZR_Core::DailyRewardsDesc& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
-    if (m_isClaiming || !PlayersTutorial().IsGreatHallCompleted() ||
+    const ZR_Core::DailyRewardsDesc& daily = PlayerSession().PlayerDesc.DailyRewardsDesc;
+    if (m_isClaiming || !PlayerTutorial().IsGreatHallCompleted() ||
         daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
-        !PlayersSession().CanTakeDailyReward())
+        !PlayerSession().CanClaimDailyReward())
         return false;
     Boards().ShowMessage(Board::DailyRewards, [this] { ClaimDailyReward(); });
     return true;
@@ -303,8 +303,8 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     std::exception_ptr failure;
     BXList<ZR_Core::RewardDesc> taken;
     try {
-        const int32_t day = PlayersSession().PlayerDesc.DailyRewardsDesc.RewardsTaken + 1;
-        const bool isTaken = co_await Deeds::TakeDailyReward();
+        const int32_t day = PlayerSession().PlayerDesc.DailyRewardsDesc.RewardsTaken + 1;
+        const bool isTaken = co_await PlayerActions::ClaimDailyReward();
         if (isTaken) taken.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
         auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get());
         if (isTaken && board) board->ProcessResourceAnimations();
@@ -328,7 +328,7 @@ struct BonusBoard {
 };
 
 /// Returns the boards in reverse order.
-std::vector<BonusBoard> BoardsOf(const OnlineVillage& session) {
+std::vector<BonusBoard> GetBonusBoards(const OnlineVillage& session) {
     std::vector<BonusBoard> boards;
     std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
     std::vector<BonusTransmitterDesc> alone;
@@ -355,7 +355,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
     boards.pop_back();
     Boards().ShowMessage(board.Type, {.FirstButtonCallback =
                                           [boards] {
-                                              if (boards.empty()) Deeds::AcceptBonuses();
+                                              if (boards.empty()) PlayerActions::AcceptBonuses();
                                               Boards().HidePanel();
                                               if (!boards.empty()) ShowBonuses(boards);
                                           },
@@ -365,7 +365,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
 }
 
 bool MessagesController::TryShowReceivedBonuses() {
-    auto boards = BoardsOf(PlayersSession());
+    auto boards = GetBonusBoards(PlayerSession());
     if (boards.empty()) return false;
     ShowBonuses(std::move(boards));
     return true;
@@ -381,9 +381,9 @@ static void ShowNews(bool isVersionFirst) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version) return false;
+    if (!settings || !settings->ShowMessageBoard() || ViewSettings().LastViewedApplicationVersion == version) return false;
     const auto close = [version] {
-        Seen().LastViewedApplicationVersion = version;
+        ViewSettings().LastViewedApplicationVersion = version;
         Boards().HidePanel();
     };
     Boards().ShowMessage(Board::LocalNews, {.FirstButtonCallback =
@@ -399,25 +399,25 @@ bool MessagesController::TryShowLocalNews() {
 static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& news,
                                                     std::optional<ZR_Core::NewsType> type) {
     return news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
-        return (!type || item.NewsType() == type) && !Seen().ViewedNews.Contains(item.ID);
+        return (!type || item.NewsType() == type) && !ViewSettings().ViewedNews.Contains(item.ID);
     });
 }
 
 bool MessagesController::TryShowMaintenanceNews() {
     if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel)) return false;
-    const auto* const unseen = FindUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance);
+    const auto* const unseen = FindUnseen(PlayerNews().News(), ZR_Core::NewsType::Maintenance);
     if (!unseen) return false;
-    Seen().ViewedNews.Add(unseen->ID);
+    ViewSettings().ViewedNews.Add(unseen->ID);
     ShowNews(false);
     return true;
 }
 
 bool MessagesController::TryShowNews() {
-    const auto news = PlayersNews().MessageBoardNews();
+    const auto news = PlayerNews().MessageBoardNews();
     const auto* const unseen = FindUnseen(news, {});
     if (!unseen) return false;
     const auto close = [id = unseen->ID] {
-        Seen().ViewedNews.Add(id);
+        ViewSettings().ViewedNews.Add(id);
         Boards().HidePanel();
     };
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
@@ -434,7 +434,7 @@ bool MessagesController::TryShowNews() {
 
 /// A discount on a character starts when the player has read the offer.
 bool MessagesController::TryShowPersonalOffer() {
-    if (!PlayersTutorial().IsGreatHallCompleted()) return false;
+    if (!PlayerTutorial().IsGreatHallCompleted()) return false;
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
         return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
     });
@@ -454,17 +454,17 @@ bool MessagesController::TryShowBlessingAction() {
 }
 
 static bool IsTimeToRate() {
-    return ZRApplication::IsRateUsEnabled() && !Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks &&
-           !HasJustBeen(Seen().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
+    return ZRApplication::IsRateUsEnabled() && !ViewSettings().DidPlayerAlreadyRateUs && !ViewSettings().DidPlayerChooseNoThanks &&
+           !IsRecent(ViewSettings().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
                         GameTime()) &&
-           Seen().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
-           PlayersLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
+           ViewSettings().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
+           PlayerLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
 }
 
 bool MessagesController::TryShowRateUsMessage() {
     if (!IsTimeToRate()) return false;
-    Seen().LastRateUsMessageShowTime = GameTime();
-    Seen().WinsInRowCount = 0;
+    ViewSettings().LastRateUsMessageShowTime = GameTime();
+    ViewSettings().WinsInRowCount = 0;
     const auto settle = [](bool& answer) {
         answer = true;
         Profile::Instance().SaveMiscSettings();
@@ -472,10 +472,10 @@ bool MessagesController::TryShowRateUsMessage() {
     };
     Boards().ShowMessage(Board::RateUs, {.FirstButtonCallback =
                                              [=] {
-                                                 settle(Seen().DidPlayerAlreadyRateUs);
+                                                 settle(ViewSettings().DidPlayerAlreadyRateUs);
                                                  engine::OpenLink(ApiGateway::Url("support/rate"));
                                              },
-                                         .SecondButtonCallback = [=] { settle(Seen().DidPlayerChooseNoThanks); }});
+                                         .SecondButtonCallback = [=] { settle(ViewSettings().DidPlayerChooseNoThanks); }});
     return true;
 }
 
@@ -484,13 +484,13 @@ bool MessagesController::TryShowVIPStatusChange() {
     const auto status = statusOf(Village().VIPPoints());
     const auto former = statusOf(Village().PrevVIPPoints());
     if (former == status) {
-        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Deeds::ConfirmChangeVIPStatus();
+        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) PlayerActions::ConfirmChangeVIPStatus();
         return false;
     }
-    Deeds::TakeRingsOfTitles();
+    PlayerActions::ClaimTitleRings();
     const auto close = [] {
         Boards().HidePanel();
-        Deeds::ConfirmChangeVIPStatus();
+        PlayerActions::ConfirmChangeVIPStatus();
     };
     Boards().ShowMessage(Board::VIPStatusChanged, {.FirstButtonCallback = close,
                                                    .SecondButtonCallback =

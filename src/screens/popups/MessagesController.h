@@ -21,7 +21,7 @@ class MessagesController final : public base::Object,
 public:
     void Init() override;
     void DeInit() override;
-    void TryShowAnyMessage() override { m_isDue = true; }
+    void TryShowAnyMessage() override { m_isCheckPending = true; }
     void Tick() override;
 
     /// Shows the player's next new level, even while they are doing something else. Returns false if there is none.
@@ -67,7 +67,7 @@ private:
         bool NeedUpdateVIPPoints = false;                    // the host hasn't been notified of the points yet
     };
 
-    bool m_isDue = false;
+    bool m_isCheckPending = false;
     base::Weak<OnlineVillage> m_session; // the session that m_pending belongs to
     Pending m_pending;
     bool m_isClaiming = false; // the daily reward

@@ -8,10 +8,10 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/TypeNames.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/IOfferCost.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -30,9 +30,9 @@ DESCRIBE(ZRPersonalOfferMessageBoard, Base<ZRMessageBoardPanel>, m_holder, m_pla
 
 // ---- Prices
 
-void ZRPaymentMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ResourceType = arguments.Take<::ResourceType>();
-    ResourceCount = arguments.Take<int32_t>();
+void ZRPaymentMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ResourceType = arguments.PopFirst<::ResourceType>();
+    ResourceCount = arguments.PopFirst<int32_t>();
 }
 
 void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
@@ -54,8 +54,8 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
 
 // ---- Other buildings
 
-void ZRMoveToBuildingMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ButtonImage = arguments.Take<base::Ref<engine::Sprite>>();
+void ZRMoveToBuildingMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ButtonImage = arguments.PopFirst<base::Ref<engine::Sprite>>();
 }
 
 void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -67,7 +67,7 @@ void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& 
 // ---- Personal offers
 
 /// Opens the character with its story, if it has one.
-static void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
+static void ShowOfferedHero(ZR_Core::PersonalOfferType offer) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& halves) {
         const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);
         if (bundle != ComicsBundleType::Undefined) return halves.ShowComicsBundleInfo(bundle);
@@ -84,7 +84,7 @@ void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>
     const auto desc = Balance().PersonalOffers[type];
     const auto show = [type, onHide] {
         UIMessageBoard::Instance().HidePanel();
-        ShowHeroOfOffer(type);
+        ShowOfferedHero(type);
         onHide.SafeInvoke();
         HostLog::SendLogEventToHost("move_to_personal_offer", {{"offer_type", base::EnumText(type)}});
     };
@@ -101,8 +101,8 @@ void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>
          .Args = {offer, desc->Duration, TaggedText{name}, base::ToText(desc->OfferCostPercent) + "%"}});
 }
 
-void ZRPersonalOfferMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    OfferProgress = arguments.Take<base::Ref<ZR_Core::PersonalOfferProgressDesc>>();
+void ZRPersonalOfferMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    OfferProgress = arguments.PopFirst<base::Ref<ZR_Core::PersonalOfferProgressDesc>>();
 }
 
 void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -113,9 +113,9 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     m_offerInstance = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
         "templates/ui/special_offers_items/" + name, {}, {.Parent = m_holder, .WorldPositionStays = false});
     AddBehaviours(*m_offerInstance);
-    m_playerName->SetText(PlayersSession().PlayerName());
-    Deeds::SendPersonalOfferViewed(own.OfferType());
-    if (const auto cost = m_offerInstance->GetBelow<IOfferCost>())
+    m_playerName->SetText(PlayerSession().PlayerName());
+    PlayerActions::SendPersonalOfferViewed(own.OfferType());
+    if (const auto cost = m_offerInstance->GetInChildren<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, own.OfferType(),
                       [shown = base::Ref(&own)] { shown->SecondButtonCallback.SafeInvoke(); });
 }

@@ -10,7 +10,7 @@
 struct ZRPaymentMessageBoardSettings : ZRMessageBoardPanelSettings {
     ::ResourceType ResourceType{};
     int32_t ResourceCount = 0;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRPaymentMessageBoardSettings)
 };
 
@@ -28,7 +28,7 @@ private:
 /// The resource isn't used.
 struct ZRMoveToBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettings {
     base::Ref<engine::Sprite> ButtonImage;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRMoveToBuildingMessageBoardSettings)
 };
 
@@ -45,7 +45,7 @@ private:
 struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
     base::Ref<ZR_Core::PersonalOfferProgressDesc> OfferProgress;
     ZR_Core::PersonalOfferType OfferType() const { return OfferProgress->OfferType; }
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRPersonalOfferMessageBoardSettings)
 };
 

@@ -4,13 +4,13 @@
 #include "client/IMainManagerClient.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/metagame/Registration.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "services/networks/SocialNetwork.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::Village {
@@ -21,7 +21,7 @@ DESCRIBE(ChangeAvatarSubpanel, Base<VillageBuildingSubpanel>, m_holder, m_itemPr
          m_fb_linkingButtonDummy, OPERATION(OnApplyClick), OPERATION(OnBackClick))
 
 static base::Ref<SocialNetwork> Facebook() { return SocialNetwork::Find(SocialNetwork::AuthorizeType::Facebook); }
-static bool IsOwned(AvatarType type) { return OwnNetworkPicture(type).has_value(); }
+static bool IsOwned(AvatarType type) { return OwnNetworkPictureUrl(type).has_value(); }
 
 void ChangeAvatarSubpanel::OnInit() {
     m_subscriptions.Add(m_fb_linkingButtonDummy->Control()->EventClick,
@@ -33,12 +33,12 @@ void ChangeAvatarSubpanel::Show() {
     m_fb_linkingButtonDummy->GetObject().SetActive(false);
     VillageBuildingSubpanel::Show();
     AddItems();
-    m_whileShown.Add(CmdLinkFacebookAnswer::EventExecute, Method<&ChangeAvatarSubpanel::OnFacebookLinked>(this));
+    m_shownSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute, Method<&ChangeAvatarSubpanel::OnFacebookLinked>(this));
 }
 
 void ChangeAvatarSubpanel::Hide() {
-    m_whileShown.Clear();
-    m_network.Clear();
+    m_shownSubscriptions.Clear();
+    m_networkSubscriptions.Clear();
     m_lastSelected = nullptr;
     for (const auto& item : std::exchange(m_items, {})) {
         RemoveBehavioursImmediate(item->GetObject());
@@ -50,11 +50,11 @@ void ChangeAvatarSubpanel::Hide() {
 // ---- Available pictures
 
 /// Returns the URL of the picture, an empty text for one that is part of the game, or nullopt if it isn't available.
-static std::optional<std::string> Offered(AvatarType type) {
+static std::optional<std::string> GetOfferedPictureUrl(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
-    const ZR_Core::PlayerDesc& player = PlayersSession().PlayerDesc;
-    if (const auto own = OwnNetworkPicture(type); own && (type == AvatarType::Facebook || player.Avatar != type))
+    const ZR_Core::PlayerDesc& player = PlayerSession().PlayerDesc;
+    if (const auto own = OwnNetworkPictureUrl(type); own && (type == AvatarType::Facebook || player.Avatar != type))
         return own;
     if (player.Avatar == type) return player.AvatarUrl;
     return type == AvatarType::Facebook && MainManager::SocialEnable && Facebook() ? std::optional("") : std::nullopt;
@@ -62,7 +62,7 @@ static std::optional<std::string> Offered(AvatarType type) {
 
 void ChangeAvatarSubpanel::AddItems() {
     for (const AvatarType type : base::EnumValues<AvatarType>()) {
-        const auto url = Offered(type);
+        const auto url = GetOfferedPictureUrl(type);
         if (!url) continue;
         UIAvatarLock& item = engine::Instantiate(*m_itemPrototype, {.Parent = m_holder});
         AddBehaviours(item.GetObject());
@@ -91,7 +91,7 @@ void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
 
 void ChangeAvatarSubpanel::OnAvatarApply(UIAvatar& avatar) {
     const AvatarType type = avatar.Type();
-    Deeds::ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
+    PlayerActions::ChangeAvatar(type, OwnNetworkPictureUrl(type).value_or(""));
     Container()->ShowProfile();
 }
 
@@ -104,14 +104,14 @@ void ChangeAvatarSubpanel::OnBackClick() { Container()->ShowProfile(); }
 // ---- Linking Facebook
 
 void ChangeAvatarSubpanel::OnFbLinkingButtonClick() {
-    m_network.Clear();
+    m_networkSubscriptions.Clear();
     if (const auto network = Facebook())
-        m_network.Add(network->EventUserLogined, Method<&ChangeAvatarSubpanel::OnFbUserLogined>(this));
+        m_networkSubscriptions.Add(network->EventUserLogined, Method<&ChangeAvatarSubpanel::OnFbUserLogined>(this));
 }
 
 void ChangeAvatarSubpanel::OnFbUserLogined() {
-    m_network.Clear();
-    if (const auto picture = OwnNetworkPicture(AvatarType::Facebook)) ChooseFacebook(*picture);
+    m_networkSubscriptions.Clear();
+    if (const auto picture = OwnNetworkPictureUrl(AvatarType::Facebook)) ChooseFacebook(*picture);
 }
 
 void ChangeAvatarSubpanel::OnFacebookLinked(const base::Ref<ZR_MultiplayerCore::CmdLinkFacebookAnswerDesc>& answer) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "ui/lists/UIScrollList.h"
 
 namespace ZR_MultiplayerCore {
@@ -39,7 +39,7 @@ private:
 
     BXList<engine::Handle<UIAvatarLock>> m_items;
     engine::Handle<UIAvatar> m_lastSelected;
-    Subscriptions m_whileShown, m_network;
+    Subscriptions m_shownSubscriptions, m_networkSubscriptions;
 };
 
 }

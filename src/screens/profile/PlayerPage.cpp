@@ -49,6 +49,6 @@ void PlayerPage::ShowRing(VIPRingType ring) {
     if (!icon.empty()) SetSprite(m_ringIcon, icon);
 }
 
-VIPRingType PlayerPage::OwnRing() { return Buildings().Knorr().CurrentRingType(); }
+VIPRingType PlayerPage::GetOwnRing() { return Buildings().Knorr().CurrentRingType(); }
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/texts/FontReplacementSettings.h"
 #include "ui/texts/ZRText.h"
@@ -20,7 +20,7 @@ protected:
     void ShowLikes(int32_t count);
     void ShowRing(VIPRingType ring);
     /// Returns the local player's ring.
-    static VIPRingType OwnRing();
+    static VIPRingType GetOwnRing();
 
     engine::Handle<UIAvatar> m_avatar;
 

@@ -7,8 +7,8 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "core/utils/Ask.h"
+#include "client/village/actions/FriendActions.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/HeaderPanel.h"
@@ -104,7 +104,7 @@ std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t v
 void PlayerStatisticsSubpanel::OnInit() {
     PlayerPage::OnInit();
     FillScrollList();
-    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged,
+    m_subscriptions.Add(PlayerLeague().EventTrophiesChanged,
                         Method<&PlayerStatisticsSubpanel::OnLocalTrophiesUpdated>(this));
     m_subscriptions.Add(ZR_MultiplayerCore::CmdVillageStatisticChanged::EventExecute,
                         Method<&PlayerStatisticsSubpanel::OnStatisticsChanged>(this));
@@ -117,7 +117,7 @@ void PlayerStatisticsSubpanel::AddRow(const base::Ref<engine::SceneObject>& sour
     });
 }
 
-static BXList<StatisticsActionType> InOrder(StatisticGroup group) {
+static BXList<StatisticsActionType> GetOrderedStatistics(StatisticGroup group) {
     auto counters = ZR_Core::CountersOf(group);
     std::ranges::stable_sort(counters, {}, ZR_Core::GroupOrder);
     return counters;
@@ -135,7 +135,7 @@ void PlayerStatisticsSubpanel::FillScrollList() {
             AddRow(m_totalScoreItemPrototype, std::string("lbl_statistic_Other"));
             addVillage(false);
         }
-        for (const StatisticsActionType type : InOrder(group))
+        for (const StatisticsActionType type : GetOrderedStatistics(group))
             AddRow(IsGroupHeader(type) ? m_totalScoreItemPrototype : m_scoreItemPrototype, type);
         if (!isLast) m_scrollList->AddItems<ZRScrollListItem>(*m_separatorItemPrototype, 1, nullptr);
     }
@@ -143,23 +143,23 @@ void PlayerStatisticsSubpanel::FillScrollList() {
 
 void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statistics) {
     const ZR_Core::PlayerDesc& player = statistics.Player;
-    m_isLocalPlayer = &player == &PlayersSession().PlayerDesc;
+    m_isLocalPlayer = &player == &PlayerSession().PlayerDesc;
     ShowName(player.Name, statistics.IsBattlePassPremium);
     ShowValor(player.BattlePoints);
     ShowLikes(statistics.LikesCount);
-    ShowRing(player.AccountID == PlayersSession().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
+    ShowRing(player.AccountID == PlayerSession().PlayerDesc.AccountID ? GetOwnRing() : player.CurrentRingType);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     UpdateTrophies(player.LeagueDesc.Trophies);
     for (const auto& row : m_items) row->UpdateStatistic(statistics);
-    m_items[0]->UpdateStatistic(BestRankOf(statistics));
+    m_items[0]->UpdateStatistic(GetBestRank(statistics));
 }
 
 /// Returns the player's best rank ever among all players, or -1 if it isn't known.
-int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) const {
-    const bool isOwn = player.Player.AccountID == PlayersSession().PlayerDesc.AccountID;
+int64_t PlayerStatisticsSubpanel::GetBestRank(const ShownStatistics& player) const {
+    const bool isOwn = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
     const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
     if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
-    const auto& answer = Deeds::LastPlayerStatisticAnswer();
+    const auto& answer = PlayerActions::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     const auto [best, worst] = std::minmax(position.CurPosition, position.LastPosition);
@@ -172,12 +172,12 @@ void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
 
 // Changes in the local player's village don't affect other players' statistics.
 void PlayerStatisticsSubpanel::OnLocalTrophiesUpdated() {
-    if (m_isLocalPlayer) UpdateTrophies(PlayersLeague().Trophies());
+    if (m_isLocalPlayer) UpdateTrophies(PlayerLeague().Trophies());
 }
 void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType type, int64_t value) {
     if (!m_isLocalPlayer) return;
     for (const auto& row : m_items)
-        if (row->Shows(type)) row->UpdateStatistic(value);
+        if (row->IsStatistic(type)) row->UpdateStatistic(value);
 }
 
 // ---- Closing the statistics
@@ -209,7 +209,7 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
 }
 
 /// Called while this panel closes, so wait until it is hidden.
-void ReOpenWhenGone(ClosedPanelType closed) {
+void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to
     const auto once = std::make_shared<Subscriptions>();
@@ -224,15 +224,15 @@ void ReOpenWhenGone(ClosedPanelType closed) {
 
 void PlayerStatisticsSubpanel::Show() {
     PlayerPage::Show();
-    Ask(&IVillageCamera::SetInputEnabled, false);
+    CallIfRegistered(&IVillageCamera::SetInputEnabled, false);
     m_scrollList->SetValue(0);
 }
 
 void PlayerStatisticsSubpanel::Hide() {
     const auto* const header = HeaderPanel::Current();
     if (header && (!header->IsBack || header->IsShortcutNow())) m_closedPanel = ClosedPanelType::None;
-    if (m_closedPanel != ClosedPanelType::None) ReOpenWhenGone(std::exchange(m_closedPanel, ClosedPanelType::None));
-    Ask(&IVillageCamera::SetInputEnabled, true);
+    if (m_closedPanel != ClosedPanelType::None) ReopenAfterHiding(std::exchange(m_closedPanel, ClosedPanelType::None));
+    CallIfRegistered(&IVillageCamera::SetInputEnabled, true);
     PlayerPage::Hide();
 }
 

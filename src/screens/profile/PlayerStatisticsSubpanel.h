@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/profile/PlayerPage.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 
@@ -21,7 +21,7 @@ public:
     void UpdateStatistic(int64_t value);
     /// Shows the value of any player.
     void UpdateStatistic(const ShownStatistics& player);
-    bool Shows(ZR_Core::VillageStatisticsActionType type) const {
+    bool IsStatistic(ZR_Core::VillageStatisticsActionType type) const {
         return m_statisticType == StatisticType::Village && m_villageStatisticType == type;
     }
 
@@ -52,7 +52,7 @@ private:
     void FillScrollList();
     /// Adds a row at the position of its template.
     void AddRow(const base::Ref<engine::SceneObject>& source, auto statistic);
-    int64_t BestRankOf(const ShownStatistics& player) const;
+    int64_t GetBestRank(const ShownStatistics& player) const;
     void UpdateTrophies(int32_t count);
     void OnLocalTrophiesUpdated();
     void OnStatisticsChanged(ZR_Core::VillageStatisticsActionType type, int64_t value);

@@ -6,12 +6,12 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/MainScreen.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "services/networks/SocialNetwork.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
@@ -21,31 +21,31 @@ DESCRIBE(ProfileAccountSubpanel, Base<VillageBuildingSubpanel>, m_emailAddedDumm
          m_waysHome, m_taskArrow, OPERATION(OnConnectEmailClick), OPERATION(OnChangePasswordClick),
          OPERATION(OnChangeAccountClick), OPERATION(OnDeleteAccountClick))
 
-void ProfileAccountSubpanel::OnInit() { SetAccount(PlayersSession().AccountDesc); }
+void ProfileAccountSubpanel::OnInit() { SetAccount(PlayerSession().AccountDesc); }
 
 void ProfileAccountSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     m_email->SetText(Desc->Mail);
     m_emailAddedDummy->SetActive(!Desc->Mail.empty());
     m_emailNotAddedDummy->SetActive(Desc->Mail.empty());
-    ShowWaysHome();
+    ShowLinkedAccounts();
     using namespace ZR_MultiplayerCore;
-    const auto refresh = [this](const auto&) { ShowWaysHome(); };
-    m_whileShown.Add(CmdLinkFacebookAnswer::EventExecute, refresh);
-    m_whileShown.Add(CmdLinkVKAnswer::EventExecute, refresh);
-    m_whileShown.Add(CmdLinkGameCenterAnswer::EventExecute, refresh);
-    m_whileShown.Add(CmdLinkAppleAnswer::EventExecute, refresh);
+    const auto refresh = [this](const auto&) { ShowLinkedAccounts(); };
+    m_shownSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute, refresh);
+    m_shownSubscriptions.Add(CmdLinkVKAnswer::EventExecute, refresh);
+    m_shownSubscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, refresh);
+    m_shownSubscriptions.Add(CmdLinkAppleAnswer::EventExecute, refresh);
 }
 
 void ProfileAccountSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     m_taskArrow->HideTaskArrow();
 }
 
 // ---- Linked accounts
 
-std::string ProfileAccountSubpanel::WaysHome() const {
+std::string ProfileAccountSubpanel::LinkedAccounts() const {
     using enum SocialNetwork::AuthorizeType;
     const std::tuple<SocialNetwork::AuthorizeType, const char*, const std::string&> services[] = {
         {Facebook, "Facebook", Desc->FacebookID},
@@ -63,8 +63,8 @@ std::string ProfileAccountSubpanel::WaysHome() const {
     return ways;
 }
 
-void ProfileAccountSubpanel::ShowWaysHome() {
-    const std::string ways = WaysHome();
+void ProfileAccountSubpanel::ShowLinkedAccounts() {
+    const std::string ways = LinkedAccounts();
     m_waysHome->SetText(ways.empty() ? StringExt::Translate("lbl_no_email")
                                      : base::Format(StringExt::Translate("lbl_village_is_safe"), ways));
 }
@@ -77,7 +77,7 @@ void ProfileAccountSubpanel::OnChangePasswordClick() {
 }
 
 /// Clears the login, so that the next start asks for one.
-static void LeaveAccount() {
+static void LogOut() {
     Profile::Instance().ResetAccountData();
     Profile::Instance().Save();
     using enum SocialNetwork::AuthorizeType;
@@ -90,10 +90,10 @@ static void LeaveAccount() {
 
 void ProfileAccountSubpanel::OnChangeAccountClick() {
     m_taskArrow->HideTaskArrow();
-    const std::string ways = WaysHome();
+    const std::string ways = LinkedAccounts();
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ChangeAccount,
-        {.FirstButtonCallback = [] { LeaveAccount(); },
+        {.FirstButtonCallback = [] { LogOut(); },
          .Args = {ways.empty() ? StringExt::Translate("lbl_no_way_back")
                                : base::Format(StringExt::Translate("lbl_way_back"), ways)}});
 }
@@ -102,7 +102,7 @@ void ProfileAccountSubpanel::OnChangeAccountClick() {
 static void DeleteAccount() {
     auto& boards = UIMessageBoard::Instance();
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();
-    Deeds::DeleteAccount(reason);
+    PlayerActions::DeleteAccount(reason);
     boards.HidePanel();
     UIManager::BlockUI(UISpin::Mode::Default, true);
 }

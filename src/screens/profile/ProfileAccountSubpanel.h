@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/shared/ItemSelector.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/texts/ZRText.h"
 
 namespace ZR_Client::UI::Village {
@@ -23,15 +23,15 @@ public:
 private:
     void OnInit() override;
     /// Returns the accounts that the player can log in with to get back to this village, such as "Facebook (Ann Berg)".
-    std::string WaysHome() const;
-    void ShowWaysHome();
+    std::string LinkedAccounts() const;
+    void ShowLinkedAccounts();
 
     engine::Handle<engine::SceneObject> m_emailAddedDummy, m_emailNotAddedDummy;
     engine::Handle<ZRText> m_email, m_waysHome;
     engine::Handle<TaskArrow> m_taskArrow; // points at the e-mail button
 
     const ZR_Core::AccountDesc* Desc = nullptr; // owned by the village session
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

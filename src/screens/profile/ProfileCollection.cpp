@@ -6,7 +6,7 @@
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/actions/SeasonActions.h"
 #include "engine/template/Instantiate.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/panels/PanelExtentions.h"
@@ -26,7 +26,7 @@ DESCRIBE(ProfileCollectionSubpanel, Base<VillageBuildingSubpanel>, _equippedSmil
          OPERATION(OnCancelSmileyReplaceClick), OPERATION(OnTryAgainClick))
 DESCRIBE(EmojiCollectionItem, Base<UIBehaviourBase>, _image)
 
-static SmileyControllerClient& Smileys() { return PlayersEmotes(); }
+static SmileyControllerClient& Smileys() { return PlayerEmotes(); }
 
 // ---- Item
 
@@ -70,7 +70,7 @@ void ProfileCollectionSmiley::OnBuyClick() {
     const auto buy = [self = Handle(this), type = SmileyType()] {
         if (!self || !self->Panel()) return;
         PanelExtentions::DoOnceAsync(
-            *self->Panel(), [type] { return Deeds::BuyEmote(type); },
+            *self->Panel(), [type] { return PlayerActions::BuyEmote(type); },
             [self] {
                 if (!self) return;
                 self->UpdateInfo();
@@ -78,11 +78,11 @@ void ProfileCollectionSmiley::OnBuyClick() {
             });
     };
     Purchase{.Board = UIMessageBoardType::ConfirmBuy,
-             .Args = Purchase::ArgsFor({StringExt::Translate("smiley_type")}, cost),
+             .Args = Purchase::MakeArgs({StringExt::Translate("smiley_type")}, cost),
              .Cost = [cost] { return cost; },
              .SourceID = "BuySmiley",
              .Buy = buy}
-        .Ask();
+        .Confirm();
 }
 
 // ---- Collection
@@ -174,15 +174,15 @@ void ProfileCollectionSubpanel::OnUseSmileyClicked(ProfileCollectionSmiley& cell
 }
 
 void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& cell) {
-    if (!m_isReplacing || !SelectedSmiley) return;
+    if (!m_isChoosingReplaced || !SelectedSmiley) return;
     EnabledReplaceMode(false);
     const ::SmileyType addition = SelectedSmiley->SmileyType();
     PanelExtentions::DoOnceAsync(
-        *this, [=, former = cell.SmileyType()] { return Deeds::TakeEmoteIntoBattles(addition, former); },
-        [=, this, equipped = Handle(cell)] { ShowReplaced(equipped, addition); });
+        *this, [=, former = cell.SmileyType()] { return PlayerActions::EquipEmote(addition, former); },
+        [=, this, equipped = Handle(cell)] { ReplaceSmiley(equipped, addition); });
 }
 
-void ProfileCollectionSubpanel::ShowReplaced(const Handle<ProfileCollectionSmileyBase>& equipped,
+void ProfileCollectionSubpanel::ReplaceSmiley(const Handle<ProfileCollectionSmileyBase>& equipped,
                                              ::SmileyType addition) {
     for (const auto& cell : AllSmileys) cell->UpdateInfo();
     if (SelectedSmiley) SelectedSmiley->SetSelection(false);
@@ -192,7 +192,7 @@ void ProfileCollectionSubpanel::ShowReplaced(const Handle<ProfileCollectionSmile
 }
 
 void ProfileCollectionSubpanel::EnabledReplaceMode(bool isOn) {
-    m_isReplacing = isOn;
+    m_isChoosingReplaced = isOn;
     _replaceSmileyDummy->SetActive(isOn);
     for (const auto& hidden : _hideWhenReplaceDummies) hidden->SetActive(!isOn);
 }

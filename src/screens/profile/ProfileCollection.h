@@ -3,7 +3,7 @@
 #include "client/hud/emotes/BattleSmiley.h"
 #include "client/village/SmileyControllerClient.h"
 #include "engine/ui/ScrollView.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/prices/Prices.h"
 #include "ui/kit/PieceStates.h"
 
@@ -75,7 +75,7 @@ private:
     void OnSmileyClicked(ProfileCollectionSmileyBase& cell);
     void OnUseSmileyClicked(ProfileCollectionSmiley& cell);
     void OnEquippedClicked(ProfileCollectionSmileyBase& cell);
-    void ShowReplaced(const engine::Handle<ProfileCollectionSmileyBase>& equipped, ::SmileyType addition);
+    void ReplaceSmiley(const engine::Handle<ProfileCollectionSmileyBase>& equipped, ::SmileyType addition);
     void EnabledReplaceMode(bool isOn);
 
     engine::Handle<engine::SceneObject> _equippedSmileysHolder, _allSmileysHolder;
@@ -91,7 +91,7 @@ private:
     BXList<engine::Handle<ProfileCollectionSmileyBase>> EquippedSmileys;
     BXList<engine::Handle<ProfileCollectionSmiley>> AllSmileys;
     engine::Handle<ProfileCollectionSmiley> SelectedSmiley;
-    bool m_isReplacing = false; // the player is choosing the emote to replace
+    bool m_isChoosingReplaced = false; // the player is choosing the emote to replace
 };
 
 /// A preview of an emote, for layouts. Not used by any template yet.

@@ -11,16 +11,16 @@
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "screens/shared/Refusals.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/prices/Purchase.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
@@ -31,7 +31,7 @@ DESCRIBE(ProfilePlayerSubpanel, Base<PlayerPage>, m_clanName, _playerId, m_renam
 
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
-    SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());
+    SetPlayer(PlayerSession().PlayerDesc, PlayerBattlePass().IsPremium());
     UpdateCost();
 }
 
@@ -45,26 +45,26 @@ void ProfilePlayerSubpanel::Show() {
     PlayerPage::Show();
     ShowName(Desc->Name, IsBattlePassPremium);
     ShowValor(::Village().BattlePoints());
-    ShowLikes(PlayersRates().LikesCount());
-    ShowRing(OwnRing());
+    ShowLikes(PlayerRatings().LikesCount());
+    ShowRing(GetOwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
-    const auto& clan = PlayersClans().CurrentClan;
+    const auto& clan = PlayerClans().CurrentClan;
     m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
     _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
 
-    m_whileShown.Add(PlayersEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
-    m_whileShown.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
-    m_whileShown.Add(::Village().EventBattlePointsChanged, [this] { ShowValor(::Village().BattlePoints()); });
+    m_shownSubscriptions.Add(PlayerEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_shownSubscriptions.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
+    m_shownSubscriptions.Add(::Village().EventBattlePointsChanged, [this] { ShowValor(::Village().BattlePoints()); });
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, picture] :
          {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})
         if (const auto network = SocialNetwork::Find(type))
-            m_whileShown.Add(network->EventUserLoggedOut, [this, picture] { OnNetworkLeft(picture); });
+            m_shownSubscriptions.Add(network->EventUserLoggedOut, [this, picture] { OnNetworkLoggedOut(picture); });
 }
 
 void ProfilePlayerSubpanel::Hide() {
     PlayerPage::Hide();
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     m_taskArrow->HideTaskArrow();
 }
 
@@ -72,9 +72,9 @@ void ProfilePlayerSubpanel::Hide() {
 
 void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvatar(); }
 
-void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
+void ProfilePlayerSubpanel::OnNetworkLoggedOut(AvatarType itsPicture) {
     if (m_avatar->Type() != itsPicture) return;
-    Deeds::ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
+    PlayerActions::ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
 }
 
@@ -84,10 +84,10 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
 /// price.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
-static Cost CostOfAnotherName() { return {Rules().RenameAccountCostResourceType, PlayersSession().RenameCost()}; }
+static Cost GetRenameCost() { return {Rules().RenameAccountCostResourceType, PlayerSession().RenameCost()}; }
 
 void ProfilePlayerSubpanel::UpdateCost() {
-    const auto [type, count] = CostOfAnotherName();
+    const auto [type, count] = GetRenameCost();
     m_renameCost.SetText(count == 0 ? StringExt::Translate("lbl_free_change_name")
                                     : Utils::StringUtils::FormatNumberByDigitNumber3(count));
     const auto& colors = UIManager::Instance().ColorSettings();
@@ -103,7 +103,7 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 }
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
-    const int32_t cost = IsDefaultName(PlayersSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
+    const int32_t cost = IsDefaultName(PlayerSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
@@ -118,7 +118,7 @@ void ProfilePlayerSubpanel::TryRename() {
     if (IsDefaultName(name)) return boards.ShowMessage(UIMessageBoardType::CannotSetDefaultName);
     if (ObsceneCensorManager::Instance().HasBadWords(name))
         return boards.ShowMessage(UIMessageBoardType::WrongPlayerName);
-    Purchase{.Cost = CostOfAnotherName,
+    Purchase{.Cost = GetRenameCost,
              .SourceID = "Rename",
              .Buy =
                  [self = engine::Handle(this), name] {
@@ -130,13 +130,13 @@ void ProfilePlayerSubpanel::TryRename() {
 /// The host's answer unblocks input. Until then, input stays blocked while the board closes.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    Deeds::ChangeName(name);
+    PlayerActions::ChangeName(name);
 }
 
 void ProfilePlayerSubpanel::OnChangeNameAnswer(TextMessage error, const std::string& newName) {
     UIManager::UnblockUI(true);
     if (error != TextMessage::None)
-        return ShowRefusal(error, [self = engine::Handle(this), newName] {
+        return ShowServerError(error, [self = engine::Handle(this), newName] {
             if (self) self->ShowRenameMessage(newName);
         });
     UpdateCost();

@@ -3,7 +3,7 @@
 #include "game/data/kinds/TextMessage.h"
 #include "screens/profile/PlayerPage.h"
 #include "screens/shared/ItemSelector.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/texts/TextAdapter.h"
 
 struct ResourceChangedDetailedInfo;
@@ -33,7 +33,7 @@ private:
     void OnChangeNameAnswer(TextMessage error, const std::string& newName);
 
     /// Called when the player has logged out of a social network, because its picture is no longer available then.
-    void OnNetworkLeft(AvatarType itsPicture);
+    void OnNetworkLoggedOut(AvatarType itsPicture);
 
     engine::Handle<ZRText> m_clanName, _playerId;
     TextAdapter m_renameCost;
@@ -42,7 +42,7 @@ private:
 
     const ZR_Core::PlayerDesc* Desc = nullptr; // owned by the village session
     bool IsBattlePassPremium = false;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

@@ -7,7 +7,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/IBattleSearch.h"
@@ -36,11 +36,11 @@ void ArenaSelector::OnInit() {
         m_single.Add(AddCard(_arenaViewTemplate));
         m_single.Last()->SetArenaType(arena);
     }
-    if (!Ask(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true);
+    if (!CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true);
     m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
         for (const auto& card : AllArenaViews) card->HideContextMenu();
     });
-    m_subscriptions.Add(PlayersSession().WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayerSession().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&ArenaSelector::OnWeekChanged>(this));
 }
 
@@ -53,7 +53,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     });
     if (card.Control()) // scroll to the card for gamepads; a finger that scrolls also moves over other cards
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (CursorController::Instance().IsChoosing() && !IsInView(card)) FocusOn(card);
+            if (CursorController::Instance().IsNavigating() && !IsInView(card)) FocusOn(card);
         });
     AllArenaViews.Add(card);
     return card;
@@ -62,7 +62,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 void ArenaSelector::OnShow() {
     const auto* const chosen = AllArenaViews.Find([](const auto& card) { return card->IsSelected(); });
     if (chosen) FocusOn(**chosen); // the position wasn't known before
-    if (_tutorialArrowDummy->IsActive() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
+    if (_tutorialArrowDummy->IsActive() || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying))
         return; // the tutorial points elsewhere
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
@@ -97,7 +97,7 @@ void ArenaSelector::UpdateTutorialArrow() {
     const bool isNew = first && (*first)->LockReason() == ArenaLockReason{} && // otherwise the player's group decides
                        CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
                        Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
-    _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalPlace);
+    _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalTransform);
     _tutorialArrowDummy->SetActive(isNew);
     FreezeScrolling(isNew);
 }

@@ -5,7 +5,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "village/session/TutorialController.h"
 
@@ -32,8 +32,8 @@ static const auto isServed = SelectedStorage::SelectableArenas = [] {
 bool ArenaSelectorUtils::IsSelectableArena(ArenaType arena) {
     const auto* const settings = BalanceManager::Instance().BattleSettings.Find(arena);
     if (!settings || !IsForPlayers(arena)) return false;
-    return PlayersTutorial().IsArenaTypeAvailable(arena, Village().Level()) &&
-           (*settings)->MaxPlayersPerTeam >= Deeds::CompanionsHere();
+    return PlayerTutorial().IsArenaTypeAvailable(arena, Village().Level()) &&
+           (*settings)->MaxPlayersPerTeam >= PlayerActions::OnlineGroupSize();
 }
 
 ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {
@@ -45,4 +45,4 @@ ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {
     return {shortest, longest};
 }
 
-bool ArenaSelectorUtils::IsNovice() { return PlayersLeague().League()->IsNovice(); }
+bool ArenaSelectorUtils::IsNovice() { return PlayerLeague().League()->IsNovice(); }

@@ -16,12 +16,12 @@ struct ArenaSelectorUtils {
     static bool HasMultipleSelections() { return SelectableArenas().Count() > 1; }
 
     struct BattleTimes {
-        float Shortest = 0, Longest = 0; ///< in minutes; 0 if no arena is available
+        float Min = 0, Max = 0; ///< in minutes; 0 if no arena is available
     };
     static BattleTimes CalculateBattleTimes();
     /// Formats with up to two decimals: "7.5"
     static std::string MinutesText(float minutes) {
-        return Numbers::Localized(base::ToText(std::round(minutes * 100) / 100));
+        return Numbers::LocalizeDecimalPoint(base::ToText(std::round(minutes * 100) / 100));
     }
 
     /// True if the player is still in the league for new players, who have no trophies yet.

@@ -21,7 +21,7 @@ static const BXDictionary<ArenaType, std::string>& ArenaPathes() {
 
 const std::string& ArenaViewLoader::ArenaPath(ArenaType arena) { return ArenaPathes()[arena]; }
 
-static bool IsThere(const std::string& archive) { return AssetBundleManager::Instance().IsAssetBundleLoaded(archive); }
+static bool IsDownloaded(const std::string& archive) { return AssetBundleManager::Instance().IsAssetBundleLoaded(archive); }
 
 void ArenaViewLoader::Init(ArenaViewBase& card) {
     Init();
@@ -31,11 +31,11 @@ void ArenaViewLoader::Init(ArenaViewBase& card) {
     m_subscriptions.Add(archives.EventStartAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
     m_subscriptions.Add(archives.EventFinishAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
     m_subscriptions.Add(archives.EventUpdateAssetBundleLoading, [this](const std::string& archive, float progress) {
-        if (IsConcernedBy(archive)) ShowProgress(progress);
+        if (UsesArchive(archive)) ShowProgress(progress);
     });
 }
 
-bool ArenaViewLoader::IsConcernedBy(const std::string& archive) const {
+bool ArenaViewLoader::UsesArchive(const std::string& archive) const {
     if (m_card->LockReason() != ArenaLockReason{}) return false;
     if (const auto one = engine::As<ArenaView>(m_card)) return archive == ArenaPath(one->ArenaType());
     return engine::As<RandomArenaView>(m_card) &&
@@ -43,17 +43,17 @@ bool ArenaViewLoader::IsConcernedBy(const std::string& archive) const {
 }
 
 void ArenaViewLoader::OnArchiveChanged(const std::string& archive) {
-    if (IsConcernedBy(archive)) UpdateLoaded();
+    if (UsesArchive(archive)) UpdateLoaded();
 }
 
 void ArenaViewLoader::UpdateLoaded() {
     if (const auto one = engine::As<ArenaView>(m_card)) {
         const auto* const path = ArenaPathes().Find(one->ArenaType());
-        Loaded = path && IsThere(*path);
+        Loaded = path && IsDownloaded(*path);
         _downloadingSceneObject->SetActive(!Loaded);
         if (!Loaded) ShowProgress(0);
     } else if (engine::As<RandomArenaView>(m_card)) {
-        Loaded = std::ranges::all_of(ArenaPathes(), [](const auto& path) { return IsThere(path.Value); });
+        Loaded = std::ranges::all_of(ArenaPathes(), [](const auto& path) { return IsDownloaded(path.Value); });
     } else {
         throw base::NotSupportedException("No scene is known for a card of the type " +
                                           std::string(m_card->AsRecord().Type.Name()));
@@ -64,5 +64,5 @@ void ArenaViewLoader::UpdateLoaded() {
 void ArenaViewLoader::ShowProgress(float progress) {
     _downloadingProgressBar->SetValue(progress);
     _downloadingLabel->SetText(StringExt::Translate("lbl_loading") + " " +
-                               Numbers::Localized(base::ToText(progress, "F2")) + "%");
+                               Numbers::LocalizeDecimalPoint(base::ToText(progress, "F2")) + "%");
 }

@@ -19,7 +19,7 @@ public:
 
 private:
     using UIBehaviour::Init;
-    bool IsConcernedBy(const std::string& archive) const;
+    bool UsesArchive(const std::string& archive) const;
     void OnArchiveChanged(const std::string& archive);
     void UpdateLoaded();
     void ShowProgress(float progress);

@@ -36,7 +36,7 @@ DESCRIBE(RandomArenaView, Base<ArenaViewBase>)
 
 static bool IsInGroup() { return Village().IsInBattleGroup(); }
 static bool IsReadyInGroup() {
-    return IsInGroup() && PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID);
+    return IsInGroup() && PlayerSession().IsPlayerReadyForBattleInBattleGroup(PlayerSession().AccountID);
 }
 
 // ---- Life cycle
@@ -56,7 +56,7 @@ void ArenaViewBase::OnDeInit() { _materialDuplicator->DeInit(); }
 
 // ---- Content
 
-std::string ArenaViewBase::InMinutes(const std::string& minutes) {
+std::string ArenaViewBase::FormatMinutes(const std::string& minutes) {
     return minutes + " " + StringExt::Translate("lbl_min");
 }
 
@@ -73,7 +73,7 @@ void ArenaViewBase::UpdateInfo() {
     UpdateWinCondition();
 }
 
-static ArenaViewBase::WinConditionType ConditionOf(ArenaType arena) {
+static ArenaViewBase::WinConditionType GetWinCondition(ArenaType arena) {
     using enum ArenaViewBase::WinConditionType;
     const auto condition = BalanceManager::Instance().BattleSettings[arena]->WinCondition;
     if (HasAnyFlag(condition, ZR_Core::WinCondition::AllDrakkarsDead)) return Drakkars;
@@ -84,7 +84,7 @@ void ArenaViewBase::UpdateWinCondition() {
     const BXList<ArenaType> arenas = ArenaTypes();
     _arenaWinConditionIcon->SetOn(arenas.Count() == 1);
     if (arenas.Count() != 1) return _arenaWinConditionLabel->SetText("");
-    const WinConditionType condition = ConditionOf(arenas[0]);
+    const WinConditionType condition = GetWinCondition(arenas[0]);
     const auto* const look = _arenaWinConditionLabelSettings.Find(
         [&](const WinConditionSettings& settings) { return settings.Condition == condition; });
     if (look) _arenaWinConditionIcon->Sprite = look->Icon;
@@ -145,16 +145,16 @@ void ArenaViewBase::OnLockClick() {
 void ArenaViewBase::OnPlayClick() {
     const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess) || IsReadyInGroup()) {
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) || IsReadyInGroup()) {
         // Ignores the second click of a double click. Each press and release takes up a frame, which may be long.
         constexpr double DoubleClick = 1;
         constexpr int32_t FramesOfDoubleClick = 5;
-        if (now - m_confirmedAt < DoubleClick || engine::Time::Frame() - m_confirmedIn < FramesOfDoubleClick) return;
-        if (IsSelected() && IsReadyInGroup()) return Ask(&IBattleSearch::LeaveAnyBattleQueue);
+        if (now - m_confirmationTime < DoubleClick || engine::Time::Frame() - m_confirmationFrame < FramesOfDoubleClick) return;
+        if (IsSelected() && IsReadyInGroup()) return CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
         if (!IsInGroup()) return;
     }
-    m_confirmedAt = now;
-    m_confirmedIn = engine::Time::Frame();
+    m_confirmationTime = now;
+    m_confirmationFrame = engine::Time::Frame();
     EventOnConfirmed.SafeInvoke(*this);
 }
 
@@ -168,13 +168,13 @@ std::string SingleArenaView::Description() const {
     return StringExt::Translate("lbl_" + base::ToLower(base::EnumText(m_settings->ArenaType)) + "_desc");
 }
 std::string SingleArenaView::Duration() const {
-    return InMinutes(ArenaSelectorUtils::MinutesText(m_settings->BattleTime / 60));
+    return FormatMinutes(ArenaSelectorUtils::MinutesText(m_settings->BattleTime / 60));
 }
 std::string SingleArenaView::LockMessage() const {
     return StringExt::SetMessageArgs(StringExt::Translate("lbl_level_required"), m_settings->LevelRequired);
 }
 bool SingleArenaView::IsAvailable() const {
-    return PlayersTutorial().IsArenaTypeAvailable(m_settings->ArenaType, Village().Level());
+    return PlayerTutorial().IsArenaTypeAvailable(m_settings->ArenaType, Village().Level());
 }
 BXList<::ArenaType> SingleArenaView::ArenaTypes() const {
     return m_settings ? BXList{m_settings->ArenaType} : BXList<::ArenaType>();
@@ -200,7 +200,7 @@ void WeeklyArenaView::OnInit() {
 }
 
 void WeeklyArenaView::UpdateInfo() {
-    const auto& week = PlayersSession().WeeklyModeController->BattleSettings();
+    const auto& week = PlayerSession().WeeklyModeController->BattleSettings();
     m_settings = week ? week->Modded : nullptr;
     if (!m_settings) return;
     UpdateLock(ZR::MetagameService::IsDisabled(m_settings->ArenaType), ArenaDisabled);
@@ -230,9 +230,9 @@ std::string RandomArenaView::Description() const { return StringExt::Translate("
 
 std::string RandomArenaView::Duration() const {
     const auto [shortest, longest] = ArenaSelectorUtils::CalculateBattleTimes();
-    if (shortest <= 0) return InMinutes("-");
+    if (shortest <= 0) return FormatMinutes("-");
     const std::string from = ArenaSelectorUtils::MinutesText(shortest), to = ArenaSelectorUtils::MinutesText(longest);
-    return InMinutes(from == to ? from : from + "-" + to);
+    return FormatMinutes(from == to ? from : from + "-" + to);
 }
 
 BXList<ArenaType> RandomArenaView::ArenaTypes() const {

@@ -68,7 +68,7 @@ public:
 
 protected:
     /// "10 min"
-    static std::string InMinutes(const std::string& minutes);
+    static std::string FormatMinutes(const std::string& minutes);
 
 private:
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
@@ -99,8 +99,8 @@ private:
     Part _waitingForGroupDummy;                                      // on the play button, which then cancels
     Part _effectTag;                                                 // where the tutorial arrow points
 
-    double m_confirmedAt = 0;  // in seconds since the start
-    int32_t m_confirmedIn = 0; // frame number
+    double m_confirmationTime = 0;  // in seconds since the start
+    int32_t m_confirmationFrame = 0; // frame number
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};
 };

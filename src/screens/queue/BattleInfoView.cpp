@@ -8,7 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/SmallBuildings.h"
@@ -79,7 +79,7 @@ void BattleInfoView::OnInit() {
     UpdateCharacters();
     UpdateMetascore();
     if (const auto& head = village.Drakkar().CurrentHead()) _battleInfoDrakkarHeadView->UpdateInfo(*head);
-    FollowPanel();
+    SubscribeToPanel();
     SetButtonsInteractable(true);
 }
 
@@ -88,24 +88,24 @@ void BattleInfoView::OnDeInit() {
     _battleInfoDrakkarHeadView->DeInit();
 }
 
-static BXList<base::Ref<ZR_Core::CharacterDesc>> Party() {
+static BXList<base::Ref<ZR_Core::CharacterDesc>> GetDrakkarCrew() {
     BXList<base::Ref<ZR_Core::CharacterDesc>> heroes;
     for (const auto& hero : Village().Arsenal().DrakkarCharacters()) heroes.Add(hero.Value);
     return heroes;
 }
 
 void BattleInfoView::UpdateCharacters() {
-    const auto heroes = Party();
+    const auto heroes = GetDrakkarCrew();
     const Arsenal& arsenal = Village().Arsenal();
     const int32_t places = std::max(heroes.Count(), arsenal.DrakkarCharacterSlotsCount() +
-                                                        Arsenal::VisitorsAmong(arsenal.DrakkarCharacters()));
+                                                        Arsenal::CountTrialHeroes(arsenal.DrakkarCharacters()));
     for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i) {
         _battleInfoCharacterViews[i]->GetObject().SetActive(i < places);
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
     }
 }
 
-void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::Grouped(MetascoreOf(Village(), Party()))); }
+void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::FormatGrouped(MetascoreOf(Village(), GetDrakkarCrew()))); }
 
 // ---- Links to the buildings
 
@@ -114,7 +114,7 @@ void BattleInfoView::SetButtonsInteractable(bool isInteractable) {
     for (const auto& button : _infoButtons) button->SetOn(isInteractable);
 }
 
-bool BattleInfoView::MayLeave() {
+bool BattleInfoView::TryStartLeaving() {
     if (m_isLeaving) return false;
     SetButtonsInteractable(false);
     return true;
@@ -129,21 +129,21 @@ void BattleInfoView::GoTo(VillageBuildingType building, std::function<void()> th
 }
 
 void BattleInfoView::OnCharactersClicked() {
-    if (!MayLeave()) return;
+    if (!TryStartLeaving()) return;
     const bool wasThere = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
     GoTo(VillageBuildingType::GreatHall, [wasThere] {
-        if (wasThere || PlayersTutorial().IsGreatHallCompleted())
+        if (wasThere || PlayerTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });
     });
 }
 
 void BattleInfoView::OnGlyphsClicked() {
-    if (MayLeave()) GoTo(VillageBuildingType::Shrine, nullptr);
+    if (TryStartLeaving()) GoTo(VillageBuildingType::Shrine, nullptr);
 }
 
 void BattleInfoView::OnDrakkarHeadClicked() {
-    if (!MayLeave()) return;
+    if (!TryStartLeaving()) return;
     GoTo(VillageBuildingType::Shipyard,
          [] { VillageSubpanels::Open([](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }); });
 }

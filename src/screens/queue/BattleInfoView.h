@@ -60,7 +60,7 @@ private:
     void UpdateCharacters();
     void UpdateMetascore();
     /// Returns false if the player is already on the way to a building.
-    bool MayLeave();
+    bool TryStartLeaving();
     void SetButtonsInteractable(bool isInteractable);
     void GoTo(VillageBuildingType building, std::function<void()> then);
 

@@ -46,19 +46,19 @@ static engine::Routine<> VibrateTwice() {
 
 void BattleQueuePanel::Show() {
     ZROverlayPanel::Show();
-    Boards().HideAllButEnd();
-    Boards().HasToWait = [queue = engine::Handle(*this)](auto board) { return queue && queue->HoldsUp(board); };
+    Boards().HideAllExceptDisconnect();
+    Boards().MustWait = [queue = engine::Handle(*this)](auto board) { return queue && queue->MustPostpone(board); };
     m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
-    Follow();
-    if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ReplayReadiness();
+    SubscribeToSearch();
+    if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ApplyKnownReadiness();
     for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());
 }
 
 /// Postpones boards that would cover the buttons, except those that the player has opened here.
-bool BattleQueuePanel::HoldsUp(UIMessageBoardType board) const {
+bool BattleQueuePanel::MustPostpone(UIMessageBoardType board) const {
     const bool isHisWish = board == RejectStartBattle || board == RejectStartBattleWithAllBots || board == QuitGame;
     return IsAppeared(State()) && !m_battleCanceled && !isHisWish;
 }
@@ -68,31 +68,31 @@ void BattleQueuePanel::Hide() {
         Boards().HidePanel(question);
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     ZROverlayPanel::Hide();
 }
 
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
-    if (m_battleCanceled) LetHimRead();
+    if (m_battleCanceled) ReleaseInput();
 }
 
 /// The panel stays visible long enough to read why the battle was cancelled, but doesn't block input.
-void BattleQueuePanel::LetHimRead() {
+void BattleQueuePanel::ReleaseInput() {
     if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
 }
 
-void BattleQueuePanel::Follow() {
+void BattleQueuePanel::SubscribeToSearch() {
     auto& servers = MultiPlayerManager::Instance();
-    m_shown.Add(servers.EventFailedFindBattleHost, Method<&BattleQueuePanel::OnFailedStartBattle>(this));
-    m_shown.Add(servers.EventPlayerReadyForBattle, Method<&BattleQueuePanel::OnPlayerReadyForBattle>(this));
-    m_shown.Add(servers.EventTeamsReady, Method<&BattleQueuePanel::OnTeamsReady>(this));
-    m_shown.Add(servers.EventChangeLobbyState, Method<&BattleQueuePanel::OnChangeLobbyState>(this));
+    m_shownSubscriptions.Add(servers.EventFailedFindBattleHost, Method<&BattleQueuePanel::OnFailedStartBattle>(this));
+    m_shownSubscriptions.Add(servers.EventPlayerReadyForBattle, Method<&BattleQueuePanel::OnPlayerReadyForBattle>(this));
+    m_shownSubscriptions.Add(servers.EventTeamsReady, Method<&BattleQueuePanel::OnTeamsReady>(this));
+    m_shownSubscriptions.Add(servers.EventChangeLobbyState, Method<&BattleQueuePanel::OnChangeLobbyState>(this));
 }
 
 /// Applies what happened before the panel was shown.
-void BattleQueuePanel::ReplayReadiness() {
+void BattleQueuePanel::ApplyKnownReadiness() {
     auto& search = *Search().Current();
     for (const auto& player : BXDictionary(search.ReadyPlayers))
         OnPlayerReadyForBattle(search.GetQueueClient(player.Key), player.Value);
@@ -104,19 +104,19 @@ void BattleQueuePanel::ReplayReadiness() {
 // ---- Content
 
 static std::string NameOf(const std::string& cluster) {
-    const std::string id = BattleHostClustersController::NameOf(cluster);
+    const std::string id = BattleHostClustersController::NameTextId(cluster);
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
 
 /// Returns the name of the requested arena, or "Random" if there are several.
-static std::string ArenaWished() {
+static std::string GetRequestedArena() {
     const auto& arenas = Search().Current()->ArenaTypes;
     return StringExt::Translate(arenas.Count() == 1 ? base::EnumText(arenas[0]) : "Random");
 }
 
 void BattleQueuePanel::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
     FillTeams(teams, false);
-    m_arenaLabel->SetText(ArenaWished());
+    m_arenaLabel->SetText(GetRequestedArena());
     const std::string& cluster = Search().Current()->BattleClusterName;
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
     const bool isKnown = ping && (*ping)->Time() >= 0;
@@ -172,7 +172,7 @@ void BattleQueuePanel::OnAcceptButtonClick() {
 }
 
 /// Returns the duration of the penalty for declining now, or nullopt if there is none.
-static std::optional<std::string> Punishment() {
+static std::optional<std::string> GetPenaltyText() {
     if (!Search().ShouldApplyBattleQueuePunishment()) return {};
     const auto& rules = Rules();
     return StringUtils::Duration(std::chrono::seconds(rules.LobbyPunishmentForCancelGame));
@@ -186,7 +186,7 @@ static void Decline() {
 void BattleQueuePanel::OnRejectButtonClick() {
     if (!IsVisible(State())) return;
     const Handler<> decline = [] { Decline(); };
-    if (const auto time = Punishment())
+    if (const auto time = GetPenaltyText())
         Boards().ShowMessage(RejectStartBattle, {.FirstButtonCallback = decline, .Args = {*time}});
     else
         Boards().ShowMessage(RejectStartBattleWithAllBots, {.FirstButtonCallback = decline});
@@ -211,9 +211,9 @@ void BattleQueuePanel::OnPlayerReadyForBattle(const QueueClient& client, bool is
 }
 
 void BattleQueuePanel::OnPlayerDeclined(bool isLocalPlayer) {
-    if (!VillageOverlayUpperContainer::EndOffer()) return;
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     if (!isLocalPlayer) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerPressedCancel);
-    const auto time = Punishment();
+    const auto time = GetPenaltyText();
     if (!time) return;
     Search().Queue.ApplyPenalty();
     Boards().ShowMessage(MatchIsCanceledByPlayerPressedCancel, {.Args = {*time}});
@@ -235,15 +235,15 @@ void BattleQueuePanel::OnFailedStartBattle() {
     m_confirmationDummy->SetActive(false);
     m_infoLabel->SetText(StringExt::Translate("lbl_battle_canceled"));
     if (!std::exchange(m_battleCanceled, true)) m_failedStartBattleSound.TryPlay(*this);
-    LetHimRead();
+    ReleaseInput();
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
-    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().TellsOfEnd()) return;
-    if (!VillageOverlayUpperContainer::EndOffer()) return;
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsShowingDisconnect()) return;
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
-    const auto time = Punishment();
+    const auto time = GetPenaltyText();
     if (!time) return;
     Search().Queue.ApplyPenalty();
     Boards().ShowMessage(MatchIsCanceledByPlayerNotConfirmedReadiness, {.Args = {*time}});

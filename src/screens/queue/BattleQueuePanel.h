@@ -25,9 +25,9 @@ protected:
     void CreateHideAsyncWaiters() override;
 
 private:
-    bool HoldsUp(UIMessageBoardType board) const;
-    void Follow();
-    void ReplayReadiness();
+    bool MustPostpone(UIMessageBoardType board) const;
+    void SubscribeToSearch();
+    void ApplyKnownReadiness();
     void SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams);
     void FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady);
     void UpdateInfoLabel();
@@ -37,7 +37,7 @@ private:
     void OnPlayerDeclined(bool isLocalPlayer);
     void OnTeamsReady();
     void OnFailedStartBattle();
-    static void LetHimRead();
+    static void ReleaseInput();
     void OnChangeLobbyState(ZR::MetagameService::LobbyState state);
 
     engine::Handle<engine::SceneObject> m_exceptedRewardContainer;
@@ -50,5 +50,5 @@ private:
     SoundItem m_failedStartBattleSound;
 
     bool m_playerReady = false, m_teamsReady = false, m_battleCanceled = false, m_acceptButtonClicked = false;
-    Subscriptions m_shown;
+    Subscriptions m_shownSubscriptions;
 };

@@ -17,27 +17,27 @@ DESCRIBE(BattleQueuePanelTutorial, Base<ZROverlayPanel>, m_player, m_playerTeamD
 
 void BattleQueuePanelTutorial::Show() {
     ZROverlayPanel::Show();
-    m_player->ShowTutorial(ZR_Core::QueueClient(PlayersSession().PlayerDesc));
+    m_player->ShowTutorial(ZR_Core::QueueClient(PlayerSession().PlayerDesc));
     ShowBots();
-    ShowPlaces();
+    ShowSlots();
 }
 
 void BattleQueuePanelTutorial::ShowBots() {
-    const auto avatars = Ask(&ITutorialFlow::BotsAvatars);
+    const auto avatars = CallIfRegistered(&ITutorialFlow::BotAvatars);
     for (int32_t i = 0; i < std::min(m_botsAvatars.Count(), avatars.Count()); ++i)
         SetSprite(m_botsAvatars[i], AssetPathProvider::DefaultAvatar(avatars[i], false));
 }
 
-void BattleQueuePanelTutorial::ShowPlaces() {
+void BattleQueuePanelTutorial::ShowSlots() {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    const int32_t count = balance.BattleSettings[Ask(&ITutorialFlow::CurrentArenaType)]->MaxPlayersPerTeam;
+    const int32_t count = balance.BattleSettings[CallIfRegistered(&ITutorialFlow::CurrentArenaType)]->MaxPlayersPerTeam;
     for (const auto* team : {&m_playerTeamDummies, &m_enemyTeamDummies})
         for (int32_t i = 0; i < team->Count(); ++i) (*team)[i]->SetActive(i < count);
 }
 
 void BattleQueuePanelTutorial::OnAcceptClick() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
-    if (Ask(&IBattleSearch::IsSearchingForBattle) || (host && host->IsConnected())) return;
+    if (CallIfRegistered(&IBattleSearch::IsSearchingForBattle) || (host && host->IsConnected())) return;
     m_player->SetPlayerReady(true);
-    Ask(&ITutorialFlow::LoadCurrentTutorialBattle);
+    CallIfRegistered(&ITutorialFlow::LoadCurrentTutorialBattle);
 }

@@ -13,7 +13,7 @@ public:
 private:
     using Place = engine::Handle<engine::SceneObject>;
     void ShowBots();
-    void ShowPlaces();
+    void ShowSlots();
 
     engine::Handle<QueuePlayerConatiner> m_player;
     BXList<Place> m_playerTeamDummies, m_enemyTeamDummies; // one for each player of a team

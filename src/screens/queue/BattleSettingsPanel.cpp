@@ -11,7 +11,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/queue/ArenaSelectorUtils.h"
@@ -45,7 +45,7 @@ Selectable BattleSettingsGamepad::GetStartSelectableItem() {
 }
 
 static bool HasGroup() { return Village().IsInBattleGroup(); }
-static bool IsAdmin() { return Deeds::IsGroupAdmin(); }
+static bool IsAdmin() { return PlayerActions::IsGroupAdmin(); }
 static int64_t TotalBattles() {
     return Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
 }
@@ -63,13 +63,13 @@ void BattleSettingsPanel::OnInit() {
     _raidTab->Lock(!m_hasRaids);
     _serverSelectionDummy->SetActive(BalanceManager::Instance().CanSelectRegions(TotalBattles()));
     UpdateFindBattleView();
-    Follow();
-    FollowGroup();
+    SubscribeToSettings();
+    SubscribeToGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
     UpdateTabLocks(); // toggles of a hidden panel don't switch each other off
     if (HasGroup())
-        ForceSelectBattleMode(PlayersSession().BattleGroup.BattleMode);
+        ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
         ForceSelectRaid();
     else
@@ -84,7 +84,7 @@ void BattleSettingsPanel::OnDeInit() {
     _battleModeTabs.Clear();
 }
 
-void BattleSettingsPanel::Follow() {
+void BattleSettingsPanel::SubscribeToSettings() {
     const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
     const auto updateWarnings = [this](const auto&...) { UpdateFindBattleView(); };
     auto& servers = MultiPlayerManager::Instance();
@@ -101,7 +101,7 @@ void BattleSettingsPanel::Follow() {
     follow(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(false); });
 }
 
-void BattleSettingsPanel::FollowGroup() {
+void BattleSettingsPanel::SubscribeToGroup() {
     const auto update = [this](auto& event, bool focus) {
         m_subscriptions.Add(event, [this, focus](const auto&...) { UpdateBattleGroup(focus); });
     };
@@ -109,21 +109,21 @@ void BattleSettingsPanel::FollowGroup() {
     update(CmdAcceptInviteInGroupAnswer::EventExecute, false);
     update(CmdAcceptInviteInBattleGroupSpecificAccount::EventExecute, false);
     update(CmdLeaveBattleGroupAnswer::EventExecute, true);
-    update(PlayersSession().EventChangeAdminBattleGroup, false);
-    update(PlayersEvents().EventChangedBattleGroupMemberState, false);
-    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState,
+    update(PlayerSession().EventChangeAdminBattleGroup, false);
+    update(PlayerEvents().EventChangedBattleGroupMemberState, false);
+    m_subscriptions.Add(PlayerSession().EventChangeBattleGroupReadyState,
                         [this](const auto&) { UpdateBattleGroup(!IsAdmin()); });
-    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupSettings,
+    m_subscriptions.Add(PlayerSession().EventChangeBattleGroupSettings,
                         [this](const auto&) { OnGroupSettingsChanged(); });
 }
 
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
-    m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
+    m_shownSubscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
     // The panel covers the chat, where the group reports why it can't start.
-    m_shown.Add(PlayersChats().EventChannelMessageReceived, [this](const auto& message) {
+    m_shownSubscriptions.Add(PlayerChats().EventChannelMessageReceived, [this](const auto& message) {
         const bool isNews = message.Sender.Type == std::remove_cvref_t<decltype(message.Sender)>::Kind::ClanMember;
-        if (!isNews || message.ChannelId != PlayersSession().BattleGroup.ChannelID) return;
+        if (!isNews || message.ChannelId != PlayerSession().BattleGroup.ChannelID) return;
         _lockReasonDummy->SetActive(true);
         _lockReason->SetText(message.Sender.PlayerName + ": " + message.Text.value_or(""));
     });
@@ -135,7 +135,7 @@ void BattleSettingsPanel::ShowFinish() {
 }
 
 void BattleSettingsPanel::Hide() {
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     Profile::Instance().Save();
     ZRPanel::Hide();
 }
@@ -156,7 +156,7 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
     const BattleMode mode = pair ? pair->first : BattleMode::RealtimeMultiplayer;
     Choice().SelectedBattleMode = mode;
     if (HasGroup()) {
-        if (IsMultiplayer(mode) && IsAdmin() && mode != PlayersSession().BattleGroup.BattleMode) ChangeGroupMode();
+        if (IsMultiplayer(mode) && IsAdmin() && mode != PlayerSession().BattleGroup.BattleMode) ChangeGroupMode();
         _arenaSelector->UpdateBattleMode(mode);
     } else {
         _arenaSelector->UpdateBattleMode(mode);
@@ -170,7 +170,7 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
     _lockReasonDummy->SetActive(true);
     if (_raidTab.Get() == &tab)
         return _lockReason->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
-                                                              TaskBefore(Rules().RequiredTutorialPackageIDForRaid)));
+                                                              GetRequiredTaskText(Rules().RequiredTutorialPackageIDForRaid)));
     const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
     const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
@@ -179,14 +179,14 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
 
 /// Changing the group's mode cancels the search of all members.
 void BattleSettingsPanel::ChangeGroupMode() {
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
-    Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
+    PlayerActions::SendCmdChangeArenaTypeBattleGroup(Choice());
     _arenaSelector->DiscardSelection(true);
 }
 
 void BattleSettingsPanel::OnGroupSettingsChanged() {
     if (IsAdmin()) return;
-    ForceSelectBattleMode(PlayersSession().BattleGroup.BattleMode);
+    ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
     UpdateBattleGroup(true);
 }
 
@@ -194,7 +194,7 @@ void BattleSettingsPanel::OnGroupSettingsChanged() {
 
 void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
     UpdateTabLocks();
-    if (HasGroup()) SelectAsGroup(focus);
+    if (HasGroup()) SelectGroupArena(focus);
     UpdateLock();
     UpdateFindBattleView();
 }
@@ -202,7 +202,7 @@ void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
 void BattleSettingsPanel::UpdateTabLocks() {
     if (HasGroup() && !IsAdmin()) {
         for (const auto& [mode, tab] : _battleModeTabs)
-            tab->Lock(mode == BattleMode::Training || mode != PlayersSession().BattleGroup.BattleMode);
+            tab->Lock(mode == BattleMode::Training || mode != PlayerSession().BattleGroup.BattleMode);
         return;
     }
     const bool isNovice = ArenaSelectorUtils::IsNovice();
@@ -214,10 +214,10 @@ void BattleSettingsPanel::UpdateTabLocks() {
 
 /// Shows the group's arena as selected while the leader or the local player is ready. Players who are ready can cancel
 /// there, even after the leader has.
-void BattleSettingsPanel::SelectAsGroup(bool focus) {
-    const auto& group = PlayersSession().BattleGroup;
-    const auto isReady = [&](int32_t player) { return PlayersSession().IsPlayerReadyForBattleInBattleGroup(player); };
-    if (group.ArenaTypes.empty() || (!isReady(group.AdminPlayerID) && !isReady(PlayersSession().AccountID)))
+void BattleSettingsPanel::SelectGroupArena(bool focus) {
+    const auto& group = PlayerSession().BattleGroup;
+    const auto isReady = [&](int32_t player) { return PlayerSession().IsPlayerReadyForBattleInBattleGroup(player); };
+    if (group.ArenaTypes.empty() || (!isReady(group.AdminPlayerID) && !isReady(PlayerSession().AccountID)))
         _arenaSelector->DiscardSelection(focus);
     else if (group.ArenaTypes.Count() == 1)
         _arenaSelector->ForceSelection(group.ArenaTypes[0], focus);
@@ -228,7 +228,7 @@ void BattleSettingsPanel::SelectAsGroup(bool focus) {
 void BattleSettingsPanel::UpdateLock() {
     using enum ArenaLockReason;
     const bool isInGroup = HasGroup(), isAdmin = IsAdmin();
-    const int32_t playerCount = Deeds::CompanionsHere();
+    const int32_t playerCount = PlayerActions::OnlineGroupSize();
     _arenaSelector->UpdateLock(MultiPlayerManager::Instance().BattleSearch().Queue.IsPenaltyActive(), PenaltyIsActive);
     _arenaSelector->UpdateRatedBattleGroupLock(playerCount > 1);
     _arenaSelector->UpdateLock(isInGroup && !isAdmin, NotPartyLeader);
@@ -245,7 +245,7 @@ void BattleSettingsPanel::UpdateLock() {
 void BattleSettingsPanel::UpdateFindBattleView() {
     const BattleMode mode = Choice().SelectedBattleMode;
     if (mode == BattleMode::Rating) _ratingBattleWarningDummy->SetActive(ArenaSelectorUtils::IsNovice());
-    _trainingBattleWarningDummy->SetActive(Deeds::CompanionsHere() > 1 && !IsMultiplayer(mode));
+    _trainingBattleWarningDummy->SetActive(PlayerActions::OnlineGroupSize() > 1 && !IsMultiplayer(mode));
 }
 
 // ---- Starting the battle
@@ -253,7 +253,7 @@ void BattleSettingsPanel::UpdateFindBattleView() {
 void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
     Choice().SetSelectedArenaTypes(arenas);
     if (IsAdmin() && IsMultiplayer(Choice().SelectedBattleMode)) {
-        Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
+        PlayerActions::SendCmdChangeArenaTypeBattleGroup(Choice());
         UpdateBattleGroup(false);
     }
     StartBattle();
@@ -263,7 +263,7 @@ void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& are
 void BattleSettingsPanel::StartBattle() {
     if (!Village().Arsenal().IsDrakkarReady())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    Ask(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
+    CallIfRegistered(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
         m_hasRaids ? std::optional(_raidSettingsView->CurrentRaidProgressId()) : std::nullopt);
     UpdateFindBattleView();
 }
@@ -271,7 +271,7 @@ void BattleSettingsPanel::StartBattle() {
 // ---- Buttons
 
 void BattleSettingsPanel::OnBattleButtonClick() {
-    ForceSelectBattleMode(HasGroup() ? PlayersSession().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
+    ForceSelectBattleMode(HasGroup() ? PlayerSession().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
 }
 void BattleSettingsPanel::OnCloseButtonClick() {
     if (auto* const screens = SubpanelsContainer::Current()) screens->HidePanel();

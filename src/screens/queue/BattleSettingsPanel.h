@@ -40,7 +40,7 @@ public:
     void Show() override;
     void ShowFinish() override;
     void Hide() override;
-    void OnTick() override { _weeklySettingsView->FollowDay(); }
+    void OnTick() override { _weeklySettingsView->CheckForNewDay(); }
 
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
@@ -56,8 +56,8 @@ private:
     using Part = engine::Handle<engine::SceneObject>;
 
     BXList<Tab> Tabs() const { return {_normalTab, _raidTab, _weeklyTab, _ratedTab, _trainingTab}; }
-    void Follow();
-    void FollowGroup();
+    void SubscribeToSettings();
+    void SubscribeToGroup();
     void OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab);
     /// Shows what the player has to do to unlock the mode.
     void OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab);
@@ -66,7 +66,7 @@ private:
 
     void UpdateBattleGroup(bool focus);
     void UpdateTabLocks();
-    void SelectAsGroup(bool focus);
+    void SelectGroupArena(bool focus);
     void UpdateLock();
     void UpdateFindBattleView();
 
@@ -85,5 +85,5 @@ private:
     Part _serverSelectionDummy; // opens the region selection
     BXList<std::pair<BattleMode, Tab>> _battleModeTabs;
     bool m_hasRaids = false;
-    Subscriptions m_shown; // cleared when the panel is hidden
+    Subscriptions m_shownSubscriptions; // cleared when the panel is hidden
 };

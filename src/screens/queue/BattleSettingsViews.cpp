@@ -52,7 +52,7 @@ void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
 void WeeklySettingsView::OnInit() {
     for (const auto& modifier : _modifierViews) modifier->Init();
     UpdateView();
-    m_subscriptions.Add(PlayersSession().WeeklyModeController->EventWeeklyPeriodRefresh,
+    m_subscriptions.Add(PlayerSession().WeeklyModeController->EventWeeklyPeriodRefresh,
                         Method<&WeeklySettingsView::UpdateModifiers>(this));
 }
 
@@ -66,7 +66,7 @@ void WeeklySettingsView::UpdateView() {
 }
 
 void WeeklySettingsView::UpdateModifiers() {
-    const auto& week = PlayersSession().WeeklyModeController->ArenaMods();
+    const auto& week = PlayerSession().WeeklyModeController->ArenaMods();
     for (int32_t i = 0; i < _modifierViews.Count(); ++i)
         _modifierViews[i]->UpdateModifier(week && i < week->Mods.Count() ? &week->Mods[i] : nullptr);
 }
@@ -77,26 +77,26 @@ void WeeklySettingsView::UpdateRewards() {
         UIRewardItem& item = engine::Instantiate(*_rewardItemTemplate, {.Parent = _rewardsHolder});
         item.SetInfo(reward);
     }
-    m_isTaken = PlayersSession().WeeklyModeController->IsRewardTaken();
-    _rewardsDummy->SetActive(!m_isTaken);
-    _rewardsCompletedDummy->SetActive(m_isTaken);
+    m_isRewardTaken = PlayerSession().WeeklyModeController->IsRewardTaken();
+    _rewardsDummy->SetActive(!m_isRewardTaken);
+    _rewardsCompletedDummy->SetActive(m_isRewardTaken);
 }
 
-void WeeklySettingsView::FollowDay() {
-    if (m_isTaken != PlayersSession().WeeklyModeController->IsRewardTaken()) UpdateRewards();
+void WeeklySettingsView::CheckForNewDay() {
+    if (m_isRewardTaken != PlayerSession().WeeklyModeController->IsRewardTaken()) UpdateRewards();
 }
 
 // ---- Raids
 
 void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t metascore, float luck) {
-    _winChanceText->SetText(Numbers::Localized(base::ToText(winChance, "F2")) + "%");
+    _winChanceText->SetText(Numbers::LocalizeDecimalPoint(base::ToText(winChance, "F2")) + "%");
     _warriorsCountText->SetText(base::ToText(warriorsCount));
-    _metascoreText->SetText(Numbers::Grouped(metascore));
-    _luckText->SetText(Numbers::Localized(base::ToText(luck, "F2")) + "%");
+    _metascoreText->SetText(Numbers::FormatGrouped(metascore));
+    _luckText->SetText(Numbers::LocalizeDecimalPoint(base::ToText(luck, "F2")) + "%");
 }
 
 void RaidSettingsView::OnInit() {
-    _raidController = PlayersSession().RaidController;
+    _raidController = PlayerSession().RaidController;
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
     UpdateEnoughWarriors();
     UpdateView();

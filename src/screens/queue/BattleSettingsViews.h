@@ -28,7 +28,7 @@ public:
     void OnDeInit() override;
     void UpdateView();
     /// The rewards are available again on a new day.
-    void FollowDay();
+    void CheckForNewDay();
     RECORD(WeeklySettingsView)
 
 private:
@@ -39,7 +39,7 @@ private:
     engine::Handle<engine::SceneObject> _rewardsHolder;
     engine::Handle<engine::SceneObject> _rewardsDummy, _rewardsCompletedDummy; // before and after the first victory
     base::Ref<UIRewardItem> _rewardItemTemplate;
-    bool m_isTaken = false;
+    bool m_isRewardTaken = false;
 };
 
 /// The strength of one side in a raid.

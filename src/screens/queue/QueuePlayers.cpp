@@ -24,7 +24,7 @@ static void SetActive(const auto& part, bool isActive) { part->GetObject().SetAc
 // ---- Player
 
 bool Row::IsLocalPlayer(const Client& client) {
-    return !client.IsHidden() && client.PlayerDesc->AccountID == PlayersSession().PlayerDesc.AccountID;
+    return !client.IsHidden() && client.PlayerDesc->AccountID == PlayerSession().PlayerDesc.AccountID;
 }
 
 static bool IsNovice() {
@@ -47,7 +47,7 @@ void Row::Show(const Client& client) {
     m_playerTypeGroup->SetActive(!client.IsHidden() && client.PlayerDesc->BattleGroupID > 0);
     if (!client.IsHidden()) {
         SetName(client);
-        WriteFigures(client);
+        WriteStats(client);
         if (_valorDummy) _valorDummy->SetActive(!IsNovice());
     }
     SetAvatar(client);
@@ -55,7 +55,7 @@ void Row::Show(const Client& client) {
 
 void Row::ShowTutorial(const Client& client) {
     SetName(client);
-    WriteFigures(client);
+    WriteStats(client);
     SetActive(m_clan, true);
     SetActive(m_avatar, true);
     SetActive(m_scores, false);
@@ -65,10 +65,10 @@ void Row::ShowTutorial(const Client& client) {
     SetAvatar(client);
 }
 
-void Row::WriteFigures(const Client& client) {
+void Row::WriteStats(const Client& client) {
     m_clan->SetText("");
-    m_scores->SetText(Numbers::Grouped(client.PlayerDesc->LeagueDesc.Trophies));
-    m_might->SetText(Numbers::Grouped(client.Metascore));
+    m_scores->SetText(Numbers::FormatGrouped(client.PlayerDesc->LeagueDesc.Trophies));
+    m_might->SetText(Numbers::FormatGrouped(client.Metascore));
 }
 
 void Row::SetName(const Client& client) { WriteName(*client.PlayerDesc); }
@@ -76,7 +76,7 @@ void Row::WriteName(const ZR_Core::PlayerDesc& player) {
     SetActive(m_name, true);
     FontReplacementSettings::ShowPlayerName(*m_name, player.Name, _premiumFontReplacementSettings,
                                             player.BattlePassDesc.IsPremium,
-                                            player.AccountID == PlayersSession().PlayerDesc.AccountID);
+                                            player.AccountID == PlayerSession().PlayerDesc.AccountID);
 }
 
 void Row::SetAvatar(const Client& client) {
@@ -91,7 +91,7 @@ void Row::SetAvatar(const Client& client) {
 }
 
 void Row::RefreshFieldsForLocalPlayer() {
-    const auto& player = PlayersSession().PlayerDesc;
+    const auto& player = PlayerSession().PlayerDesc;
     WriteName(player);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     SetActive(m_localPlayerBackground, true);

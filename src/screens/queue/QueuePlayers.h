@@ -32,7 +32,7 @@ public:
 
 private:
     using Part = engine::Handle<engine::SceneObject>;
-    void WriteFigures(const Client& client);
+    void WriteStats(const Client& client);
     void WriteName(const ZR_Core::PlayerDesc& player);
 
     engine::Handle<ZRText> m_name, m_clan, m_scores, m_might;

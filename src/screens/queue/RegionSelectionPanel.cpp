@@ -22,7 +22,7 @@ DESCRIBE(RegionSelectionPanel, Base<ZRPanel>, _regionItemPrototype, _regionConte
 
 void RegionPingItem::UpdateRegion(const std::string& cluster, bool isSelected) {
     m_clusterName = cluster;
-    _regionNameLabel->SetText(StringExt::Translate(Clusters::NameOf(cluster)));
+    _regionNameLabel->SetText(StringExt::Translate(Clusters::NameTextId(cluster)));
     _selectionToggle->SetInitialToggleValue(isSelected);
     UpdatePing();
 }
@@ -51,7 +51,7 @@ void RegionPingItem::ModifyInteractableState(bool isOn) {
 
 void RegionSelectionPanel::OnInit() {
     m_subscriptions.Add(_useBestRegionToggle->EventToggleStateChanged, [this](bool, auto&) { OnBestRegionToggled(); });
-    m_subscriptions.Add(_pingButtonControl->EventClick, Method<&RegionSelectionPanel::MeasureAgain>(this));
+    m_subscriptions.Add(_pingButtonControl->EventClick, Method<&RegionSelectionPanel::RefreshPings>(this));
     m_subscriptions.Add(_applyButtonControl->EventClick, Method<&RegionSelectionPanel::Apply>(this));
     m_subscriptions.Add(_cancelButtonControl->EventClick, Method<&RegionSelectionPanel::Close>(this));
     m_subscriptions.Add(EventHideStart,
@@ -118,7 +118,7 @@ void RegionSelectionPanel::ShowButtons() const {
 
 // ---- Buttons
 
-void RegionSelectionPanel::MeasureAgain() {
+void RegionSelectionPanel::RefreshPings() {
     MultiPlayerManager::Instance().BattleHostsPings.RepeatBattleHostPings();
     ShowButtons();
 }

@@ -50,7 +50,7 @@ private:
     void OnPingsRefreshed();
     void ShowButtons() const;
 
-    void MeasureAgain();
+    void RefreshPings();
     void Apply();
     void Close();
 

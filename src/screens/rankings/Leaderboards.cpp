@@ -14,7 +14,7 @@ DESCRIBE(PlayerLeadersBehaviour, Base<LeadersBehaviour>)
 // ---- Player ranking
 
 Task<int32_t> PlayerLeaderboardBehaviour::GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) {
-    auto players = co_await PlayersSeason().LeaderboardController->GetLeaderboardsAsync(isGlobal, IsTrophy(), token);
+    auto players = co_await PlayerSeason().LeaderboardController->GetLeaderboardsAsync(isGlobal, IsTrophy(), token);
     token.ThrowIfCancellationRequested();
     m_players = std::move(players);
     co_return m_players.Count();

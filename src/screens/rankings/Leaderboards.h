@@ -10,7 +10,7 @@ protected:
     virtual bool IsTrophy() const = 0;
     Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) override;
     void Bind(ILeaderboardItem& row, int32_t index) override;
-    int32_t PlaceOf(int32_t index) const override { return m_players[index].CurrentPosition; }
+    int32_t GetRank(int32_t index) const override { return m_players[index].CurrentPosition; }
     bool IsLocalItem(const ILeaderboardItem& row) const override;
 
 private:

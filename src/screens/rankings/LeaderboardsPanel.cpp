@@ -12,13 +12,13 @@ void LeaderboardToggle::OnEnabled() {
 
 void LeaderboardsPanel::Show() {
     VillagePanel::Show();
-    if (const auto ranking = s_seen.Take()) ForceShow(*ranking);
+    if (const auto ranking = s_lastTab.Restore()) ForceShow(*ranking);
     for (const auto& toggle : _toggles) toggle->Tab().OnPanelShown();
 }
 
 void LeaderboardsPanel::Hide() {
     for (const auto& toggle : _toggles) {
-        if (toggle->IsChecked()) s_seen.Keep(toggle->Type());
+        if (toggle->IsChecked()) s_lastTab.Save(toggle->Type());
         toggle->Tab().OnPanelHidden();
     }
     VillagePanel::Hide();

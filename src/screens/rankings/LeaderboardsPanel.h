@@ -32,5 +32,5 @@ public:
 
 private:
     BXList<engine::Handle<LeaderboardToggle>> _toggles;
-    static inline SeenBefore<LeaderboardType> s_seen;
+    static inline ReturnState<LeaderboardType> s_lastTab;
 };

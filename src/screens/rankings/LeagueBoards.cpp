@@ -11,7 +11,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/actions/RewardActions.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/rankings/PartyMetascore.h"
@@ -33,18 +33,18 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::Grouped(number)); }
+static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::FormatGrouped(number)); }
 
 // ---- League reward
 
-void LeagueRewardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    LeagueRewardDesc = arguments.Take<ZR_Core::LeagueRewardDesc>();
+void LeagueRewardMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    LeagueRewardDesc = arguments.PopFirst<ZR_Core::LeagueRewardDesc>();
 }
 
 void Reward::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     m_reward = dynamic_cast<const LeagueRewardMessageBoardSettings&>(settings).LeagueRewardDesc;
-    m_adViewed = false;
+    m_isAdViewed = false;
     const int32_t league = m_reward->LeagueNumber;
     for (const auto& icon : m_leagueIcons) icon->SetActive(false);
     m_leagueIcons[league]->SetActive(true);
@@ -56,7 +56,7 @@ void Reward::SetSettings(const MessageBoardPanelSettings& settings, const Messag
 }
 
 /// Merges equal stacks and sorts them, the best first.
-template <class T, class Key, class Add> static std::vector<T> Merged(const BXList<T>& stacks, Key keyOf, Add add) {
+template <class T, class Key, class Add> static std::vector<T> MergeStacks(const BXList<T>& stacks, Key keyOf, Add add) {
     std::vector<T> merged;
     for (const T& stack : stacks) {
         const auto same = std::ranges::find(merged, keyOf(stack), keyOf);
@@ -74,14 +74,14 @@ void Reward::CreateRewards() {
     using ZR_Core::RuneDesc;
     if (m_reward->Silver > 0)
         Create(*_rewardItemPrototype, m_reward->ExtraSilver).SetInfo(ResourceType::Silver, m_reward->Silver);
-    for (const MaterialDesc& material : Merged(
+    for (const MaterialDesc& material : MergeStacks(
              m_reward->Materials, [](const MaterialDesc&one) { return std::pair(one.Quality, one.Type); },
              [](MaterialDesc&sum, const MaterialDesc&one) {
                  sum.Count += one.Count;
                  sum.ExtraCount += one.ExtraCount;
              }))
         Create(*_rewardItemPrototype, material.ExtraCount).SetInfo(material);
-    for (const RuneDesc& rune : Merged(
+    for (const RuneDesc& rune : MergeStacks(
              m_reward->Runes, [](const RuneDesc&one) { return one.Type; },
              [](RuneDesc&sum, const RuneDesc&one) {
                  sum.Count += one.Count;
@@ -99,12 +99,12 @@ UIRewardItemExtra& Reward::Create(const UIRewardItemExtra& prototype, int32_t ex
     return item;
 }
 
-static bool HasExtraRewards() { return PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
+static bool HasExtraRewards() { return PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
 
 void Reward::UpdateExtra() {
     using enum UIRewardItemExtra::DisplayMode;
     for (const auto& item : m_rewards) {
-        item->ExtraRewardDisplayMode = !HasExtraRewards() ? None : m_adViewed ? Active : Inactive;
+        item->ExtraRewardDisplayMode = !HasExtraRewards() ? None : m_isAdViewed ? Active : Inactive;
         item->UpdateCount();
     }
 }
@@ -136,7 +136,7 @@ void Reward::OnWatchAddButtonClicked() {
 
 void Reward::OnAdViewed() {
     LogAdvert("End");
-    m_adViewed = true;
+    m_isAdViewed = true;
     UpdateExtra();
     _watchAddButtonDummy->SetActive(false);
 }
@@ -144,7 +144,7 @@ void Reward::OnAdViewed() {
 void Reward::OnCollectButtonClicked() {
     if (!m_reward) return;
     const ZR_Core::LeagueRewardDesc reward = *std::exchange(m_reward, {});
-    Deeds::TakeLeagueReward(reward, m_adViewed);
+    PlayerActions::ClaimLeagueReward(reward, m_isAdViewed);
 
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header || (reward.Silver <= 0 && reward.ExtraSilver <= 0)) return;
@@ -158,7 +158,7 @@ void Reward::OnCollectButtonClicked() {
 void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                               const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const int32_t league = PlayersLeague().LeagueNumber();
+    const int32_t league = PlayerLeague().LeagueNumber();
     _title->SetText(TextProvider::GetLeagueName(league) + "!");
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));
     Write(_leagueNumber, league);
@@ -169,7 +169,7 @@ void ZRLeagueChangedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
 void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& pass = PlayersBattlePass();
+    const auto& pass = PlayerBattlePass();
     Write(_seasonNumber, pass.SeasonNumber());
     const auto fill = [](const char* text, const std::string& name) {
         return StringExt::SetMessageArgs(StringExt::Translate(text), name);
@@ -178,11 +178,11 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
     _seasonDescription->SetText(fill("lbl_league_start_desc", TextProvider::GetSeasonRewardName()));
     _rewardBehaviour->SetInfo(pass.SeasonBalanceDesc());
 
-    const bool isLegend = PlayersLeague().League()->IsLegendary();
+    const bool isLegend = PlayerLeague().League()->IsLegendary();
     _resetDummy->SetActive(isLegend);
     if (!isLegend) return;
-    Write(_place, PlayersSeason().PreviousSeasonPlace);
-    Write(_resetValue, PlayersLeague().League()->Value.MinCount);
+    Write(_place, PlayerSeason().PreviousSeasonPlace);
+    Write(_resetValue, PlayerLeague().League()->Value.MinCount);
 }
 
 // ---- League reset
@@ -190,9 +190,9 @@ void LeagueStartMessageBoard::SetSettings(const MessageBoardPanelSettings& setti
 void LeagueResetMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                           const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const int32_t league = PlayersLeague().LeagueNumber();
+    const int32_t league = PlayerLeague().LeagueNumber();
     Write(_silver, dynamic_cast<const LeagueResetMessageBoardSettings&>(settings).Silver);
-    Write(_trophies, PlayersLeague().Trophies());
+    Write(_trophies, PlayerLeague().Trophies());
     Write(_leagueNumber, league);
     _leagueName->SetText(TextProvider::GetLeagueName(league));
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league));

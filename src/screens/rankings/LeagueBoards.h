@@ -9,7 +9,7 @@
 
 struct LeagueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     ZR_Core::LeagueRewardDesc LeagueRewardDesc;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(LeagueRewardMessageBoardSettings)
 };
 
@@ -41,7 +41,7 @@ private:
 
     std::optional<ZR_Core::LeagueRewardDesc> m_reward; // until the player collects it
     BXList<engine::Handle<UIRewardItemExtra>> m_rewards;
-    bool m_adViewed = false;
+    bool m_isAdViewed = false;
 };
 
 /// Tells the player that they have moved to another league.
@@ -70,7 +70,7 @@ private:
 
 struct LeagueResetMessageBoardSettings final : ZRMessageBoardPanelSettings {
     int32_t Silver = 0;
-    void TakeFrom(MessageBoardArgs& arguments) override { Silver = arguments.Take<int32_t>(); }
+    void ReadArguments(MessageBoardArgs& arguments) override { Silver = arguments.PopFirst<int32_t>(); }
     RECORD(LeagueResetMessageBoardSettings)
 };
 

@@ -7,7 +7,7 @@
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/actions/SeasonActions.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/records/Stacks.h"
@@ -40,7 +40,7 @@ DESCRIBE(LeagueBehaviour, Base<UIBehaviourBase>, _leagueInfo, _currentTrophies, 
          _rewardPrototype, _resetSeasonDummy, _resetTimer, _resetValue, _currentLeagueValueBehaviour, _trophiesIcon)
 
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
-static std::string Filled(const char* text, const std::string& value) {
+static std::string FormatText(const char* text, const std::string& value) {
     return StringExt::SetMessageArgs(StringExt::Translate(text), value);
 }
 
@@ -50,22 +50,22 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     SetSprite(_leagueIcon, AssetPathProvider::LeaderLeagueIcon(league.Number));
     for (const auto& label : _leagueNumbers) label->SetText(base::ToText(league.Number));
     std::string name = TextProvider::GetLeagueName(league.Number);
-    if (league.Number == PlayersLeague().LeagueNumber()) name += " " + StringExt::Translate("lbl_is_my_league");
+    if (league.Number == PlayerLeague().LeagueNumber()) name += " " + StringExt::Translate("lbl_is_my_league");
     for (const auto& label : _leagueNames) label->SetText(name);
 
     const auto* const regular = dynamic_cast<const LeagueSettingsDesc*>(&league);
     _trophiesIcon->SetActive(regular);
     _leagueMetascore->GetObject().SetActive(regular);
-    if (!regular) return _leagueTrophies->SetText(Filled("lbl_league_novice_count", Grouped(league.Value.MaxCount)));
-    _leagueTrophies->SetText(Filled("lbl_league_trophies", Grouped(league.Value.MinCount)));
-    _leagueMetascore->SetText(Filled("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
+    if (!regular) return _leagueTrophies->SetText(FormatText("lbl_league_novice_count", Grouped(league.Value.MaxCount)));
+    _leagueTrophies->SetText(FormatText("lbl_league_trophies", Grouped(league.Value.MinCount)));
+    _leagueMetascore->SetText(FormatText("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
 }
 
 // ---- Mark
 
 void Mark::OnInit() {
     m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
-    m_subscriptions.Add(PlayersLeague().EventOnRefresh, [this] {
+    m_subscriptions.Add(PlayerLeague().EventOnRefresh, [this] {
         if (m_league) UpdateInfo(); // a reward was claimed, or the rewards have changed
     });
 }
@@ -86,19 +86,19 @@ void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float t
 
 /// Looks up the reward each time, because each answer of the host replaces the list.
 const LeagueRewardCommandDesc* Mark::Reward() const {
-    const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
+    const auto* const rewards = PlayerLeague().LeagueRewards.Find(m_league->Number);
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
 }
 
-static bool CanTake(int32_t league, int32_t place) {
-    const auto* const rewards = PlayersLeague().LeagueRewards.Find(league);
+static bool CanClaim(int32_t league, int32_t place) {
+    const auto* const rewards = PlayerLeague().LeagueRewards.Find(league);
     return rewards && place >= 0 && place < rewards->Count() &&
-           PlayersLeague().CanTakeReward(league, place) == LeagueError::NoError;
+           PlayerLeague().CanTakeReward(league, place) == LeagueError::NoError;
 }
 
 void Mark::UpdateInfo() {
     const LeagueRewardCommandDesc* const reward = Reward();
-    const bool isReady = CanTake(m_league->Number, m_rewardIndex);
+    const bool isReady = CanClaim(m_league->Number, m_rewardIndex);
     m_usualLook->SetActive(reward && !isReady);
     m_readyLook->SetActive(isReady);
     _rewardImage->GetObject().SetActive(reward);
@@ -111,7 +111,7 @@ void Mark::UpdateInfo() {
 
 void Mark::UpdateProgress(int32_t value, float from, float to) {
     const float middle = float(value);
-    const float now = float(PlayersLeague().GetValue(*m_league)), best = float(PlayersLeague().GetMaxValue(*m_league));
+    const float now = float(PlayerLeague().GetValue(*m_league)), best = float(PlayerLeague().GetMaxValue(*m_league));
     _valueText->SetText(Grouped(value));
     m_reached->SetActive(now >= middle);
     const auto fill = [&](const auto& half, const auto& current, const auto& highest, float start, float end) {
@@ -127,18 +127,18 @@ void Mark::UpdateProgress(int32_t value, float from, float to) {
 // ---- Collecting the reward
 
 void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
-    if (!CanTake(leagueNumber, rewardIndex)) return;
-    const ZR_Core::RewardDesc reward = *PlayersLeague().LeagueRewards[leagueNumber][rewardIndex].Reward;
+    if (!CanClaim(leagueNumber, rewardIndex)) return;
+    const ZR_Core::RewardDesc reward = *PlayerLeague().LeagueRewards[leagueNumber][rewardIndex].Reward;
     EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
-        if (self && self->Panel()) self->Take(leagueNumber, rewardIndex, reward, choice);
+        if (self && self->Panel()) self->Claim(leagueNumber, rewardIndex, reward, choice);
     });
 }
 
 /// Called when the player has confirmed.
-void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
+void Mark::Claim(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
                 std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
-    const auto take = [=] { return Deeds::TakeTrophyReward(leagueNumber, rewardIndex, choice); };
+    const auto take = [=] { return PlayerActions::ClaimTrophyReward(leagueNumber, rewardIndex, choice); };
     PanelExtentions::DoOnceAsync<RewardApplyDesc>(
         *Panel(), take, [reward](const RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
 }
@@ -146,12 +146,12 @@ void Mark::Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::Reward
 // ---- Player's position
 
 void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float halfStep) {
-    const bool isHis = league.Number == PlayersLeague().LeagueNumber();
+    const bool isHis = league.Number == PlayerLeague().LeagueNumber();
     GetObject().SetActive(isHis);
     if (!isHis) return;
-    const int32_t value = PlayersLeague().GetValue(league);
+    const int32_t value = PlayerLeague().GetValue(league);
     _text->SetText(
-        Filled(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
+        FormatText(league.IsNovice() ? "lbl_current_league_battles" : "lbl_current_league_trophies", Grouped(value)));
     const auto [min, max] = league.Value;
     const float height = (float(std::min(value, max) - min) + halfStep) / (2 * halfStep + float(max) - float(min));
     const auto place = GetObject().Get<engine::Rectangle>();
@@ -163,12 +163,12 @@ void CurrentLeagueValueBehaviour::SetInfo(const ILeagueSettings& league, float h
 
 void LeagueBehaviour::OnInit() {
     m_subscriptions.Add(_bonusesButton->EventClick, Method<&LeagueBehaviour::OnBonusesButtonClick>(this));
-    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged, [this] {
+    m_subscriptions.Add(PlayerLeague().EventTrophiesChanged, [this] {
         if (m_league) SetInfo(m_league);
     });
 }
 
-void LeagueBehaviour::OnDeInit() { MakeMarks(0); }
+void LeagueBehaviour::OnDeInit() { ResizeMarks(0); }
 
 void LeagueBehaviour::SetInfo(const League& league) {
     m_league = league;
@@ -183,7 +183,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     const auto* const league = dynamic_cast<const LeagueSettingsDesc*>(m_league.Get());
     _infoDummy->SetActive(false);
     if (!league) return;
-    const int32_t trophies = PlayersLeague().Trophies(), metascore = PartyMetascore();
+    const int32_t trophies = PlayerLeague().Trophies(), metascore = PartyMetascore();
     // True if the player is about to reach the next league.
     const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
@@ -193,20 +193,20 @@ void LeagueBehaviour::RefreshCurrentValues() {
     };
     show(_currentTrophies, trophies, trophies >= league->Value.MinCount);
     show(_currentMetascore, metascore, metascore >= needed);
-    if (league->Number != PlayersLeague().LeagueNumber()) return;
+    if (league->Number != PlayerLeague().LeagueNumber()) return;
     _infoDummy->SetActive(metascore < needed);
-    _infocContextMenuOpener->Text() = Filled("lbl_trophies_warning", Grouped(needed));
+    _infocContextMenuOpener->Text() = FormatText("lbl_trophies_warning", Grouped(needed));
 }
 
 void LeagueBehaviour::ShowReset() {
     _resetSeasonDummy->SetActive(m_league->IsLegendary());
     if (!m_league->IsLegendary()) return;
     _resetValue->SetText(Grouped(m_league->Value.MinCount));
-    _resetTimer->SetFinishTime(PlayersLeague().FinishSeasonTime());
+    _resetTimer->SetFinishTime(PlayerLeague().FinishSeasonTime());
 }
 
 /// Returns the distance between marks so that every reward and both ends of the league have one.
-static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
+static int32_t FindMarkStep(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
     int32_t step = std::numeric_limits<int32_t>::max(), last = range.MinCount;
     const auto add = [&](int32_t value) {
         if (value != last) step = std::min(step, std::abs(value - last));
@@ -221,15 +221,15 @@ static int32_t StepOf(const MinMaxCount& range, const BXList<LeagueRewardCommand
 }
 
 void LeagueBehaviour::ShowTrack() {
-    const auto* const rewards = PlayersLeague().LeagueRewards.Find(m_league->Number);
+    const auto* const rewards = PlayerLeague().LeagueRewards.Find(m_league->Number);
     if (!rewards || rewards->empty()) { // not received from the host yet
-        MakeMarks(0);
+        ResizeMarks(0);
         return _currentLeagueValueBehaviour->GetObject().SetActive(false);
     }
     const auto [min, max] = m_league->Value;
-    const int32_t step = StepOf(m_league->Value, *rewards);
+    const int32_t step = FindMarkStep(m_league->Value, *rewards);
     const float half = float(step) * 0.5f;
-    MakeMarks((max - min) / step + 1);
+    ResizeMarks((max - min) / step + 1);
     int32_t next = rewards->Count() - 1;
     for (int32_t i = 0; i < _rewardsBehaviour.Count(); ++i) {
         const int32_t value = max - step * i;
@@ -244,7 +244,7 @@ void LeagueBehaviour::ShowTrack() {
     _currentLeagueValueBehaviour->SetInfo(*m_league, half);
 }
 
-void LeagueBehaviour::MakeMarks(int32_t count) {
+void LeagueBehaviour::ResizeMarks(int32_t count) {
     while (_rewardsBehaviour.Count() > count) {
         engine::SceneObject& mark = _rewardsBehaviour[0]->GetObject();
         _rewardsBehaviour.RemoveAt(0);

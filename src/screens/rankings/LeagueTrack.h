@@ -40,7 +40,7 @@ private:
     const ZR_Core::LeagueRewardCommandDesc* Reward() const;
     void UpdateInfo();
     void UpdateProgress(int32_t value, float from, float to);
-    void Take(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
+    void Claim(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
               std::optional<int32_t> choice);
 
     engine::Handle<ZRText> _valueText;
@@ -86,7 +86,7 @@ public:
 private:
     void ShowReset();
     void ShowTrack();
-    void MakeMarks(int32_t count);
+    void ResizeMarks(int32_t count);
 
     engine::Handle<LeagueInfo> _leagueInfo;
     engine::Handle<ZRText> _currentTrophies, _currentMetascore;

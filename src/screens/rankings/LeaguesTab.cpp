@@ -50,8 +50,8 @@ void Tab::OnInit() {
     add(balance->LeaguesSettings);
     add(balance->NewPlayerBattles);
     m_subscriptions.Add(_findMeButton->EventClick, Method<&Tab::OpenPlayerLeague>(this));
-    m_subscriptions.Add(m_takeAll->EventClick, [this] { EarnedRewards::TakeAll(*Panel(), Deeds::TakeTrophyRewards); });
-    m_subscriptions.Add(PlayersLeague().EventOnRefresh, Method<&Tab::ShowTakeAll>(this));
+    m_subscriptions.Add(m_takeAll->EventClick, [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimTrophyRewards); });
+    m_subscriptions.Add(PlayerLeague().EventOnRefresh, Method<&Tab::UpdateClaimAllButton>(this));
 }
 
 void Tab::AddLeague(const LeagueBehaviour::League& league) {
@@ -70,22 +70,22 @@ void Tab::Show() {
     OpenPlayerLeague();
 }
 
-void Tab::ShowTakeAll() { m_takeAll->GetObject().SetActive(EarnedRewards::AreSeveral(PlayersLeague())); }
+void Tab::UpdateClaimAllButton() { m_takeAll->GetObject().SetActive(EarnedRewards::HasSeveralRewards(PlayerLeague())); }
 
 void Tab::OnPanelShown() {
     if (GetObject().IsActive()) OpenPlayerLeague();
 }
 
 void Tab::OpenPlayerLeague() {
-    ShowTakeAll();
-    m_leagues[PlayersLeague().LeagueNumber()]->Toggle().SetChecked(true);
+    UpdateClaimAllButton();
+    m_leagues[PlayerLeague().LeagueNumber()]->Toggle().SetChecked(true);
     StartRoutine(ScrollToPlayer());
 }
 
 /// Waits until the layout is complete.
 engine::Routine<> Tab::ScrollToPlayer() {
     co_await engine::NextFrame();
-    const auto& own = m_leagues[PlayersLeague().LeagueNumber()];
+    const auto& own = m_leagues[PlayerLeague().LeagueNumber()];
     ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);
     _leagueBehaviour->ToPlayerPosition();
 }

@@ -36,7 +36,7 @@ public:
 
 private:
     void AddLeague(const LeagueBehaviour::League& league);
-    void ShowTakeAll();
+    void UpdateClaimAllButton();
     engine::Routine<> ScrollToPlayer();
 
     engine::Handle<engine::ScrollView> _leaguesScrollRect;

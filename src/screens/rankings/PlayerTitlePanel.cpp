@@ -70,12 +70,12 @@ void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
 
 // ---- Bonuses
 
-static bool HasFigure(PlayerTitleBonusType type) { return type != PlayerTitleBonusType::InfiniteDailyTasksChanges; }
+static bool HasValue(PlayerTitleBonusType type) { return type != PlayerTitleBonusType::InfiniteDailyTasksChanges; }
 
 std::string GetVIPBonusName(PlayerTitleBonusType type) { return TextProvider::Named("vip_bonus_", type); }
 std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
     const std::string description = TextProvider::Named("vip_bonus_", type, "_description");
-    return HasFigure(type) ? StringExt::SetMessageArgs(description, value) : description;
+    return HasValue(type) ? StringExt::SetMessageArgs(description, value) : description;
 }
 
 void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
@@ -83,7 +83,7 @@ void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
     const float shown = isShare ? std::round(value * 10000) / 100 : value;
     m_bonusName->SetText(GetVIPBonusName(type));
     m_bonusDescription->SetText(GetVIPBonusDescription(type, shown));
-    m_bonusValue->GetObject().SetActive(HasFigure(type));
+    m_bonusValue->GetObject().SetActive(HasValue(type));
     m_bonusValue->SetText(base::ToText(shown) + (isShare ? "%" : ""));
     ShowIcon(type);
 }
@@ -171,11 +171,11 @@ void Screen::UpdateSelection() {
 }
 
 void Screen::OnFindMeButtonClick() {
-    ItemOf(PlayersStatus()).SetSelected(true);
+    GetItem(PlayersStatus()).SetSelected(true);
     FindCurrentLeague();
 }
 
-PlayerTitleScrollItem& Screen::ItemOf(VIPStatus status) const {
+PlayerTitleScrollItem& Screen::GetItem(VIPStatus status) const {
     return **m_titles.Find([status](const auto& title) { return title->Status() == status; });
 }
 
@@ -191,7 +191,7 @@ void Screen::OnTitleSelected(PlayerTitleScrollItem& title) {
     FillScrollList();
 }
 
-static BXDictionary<PlayerTitleBonusType, float> BonusesOf(const VIPStatusDesc& title) {
+static BXDictionary<PlayerTitleBonusType, float> GetBonuses(const VIPStatusDesc& title) {
     using enum PlayerTitleBonusType;
     return {{PremiumBonus, title.PremiumModifier},
             {BuildingUpdate, title.BuildingUpgradeModifier},
@@ -211,7 +211,7 @@ void Screen::FillScrollList() {
     const auto addBonus = [this](auto... what) {
         m_scrollList->AddItems<Bonus>(*_titleBonusScoreItemPrototype, 1, [=](Bonus& line) { line.SetInfo(what...); });
     };
-    for (const auto& [type, value] : BonusesOf(*title))
+    for (const auto& [type, value] : GetBonuses(*title))
         if (value != 0) addBonus(type, value);
     if (title->VIPStatus != VIPStatus::Karl) addBonus(title->VIPStatus);
     if (m_needFindMe) FindMe();

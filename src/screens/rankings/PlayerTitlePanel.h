@@ -101,7 +101,7 @@ private:
     void UpdateCurrentTitle();
     void UpdateSelection();
     void FillScrollList();
-    PlayerTitleScrollItem& ItemOf(ZR_Core::VIPStatus status) const;
+    PlayerTitleScrollItem& GetItem(ZR_Core::VIPStatus status) const;
     /// Scroll to the selected title. The first counts from the end of the list, the second from its start.
     void FindCurrentLeague();
     void FindMe();

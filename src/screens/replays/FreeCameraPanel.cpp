@@ -11,8 +11,8 @@ DESCRIBE(FreeCameraPanel, Base<Panel>, m_camera2D, m_input, m_clickerDesc, m_lef
 
 /// Returns null if neither a battle nor the village is shown.
 static engine::Handle<engine::Camera> MainCamera() {
-    const auto camera = Ask(&IBattleView::MainCamera);
-    return camera ? camera : Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+    const auto camera = CallIfRegistered(&IBattleView::MainCamera);
+    return camera ? camera : CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
 }
 
 // ---- Life cycle

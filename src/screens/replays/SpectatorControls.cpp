@@ -65,7 +65,7 @@ void SpectatorButton::RefreshSpectatingAvailability() {
     };
     if (IsAnyLeave(player.CurrentState())) return refuse(m_disconnectedIcon);
     if (inTeam && (*inTeam)->IsSurrendered) return refuse(m_surrenderedIcon);
-    if (PlayersHero::AreAllDead(player.AccountID)) return refuse(m_allCharactersDeadIcon);
+    if (LocalHeroTracker::AreAllDead(player.AccountID)) return refuse(m_allCharactersDeadIcon);
     if (!canSpectate) return refuse(m_currentCharacterDeadIcon);
     SetActiveStatusIcon(nullptr);
     SetSpectatingAbility(true);
@@ -87,7 +87,7 @@ void SpectatorButton::Spectate() {
     if (!m_canSpectate || m_selectionDummy->IsActive() || !m_sessionInfoPlayer->CharacterExist()) return;
     const auto hero = Battle().CharacterManager->TryGetCharacterHuman(m_sessionInfoPlayer->CharacterUID());
     if (!hero) {
-        Main().SaveClientCrashLog("SpectatorButton.Spectate: " + GetSpectateLog());
+        GetMainManager().SaveClientCrashLog("SpectatorButton.Spectate: " + GetSpectateLog());
         return RefreshSpectatingAvailability();
     }
     CameraManager::Instance()->SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(*hero));
@@ -97,7 +97,7 @@ void SpectatorButton::Spectate() {
 std::string SpectatorButton::GetSpectateLog() const {
     const auto flag = [](bool value) { return value ? "True" : "False"; };
     std::string log = "SessionInfo: " + m_sessionInfoPlayer->ToString() +
-                      " Everyone died: " + flag(PlayersHero::AreAllDead(m_sessionInfoPlayer->AccountID));
+                      " Everyone died: " + flag(LocalHeroTracker::AreAllDead(m_sessionInfoPlayer->AccountID));
     const auto hero = m_player.Get();
     if (!hero) return log + " Player: None";
     return log + " Player: Registered: " + flag(hero->IsRegistered()) + " Alive: " + flag(!hero->Dead()) +

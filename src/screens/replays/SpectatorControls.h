@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "ui/texts/ZRText.h"
 
 /// Switches the camera to a teammate, or shows why that isn't possible.
@@ -37,7 +37,7 @@ private:
 
     base::Ptr<SessionInfoPlayer> m_sessionInfoPlayer;
     bool m_canSpectate = false;
-    PlayersHero m_player; // tracks the player's character
+    LocalHeroTracker m_player; // tracks the player's character
 };
 
 /// Shown while the local player has no character in the battle. Has one button for each teammate.
@@ -55,5 +55,5 @@ private:
 
     engine::Handle<engine::SceneObject> m_dummy; // parent of all buttons
     BXList<engine::Handle<SpectatorButton>> m_spectateButtons;
-    PlayersHero m_hero;
+    LocalHeroTracker m_hero;
 };

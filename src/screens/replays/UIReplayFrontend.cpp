@@ -8,15 +8,15 @@
 
 DESCRIBE(UIReplayFrontend, Base<PanelContainer>)
 
-static const bool isServed = UIManager::UIReplayFrontend.Serve<UIReplayFrontend>();
+static const bool isRegistered = UIManager::UIReplayFrontend.RegisterClass<UIReplayFrontend>();
 
 void UIReplayFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_battleEvents.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
+    m_battleSubscriptions.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
 }
 
 void UIReplayFrontend::DeInit() {
-    m_battleEvents.Clear();
+    m_battleSubscriptions.Clear();
     ZRPanelContainer::DeInit();
 }
 
@@ -46,7 +46,7 @@ void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinim
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // the tab opens once the menu is ready
+    if (TryOpenTab() || IsShownOrLoading(PanelType::ReplaySubpanels)) return; // the tab opens once the menu is ready
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);

@@ -39,7 +39,7 @@ private:
 
     Tab m_tab = nullptr; // the last one that was requested
     bool _fightFinished = false;
-    ViewSubscriptions m_battleEvents;
+    ViewSubscriptions m_battleSubscriptions;
 };
 
 /// Returns null if no replay is running.

@@ -14,11 +14,11 @@ DESCRIBE(BattleResultsCharacter, Base<UIBehaviourBase>, _nameText, _characterIma
 
 void BattleResultsCharacter::OnInit() {
     m_area = GetObject().Get<engine::Rectangle>();
-    m_subscriptions.Add(Control()->EventHoverIn, Method<&BattleResultsCharacter::ScrollToHim>(this));
+    m_subscriptions.Add(Control()->EventHoverIn, Method<&BattleResultsCharacter::ScrollIntoView>(this));
 }
 
 /// Scrolls the list when a gamepad selects a character at its edge.
-void BattleResultsCharacter::ScrollToHim() {
+void BattleResultsCharacter::ScrollIntoView() {
     const auto list = _viewport->GetObject().Get<engine::ScrollView>();
     if (list && !ScrollRectExtensions::TargetInsideViewport(*list, *m_area))
         ScrollRectExtensions::ScrollTo(*list, *m_area);

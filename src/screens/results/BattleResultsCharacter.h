@@ -23,7 +23,7 @@ public:
     RECORD(BattleResultsCharacter)
 
 private:
-    void ScrollToHim();
+    void ScrollIntoView();
 
     engine::Handle<ZRText> _nameText;
     engine::Handle<engine::Image> _characterImage;

@@ -12,8 +12,8 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/GroupDeeds.h"
-#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/actions/GroupActions.h"
+#include "client/village/actions/RewardActions.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -22,7 +22,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/rewards/BattleRewards.h"
-#include "screens/shared/rewards/Openings.h"
+#include "screens/shared/rewards/LevelUnlocks.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -61,8 +61,8 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
 void Results::Show() {
     ZROverlayPanel::Show();
     const auto follow = [this](ZR_Client::UI::ContextMenu::ContextMenuOpenerBase& opener) {
-        m_shown.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
-        m_shown.Add(opener.EventHide, Method<&Results::PopupHide>(this));
+        m_shownSubscriptions.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
+        m_shownSubscriptions.Add(opener.EventHide, Method<&Results::PopupHide>(this));
     };
     follow(*_contextMenuUpgradeDrakkar);
     follow(*_contextMenuOpenerBattleReward);
@@ -72,7 +72,7 @@ void Results::Show() {
 
 void Results::Hide() {
     ApplyReward();
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     PopupHide();
     ZROverlayPanel::Hide();
 }
@@ -80,7 +80,7 @@ void Results::Hide() {
 /// The next battle may start while the panel is still shown.
 void Results::OnDeInit() {
     TakeReward();
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
 }
 
 void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
@@ -97,7 +97,7 @@ static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive)
 }
 
 /// Removes rewards that the tutorial hasn't introduced yet.
-static void RemoveUnknown(BattleRewardDesc& reward) {
+static void RemoveLockedRewards(BattleRewardDesc& reward) {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     if (!tutorial) return;
     if (!tutorial->IsMaterialsAvailable()) reward.Materials.Clear();
@@ -105,14 +105,14 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
 }
 
 /// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
-static void RemoveUnheld(Results::Valor& burnt) {
-    const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::HighestLevel());
+static void RemoveOutdatedLosses(Results::Valor& burnt) {
+    const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (hero->Valor < most) burnt.Remove(id);
 }
 
 /// Adds up the valor of each character.
-static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
+static Results::Valor SumValor(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
         CharacterValorChangeData& sum = all.GetOrAdd(hero);
@@ -125,10 +125,10 @@ static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& 
 void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
     TakeReward(); // from a previous battle
     PlayerBattleRewardDesc = result;
-    RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
-    RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
-    RemoveUnheld(PlayerBattleRewardDesc->BurntValor);
-    RemoveUnheld(PlayerBattleRewardDesc->RaidReward.BurntValor);
+    RemoveLockedRewards(PlayerBattleRewardDesc->BattleReward);
+    RemoveLockedRewards(PlayerBattleRewardDesc->RaidReward.BattleReward);
+    RemoveOutdatedLosses(PlayerBattleRewardDesc->BurntValor);
+    RemoveOutdatedLosses(PlayerBattleRewardDesc->RaidReward.BurntValor);
 
     _rewardContent->SetAnchoredPosition({_rewardContent->AnchoredPosition().X, 0});
     _charactersForAnimation.Clear();
@@ -136,7 +136,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     ShowBattle();
     ShowRaid(showRaidRewards);
     ShowNextReward();
-    ShowHeldByShip();
+    ShowShipLevelLimit();
     const bool isEmpty = IsRewardEmpty(*PlayerBattleRewardDesc);
     _collectButton->SetActive(!isEmpty);
     _okButton->SetActive(isEmpty);
@@ -157,20 +157,20 @@ void Results::ShowPlayer() {
 
 /// Groups can't play rated battles. If an advert can still double the league's reward, the board with that reward comes
 /// next.
-static bool CanGoToRated(const Results::Reward& result) {
+static bool CanStartRatedBattle(const Results::Reward& result) {
     const bool awaitsExtra =
-        !result.LeagueReward.IsEmpty() && PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
-    return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayersLeague().TotalBattles()) &&
-           Deeds::CompanionsHere() == 1 && !awaitsExtra && !Ask(&IBattleSearch::IsAnyControllerInProcess);
+        !result.LeagueReward.IsEmpty() && PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
+    return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayerLeague().TotalBattles()) &&
+           PlayerActions::OnlineGroupSize() == 1 && !awaitsExtra && !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
 /// Explains why the player can't get any trophies, if that is the case.
 void Results::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
-    const auto& league = PlayersLeague();
+    const auto& league = PlayerLeague();
     _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), league.TotalBattles());
     const bool isRated = result.BattleMode == BattleMode::Rating;
-    m_toRated->SetActive(CanGoToRated(result));
+    m_toRated->SetActive(CanStartRatedBattle(result));
     if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
     const int32_t might = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
@@ -180,7 +180,7 @@ void Results::ShowTrophies() {
 }
 
 /// Explains how the battle's result has changed the loot. The league's bonus has its own board.
-static std::string LootNote(const Results::Reward& result) {
+static std::string GetLootNote(const Results::Reward& result) {
     if (result.BattleEndReason == BattleEndReason::Parity) return "";
     if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
     return StringExt::SetMessageArgs(StringExt::Translate("lbl_loot_for_winners"),
@@ -201,7 +201,7 @@ void Results::ShowBattle() {
         ShowHeroes({_charactersRoot, _characterContent, _charactersViewport, _contextMenuUpgradeDrakkarRoot},
                    Village().Arsenal().DrakkarCharacters(), result.CharactersValor, result.BurntValor);
 
-    m_lootNote->SetText(LootNote(result));
+    m_lootNote->SetText(GetLootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
     _rewardRoot->SetActive(!isEmpty);
     if (!isEmpty)
@@ -237,7 +237,7 @@ void Results::ShowRaid(bool isShown) {
 constexpr struct {
     bool (*IsOpen)(int64_t battles);
     const char* Text;
-} OpenedByBattles[] = {
+} UnlockedByBattles[] = {
     {[](int64_t battles) { return !Balance().IsPlayerNovice(battles); }, "lbl_rated_opens"},
     {[](int64_t battles) { return Balance().CanUsePlayerAIModes(battles); }, "lbl_commands_open"},
     {[](int64_t battles) {
@@ -246,45 +246,45 @@ constexpr struct {
      "lbl_regions_open"},
 };
 
-std::string Results::Opened() const {
-    const int64_t battles = PlayersLeague().TotalBattles();
-    const std::string level = Openings::OfFame(PlayerBattleRewardDesc->BattleReward.BattlePoints +
+std::string Results::GetUnlockedText() const {
+    const int64_t battles = PlayerLeague().TotalBattles();
+    const std::string level = LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
                                                PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
-    for (const auto& [isOpen, text] : OpenedByBattles)
+    for (const auto& [isOpen, text] : UnlockedByBattles)
         if (isOpen(battles) && !isOpen(battles - 1))
             return level + (level.empty() ? "" : " ") + StringExt::Translate(text);
     return level;
 }
 
 /// Returns the first reward that the village will offer, regardless of the result. Null if there is none.
-static const ZR_Core::RewardDesc* RewardOfTask() {
-    const auto task = PlayersTasks().FirstTutorialTask();
+static const ZR_Core::RewardDesc* FindTaskReward() {
+    const auto task = PlayerTasks().FirstTutorialTask();
     const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();
     return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
 /// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
-std::optional<Results::Prospect> Results::NextProspect() const {
-    if (std::string opened = Opened(); !opened.empty()) return Prospect{"icons/star", std::move(opened)};
-    if (const auto* const reward = RewardOfTask())
-        return Prospect{RewardLook::Of(*reward).Picture,
+std::optional<Results::NextGoal> Results::GetNextGoal() const {
+    if (std::string opened = GetUnlockedText(); !opened.empty()) return NextGoal{"icons/star", std::move(opened)};
+    if (const auto* const reward = FindTaskReward())
+        return NextGoal{RewardLook::Of(*reward).Picture,
                         StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
                                                   TextProvider::GetLeagueRewardName(*reward))};
-    const auto& controller = PlayersLeague();
+    const auto& controller = PlayerLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
     const auto* const next =
         controller.GetNextReward(*league, league->IsNovice() ? int32_t(controller.TotalBattles()) : trophies);
     if (!next) return {};
     const char* const text = league->IsNovice() ? "lbl_next_reward_by_battles" : "lbl_next_reward_by_trophies";
-    return Prospect{RewardLook::Of(*next->Reward).Picture,
+    return NextGoal{RewardLook::Of(*next->Reward).Picture,
                     StringExt::SetMessageArgs(StringExt::Translate(text),
                                               TextProvider::GetLeagueRewardName(*next->Reward),
                                               StringUtils::FormatNumberByDigitNumber(next->Value, 3))};
 }
 
 void Results::ShowNextReward() {
-    const auto next = NextProspect();
+    const auto next = GetNextGoal();
     m_nextReward->SetActive(bool(next));
     if (!next) return;
     SetSprite(m_nextRewardPicture, "gui/" + next->Picture);
@@ -292,12 +292,12 @@ void Results::ShowNextReward() {
 }
 
 /// Explains how characters that have reached the ship's level limit can continue to level up. Empty if there are none.
-static std::string HeldByShip(const Results::Reward& result) {
-    const int32_t highest = CharacterValorProgress::HighestLevel();
+static std::string GetShipLimitText(const Results::Reward& result) {
+    const int32_t highest = CharacterValorProgress::MaxLevel();
     if (highest == Balance().MaxCharacterlevel()) return "";
     const ZR_Core::RaidRewardDesc& raid = result.RaidReward;
     const Results::Valor valor =
-        Joined(Joined(result.CharactersValor, result.BurntValor), Joined(raid.CharactersValor, raid.BurntValor));
+        SumValor(SumValor(result.CharactersValor, result.BurntValor), SumValor(raid.CharactersValor, raid.BurntValor));
     std::vector<std::string> held;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (valor.ContainsKey(id) && hero->Level() >= highest) held.push_back(TextProvider::GetCharacterName(*hero));
@@ -307,8 +307,8 @@ static std::string HeldByShip(const Results::Reward& result) {
                            : StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"), held[0]);
 }
 
-void Results::ShowHeldByShip() {
-    const std::string text = HeldByShip(*PlayerBattleRewardDesc);
+void Results::ShowShipLevelLimit() {
+    const std::string text = GetShipLimitText(*PlayerBattleRewardDesc);
     _contextMenuUpgradeDrakkarRoot->SetActive(!text.empty());
     m_heldByShip->SetText(text);
 }
@@ -324,7 +324,7 @@ bool Results::IsRewardEmpty(const Reward& reward) {
 
 bool Results::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
                                            const CharacterValorChangeData& change) {
-    const int32_t highest = CharacterValorProgress::HighestLevel();
+    const int32_t highest = CharacterValorProgress::MaxLevel();
     const bool canGrow =
         Balance().GetCharacterValorByLevel(character.Level()) < Balance().GetCharacterValorByLevel(highest);
     return change.TotalValor() > 0 && (canGrow || highest != Balance().MaxCharacterlevel());
@@ -337,9 +337,9 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
-bool Results::ShowHeroes(const HeroesPlace& place, const Arsenal::Heroes& heroes, const Valor& earned,
+bool Results::ShowHeroes(const HeroListView& place, const Arsenal::Heroes& heroes, const Valor& earned,
                          const Valor& burnt) {
-    const Valor valor = Joined(earned, burnt);
+    const Valor valor = SumValor(earned, burnt);
     const bool hasAny = ContainsCharactersToDisaply(heroes, valor);
     place.UpgradeDrakkar->SetActive(false);
     place.Root->SetActive(hasAny);
@@ -349,7 +349,7 @@ bool Results::ShowHeroes(const HeroesPlace& place, const Arsenal::Heroes& heroes
 
 /// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
 /// valor, the lowest first.
-void Results::DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt) {
+void Results::DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -372,11 +372,11 @@ void Results::DisplayCharacterProgress(const HeroesPlace& place, const Valor& va
 
 void Results::OnTick() {
     for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
-        Align(view);
+        CenterContent(view);
 }
 
 /// Centres the content if it fits into the view.
-void Results::Align(const ScrollView& view) {
+void Results::CenterContent(const ScrollView& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
     if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
@@ -431,7 +431,7 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 std::optional<Results::Reward> Results::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
-    if (reward && HasVillage()) Deeds::TakeBattleReward(*reward);
+    if (reward && HasVillage()) PlayerActions::ClaimBattleReward(*reward);
     return reward;
 }
 

@@ -55,25 +55,25 @@ private:
     void ShowBattle();
     void ShowRaid(bool isShown);
     void ShowNextReward();
-    void ShowHeldByShip();
+    void ShowShipLevelLimit();
     /// The next goal that the player can look forward to.
-    struct Prospect {
+    struct NextGoal {
         std::string Picture, Text;
     };
-    std::optional<Prospect> NextProspect() const;
+    std::optional<NextGoal> GetNextGoal() const;
     /// Returns a text about what the battle has unlocked. Empty if there is nothing.
-    std::string Opened() const;
+    std::string GetUnlockedText() const;
     /// The list of characters that have gained valor in the battle or in the raid.
-    struct HeroesPlace {
+    struct HeroListView {
         const Object &Root, &Content;
         const Area& Viewport;
         const Object& UpgradeDrakkar; ///< shown if the ship's level has limited a character
     };
     /// Returns false if no character has gained valor.
-    bool ShowHeroes(const HeroesPlace& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
+    bool ShowHeroes(const HeroListView& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
-    void DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt);
-    void Align(const ScrollView& view);
+    void DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt);
+    void CenterContent(const ScrollView& view);
 
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);
@@ -148,5 +148,5 @@ private:
 
     std::optional<Reward> PlayerBattleRewardDesc; // until it is applied
     BXList<engine::Handle<BattleResultsCharacter>> _charactersForAnimation;
-    Subscriptions m_shown;
+    Subscriptions m_shownSubscriptions;
 };

@@ -9,10 +9,10 @@
 struct LevelLook {
     static constexpr engine::Color White{1, 1, 1, 1};
 
-    static std::string Colored(engine::Color color, const std::string& text) {
+    static std::string AddColorTag(engine::Color color, const std::string& text) {
         return ZR_Client::Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
     }
-    static void Paint(engine::Color color, std::initializer_list<engine::Handle<ZRText>> texts,
+    static void SetColor(engine::Color color, std::initializer_list<engine::Handle<ZRText>> texts,
                       std::initializer_list<engine::Handle<engine::Image>> images) {
         for (const auto& text : texts) text->SetStyleColor(color);
         for (const auto& image : images) image->Color = color;

@@ -30,7 +30,7 @@ PlayerValorProgress::Level PlayerValorProgress::GetPrev(const ZR_Core::PlayerLev
 
 // ---- Character's valor
 
-int32_t CharacterValorProgress::HighestLevel() {
+int32_t CharacterValorProgress::MaxLevel() {
     return Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());
 }
 CharacterValorProgress::Level CharacterValorProgress::GetNext(const ZR_Core::CharacterLevelDesc& level) const {

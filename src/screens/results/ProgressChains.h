@@ -44,11 +44,11 @@ public:
     CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
     int32_t MinValue() const override { return Current()->NeededValor; }
     int32_t MaxValue() const override { return Next() ? Next()->NeededValor : MinValue(); }
-    bool CanUpgrade() const override { return Next() && Current()->Level < HighestLevel(); }
+    bool CanUpgrade() const override { return Next() && Current()->Level < MaxLevel(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }
 
     /// The maximum level that the ship currently allows.
-    static int32_t HighestLevel();
+    static int32_t MaxLevel();
 
 private:
     Level GetNext(const ZR_Core::CharacterLevelDesc& level) const override;

@@ -23,7 +23,7 @@ struct IProgressDataBase : base::Object {
     virtual void ToPrevLevel() = 0;
 
     /// Returns the progress within the current level, from 0 to 1.
-    float ShareOf(int32_t value) const {
+    float GetLevelProgress(int32_t value) const {
         return LevelRange() > 0 ? float(value - MinValue()) / float(LevelRange()) : 1;
     }
 };
@@ -33,7 +33,7 @@ template <class T> class ProgressDataBase : public IProgressDataBase {
 public:
     using Level = ZR_Core::BalanceRecord<T>;
 
-    const Level& Current() const noexcept { return m_current; }
+    const Level& Current() const noexcept { return m_currentLevel; }
     const Level& Next() const noexcept { return m_next; } ///< null at the last level
 
     int32_t CurrentValue() const override { return m_value; }
@@ -46,19 +46,19 @@ public:
         if (m_next) Begin(m_next);
     }
     void ToPrevLevel() override {
-        if (const Level previous = GetPrev(*m_current)) Begin(previous);
+        if (const Level previous = GetPrev(*m_currentLevel)) Begin(previous);
     }
 
 protected:
-    ProgressDataBase(Level level, int32_t value) : m_current(std::move(level)), m_value(value) {}
+    ProgressDataBase(Level level, int32_t value) : m_currentLevel(std::move(level)), m_value(value) {}
     void Begin(Level level) {
-        m_current = std::move(level);
-        m_next = GetNext(*m_current);
+        m_currentLevel = std::move(level);
+        m_next = GetNext(*m_currentLevel);
     }
     virtual Level GetNext(const T& level) const = 0;
     virtual Level GetPrev(const T& level) const = 0;
 
 private:
-    Level m_current, m_next;
+    Level m_currentLevel, m_next;
     int32_t m_value;
 };

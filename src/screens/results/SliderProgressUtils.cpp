@@ -40,7 +40,7 @@ static Duskel::Async::Task<> MoveTo(int32_t target, Progress::Bar bar, const IPr
     };
     return Duskel::Async::WhenAll(
         {Progress::AnimationAction(write, seconds, token),
-         Progress::PlaySliderAnimation(bar, chain.ShareOf(from), chain.ShareOf(target), seconds, token)});
+         Progress::PlaySliderAnimation(bar, chain.GetLevelProgress(from), chain.GetLevelProgress(target), seconds, token)});
 }
 
 Duskel::Async::Task<> Progress::ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received,

@@ -28,25 +28,25 @@ void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBatt
                                                !isNovice && received < 0);
     SliderProgressUtils::UpdateProgressView(*_progressText, _data->CurrentValue(), _data->MaxValue());
     UpdateDataInfo(*league, _data->Next().Get());
-    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+    SetAllSlider(_data->GetLevelProgress(_data->CurrentValue()));
 }
 
-static std::string Signed(int32_t count) {
+static std::string FormatSigned(int32_t count) {
     const auto& colors = UIManager::Instance().ColorSettings();
-    const std::string number = Numbers::Grouped(std::abs(count));
-    if (count == 0) return LevelLook::Colored(colors.InactiveRewardColor(), number);
-    return count > 0 ? LevelLook::Colored(colors.ProgressTrophiesColor(), "+" + number)
-                     : LevelLook::Colored(colors.GetNoEnoughMoney(), "-" + number);
+    const std::string number = Numbers::FormatGrouped(std::abs(count));
+    if (count == 0) return LevelLook::AddColorTag(colors.InactiveRewardColor(), number);
+    return count > 0 ? LevelLook::AddColorTag(colors.ProgressTrophiesColor(), "+" + number)
+                     : LevelLook::AddColorTag(colors.GetNoEnoughMoney(), "-" + number);
 }
 void Trophies::ShowCount(int32_t count) {
-    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + Signed(count));
+    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + FormatSigned(count));
 }
 
 /// New players see the number of battles until their first league. The trophies have their own counter.
 void Trophies::ShowBattle() {
     const char* const text = _receivedTrophies == 0 ? "lbl_novice_progress" : "lbl_novice_progress_and_trophies";
     _progressLabelText->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate(text), Signed(1), Signed(_receivedTrophies)));
+        StringExt::SetMessageArgs(StringExt::Translate(text), FormatSigned(1), FormatSigned(_receivedTrophies)));
 }
 
 void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(StringExt::Translate(textID)); }
@@ -76,7 +76,7 @@ void Trophies::OnLeagueChanged(bool isUp) {
     if (!isUp) {
         SliderProgressUtils::UpdateProgressView(*_progressText, _data->LevelRange(), _data->LevelRange());
         _trophiesDecreaseSlider->SetValue(1);
-        _currentTrophiesSlider->SetValue(_data->ShareOf(_data->CurrentValue()));
+        _currentTrophiesSlider->SetValue(_data->GetLevelProgress(_data->CurrentValue()));
         return;
     }
     if (!_data->CanUpgrade()) return;

@@ -42,7 +42,7 @@ base::Ref<RewardItem> TutorialResultPanel::GetRewardItem(RewardType type) const 
 void TutorialResultPanel::ShowRewards() {
     ClearRewards();
     if (!HasVillage()) return;
-    const TutorialController& tutorial = PlayersTutorial();
+    const TutorialController& tutorial = PlayerTutorial();
     const auto* screen = tutorial.GetCurrentScreenDesc(tutorial.CurrentPackageID());
     if (!screen) return;
     for (const auto& reward : screen->Rewards) {

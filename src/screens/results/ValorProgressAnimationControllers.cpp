@@ -11,8 +11,8 @@
 #include "screens/results/LevelLook.h"
 
 using Base_ = ValorProgressAnimationControllerBase;
-using PlayersValor = ValorProgressAnimationController;
-using HerosValor = CharacterValorProgressAnimationController;
+using PlayerValor = ValorProgressAnimationController;
+using HeroValor = CharacterValorProgressAnimationController;
 using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(ValorProgressAnimationControllerBase, Base<UIBehaviourBase>, CurrentLevelText, NextLevelText, ProgressText,
@@ -66,7 +66,7 @@ void Base_::ShowLevels(int32_t current, std::optional<int32_t> next) {
 
 void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::optional<int32_t> next) {
     SliderProgressUtils::UpdateProgressView(*ProgressText, 0, data.LevelRange());
-    LevelLook::Paint(ColorSettings->LevelUpColor(), {CurrentLevelText}, {CurrentLevelImage});
+    LevelLook::SetColor(ColorSettings->LevelUpColor(), {CurrentLevelText}, {CurrentLevelImage});
     LevelLook::Replay(*LevelUpEffect);
     SetAllSlider(0);
     ShowLevels(current, next);
@@ -74,47 +74,47 @@ void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::op
 
 // ---- Player
 
-void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
+void PlayerValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
     SetLabelText(receivedValor, premiumBonusValor);
     ValorProgressAnimationControllerBase::SetInfo(beforeBattle, receivedValor, premiumBonusValor);
-    LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
+    LevelLook::SetColor(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
     LevelUpEffect->SetActive(false);
     _data = base::Make<PlayerValorProgress>(Balance().GetPlayerLevelDescByPoints(beforeBattle), beforeBattle);
-    ShowStanding();
+    ShowCurrentValor();
 }
 
 /// Premium time doesn't increase the player's own valor, so its bonus isn't mentioned.
-void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
+void PlayerValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     const engine::Color color =
         receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();
     std::string text =
-        StringExt::Translate("lblAccountProgress") + ": " + LevelLook::Colored(color, Numbers::Grouped(receivedValor));
+        StringExt::Translate("lblAccountProgress") + ": " + LevelLook::AddColorTag(color, Numbers::FormatGrouped(receivedValor));
     if (premiumBonusValor > 0)
-        text += " " + LevelLook::Colored(ColorSettings->PremiumProgressValorColor(),
-                                         base::Format("(+{0})", Numbers::Grouped(premiumBonusValor)));
+        text += " " + LevelLook::AddColorTag(ColorSettings->PremiumProgressValorColor(),
+                                         base::Format("(+{0})", Numbers::FormatGrouped(premiumBonusValor)));
     ProgressLabelText->SetText(std::move(text));
 }
 
-void PlayersValor::ShowStanding() {
-    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+void PlayerValor::ShowCurrentValor() {
+    SetAllSlider(_data->GetLevelProgress(_data->CurrentValue()));
     UpdateDataInfo(*_data->Current(), _data->Next().Get());
     if (_data->CanUpgrade())
         SliderProgressUtils::UpdateProgressView(*ProgressText, _data->CurrentLevelValue(), _data->LevelRange());
     else
         ShowValor(_data->CurrentValue());
 }
-void PlayersValor::ShowValor(int32_t valor) { ProgressText->SetText(StringUtils::FormatNumberByDigitNumber3(valor)); }
-void PlayersValor::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current, const ZR_Core::PlayerLevelDesc* next) {
+void PlayerValor::ShowValor(int32_t valor) { ProgressText->SetText(StringUtils::FormatNumberByDigitNumber3(valor)); }
+void PlayerValor::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current, const ZR_Core::PlayerLevelDesc* next) {
     ShowLevels(current.Level, NumberOf(next));
 }
 
-Duskel::Async::Task<> PlayersValor::PlayAnimationAsync(Token token) {
+Duskel::Async::Task<> PlayerValor::PlayAnimationAsync(Token token) {
     const int32_t end = BeforeBattle + TotalValor();
     if (_data->CanUpgrade()) {
         co_await Play(_data, token);
         if (_data->CanUpgrade()) co_return;
         _data->SetCurrentValue(end); // the player has reached the last level
-        ShowStanding();
+        ShowCurrentValor();
     } else {
         const auto count = [=, this, from = BeforeBattle](float progress) {
             ShowValor(base::Rounded(std::lerp(double(from), double(end), double(progress))));
@@ -123,13 +123,13 @@ Duskel::Async::Task<> PlayersValor::PlayAnimationAsync(Token token) {
     }
 }
 
-void PlayersValor::OnLevelChanged() {
+void PlayerValor::OnLevelChanged() {
     if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
 }
 
 // ---- Character
 
-void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
+void HeroValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
                          base::Ref<ZR_Core::CharacterDesc> character,
                          engine::Handle<engine::SceneObject> needUpgradeDrakkar) {
     _characterDesc = std::move(character);
@@ -143,53 +143,53 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     UpdateDice();
 
     const auto paint = [this](engine::Color color) {
-        LevelLook::Paint(color, {CurrentLevelText, NextLevelText, ProgressText}, {CurrentLevelImage, NextLevelImage});
+        LevelLook::SetColor(color, {CurrentLevelText, NextLevelText, ProgressText}, {CurrentLevelImage, NextLevelImage});
     };
-    const int32_t highest = CharacterValorProgress::HighestLevel();
+    const int32_t highest = CharacterValorProgress::MaxLevel();
     const auto level = Balance().GetCharacterLevelDescByValor(BeforeBattle);
     if (level->Level < highest) {
         _data = base::Make<CharacterValorProgress>(level, BeforeBattle);
         paint(LevelLook::White);
-        return ShowStanding();
+        return ShowCurrentValor();
     }
     // The character may be above the ship's level limit.
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
                                                level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
-    ShowStanding();
+    ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    ShowHeldByShip();
+    ShowShipLevelLimit();
 }
 
-void HerosValor::ShowHeldByShip() {
+void HeroValor::ShowShipLevelLimit() {
     ProgressText->SetText(StringExt::Translate("lbl_ship_too_small"));
     _maxCharacterProgressObject->SetActive(true);
     _needUpgradeDrakkar->SetActive(true);
 }
 
-void HerosValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
-void HerosValor::UpdateDataInfo(const CharacterValorProgress& data) {
+void HeroValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
+void HeroValor::UpdateDataInfo(const CharacterValorProgress& data) {
     ShowLevels(data.Current()->Level, NumberOf(data.Next().Get()));
 }
-void HerosValor::ShowStanding() {
+void HeroValor::ShowCurrentValor() {
     UpdateDataInfo(*_data);
     SliderProgressUtils::UpdateProgressView(*ProgressText, _data->CurrentLevelValue(), _data->LevelRange());
-    SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+    SetAllSlider(_data->GetLevelProgress(_data->CurrentValue()));
 }
 
-void HerosValor::OnLevelChanged() {
+void HeroValor::OnLevelChanged() {
     UpdateDice();
     if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
     const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();
     if (!_data->Next()) { // there are no more levels
-        LevelLook::Paint(levelUp, {NextLevelText}, {NextLevelImage});
-        LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
+        LevelLook::SetColor(levelUp, {NextLevelText}, {NextLevelImage});
+        LevelLook::SetColor(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
         return LevelLook::Replay(*_levelUpEffectNext);
     }
     UpdateDataInfo(*_data);
-    LevelLook::Paint(levelUp, {CurrentLevelText}, {CurrentLevelImage});
-    LevelLook::Paint(cap, {NextLevelText, ProgressText}, {NextLevelImage});
+    LevelLook::SetColor(levelUp, {CurrentLevelText}, {CurrentLevelImage});
+    LevelLook::SetColor(cap, {NextLevelText, ProgressText}, {NextLevelImage});
     LevelLook::Replay(*LevelUpEffect);
-    ShowHeldByShip();
+    ShowShipLevelLimit();
 }

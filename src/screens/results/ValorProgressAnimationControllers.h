@@ -52,7 +52,7 @@ public:
     RECORD(ValorProgressAnimationController)
 
 private:
-    void ShowStanding();
+    void ShowCurrentValor();
     void ShowValor(int32_t valor);
     void OnLevelChanged() override;
 
@@ -75,8 +75,8 @@ public:
     RECORD(CharacterValorProgressAnimationController)
 
 private:
-    void ShowStanding();
-    void ShowHeldByShip(); ///< replaces the progress text
+    void ShowCurrentValor();
+    void ShowShipLevelLimit(); ///< replaces the progress text
     void OnLevelChanged() override;
 
     engine::Handle<engine::SceneObject> _maxCharacterProgressObject, _levelUpEffectNext, _dice;

@@ -40,10 +40,10 @@ void Sacks::OnInit() {
     m_subscriptions.Add(scene.EventSackEmptied, Method<&Sacks::OnSackEmptied>(this));
 }
 
-static bool HasShrine() { return PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
+static bool HasShrine() { return PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
 
 /// Prefers a tab with sacks. Rune sacks can't be opened before the player has a shrine.
-int32_t Sacks::TabWithSacks() const {
+int32_t Sacks::FindTabWithSacks() const {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() > 0 || !HasShrine()) return MaterialsTab;
     return knorr.RunesSackCount() > 0 ? RunesTab : m_toggleGroup->SelectedIndex();
@@ -51,7 +51,7 @@ int32_t Sacks::TabWithSacks() const {
 
 void Sacks::Show() {
     VillagePanel::Show();
-    m_toggleGroup->SetSelectedIndex(TabWithSacks());
+    m_toggleGroup->SetSelectedIndex(FindTabWithSacks());
     if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
@@ -77,10 +77,10 @@ void Sacks::OnTabToggled() {
         m_sacksUnpackingController->PlaceCenterSack(Type());
     else
         m_sacksUnpackingController->ClearSubscene();
-    OfferSacks();
+    ShowSackSelection();
 }
 
-void Sacks::OfferSacks() {
+void Sacks::ShowSackSelection() {
     const bool hasSacks = SacksCount() > 0;
     m_isUnpack = m_isUnpackAll = false;
     m_unpackingInProgressDummy->SetActive(hasSacks);
@@ -147,11 +147,11 @@ void Sacks::OnSackEmptied() {
 void Sacks::OnDoneButtonClick() {
     if (SacksCount() > 0) {
         m_sacksUnpackingController->UnpackNextSack(Type());
-        return OfferSacks();
+        return ShowSackSelection();
     }
     m_sacksUnpackingController->ClearSubscene();
-    OfferSacks();
-    if (const int32_t next = TabWithSacks(); next != m_toggleGroup->SelectedIndex())
+    ShowSackSelection();
+    if (const int32_t next = FindTabWithSacks(); next != m_toggleGroup->SelectedIndex())
         m_toggleGroup->SetSelectedIndex(next);
     else
         ExternalHide();

@@ -20,9 +20,9 @@ public:
 private:
     CraftingResourceType Type() const;
     int32_t SacksCount() const;
-    int32_t TabWithSacks() const;
+    int32_t FindTabWithSacks() const;
     void OnTabToggled();
-    void OfferSacks();
+    void ShowSackSelection();
     void RefreshPackagesInfo();
     void OnCountChanged();
 

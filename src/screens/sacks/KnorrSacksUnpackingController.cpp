@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/routine/Time.h"
 #include "screens/shared/HeaderPanel.h"
@@ -20,11 +20,11 @@ DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsP
 static constexpr float DepthBeforeHeader = 50;
 
 void Scene::OnInit() {
-    auto& events = PlayersEvents();
+    auto& events = PlayerEvents();
     m_subscriptions.Add(events.EventMaterialsUnpacked,
                         [this](const auto& materials) { OnAnswer<UnpackableMaterialsSack>(materials); });
     m_subscriptions.Add(events.EventRunesUnpacked, [this](const auto& runes) { OnAnswer<UnpackableRunesSack>(runes); });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void Scene::OnHideStart() {
@@ -33,7 +33,7 @@ void Scene::OnHideStart() {
 }
 
 void Scene::ClearSubscene() {
-    m_unpackingEntireSack = m_isEmptied = false;
+    m_unpackingEntireSack = m_isNotificationPending = false;
     m_flyingCards = 0;
     m_cardsPositionController->ClearElements();
     m_stage->Clear();
@@ -49,13 +49,13 @@ engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type)
         return {};
     }
     const auto& source = type == CraftingResourceType::Material ? m_materialsSackPrototype : m_runesSackPrototype;
-    UnpackableSack& sack = *m_stage->Put(*source, *m_sackCenterPoint).Get<UnpackableSack>();
+    UnpackableSack& sack = *m_stage->AddCopy(*source, *m_sackCenterPoint).Get<UnpackableSack>();
     sack.GetObject().SetLocalScale({m_centerSackScale, m_centerSackScale, m_centerSackScale});
     sack.EventUnpacked += Method<&Scene::OnSackUnpacked>(this);
     sack.EventPullout += Method<&Scene::OnSackPullout>(this);
     sack.EventEmptied += [this](UnpackableSack&) {
-        m_isEmptied = true;
-        TellWhenEmptied();
+        m_isNotificationPending = true;
+        NotifyIfEmptied();
     };
     sack.EventClicked += [this](UnpackableSack&) { m_swishSack.Stop(); };
     m_cardsPositionController->CreateCurve();
@@ -73,24 +73,24 @@ void Scene::UnpackNextSack(CraftingResourceType type) {
     ClearSubscene();
     m_currentlyUnpackedSack = InstantiateSack(type);
     if (!m_currentlyUnpackedSack) return;
-    m_currentlyUnpackedSack->GetObject().SetPosition(PlaceInHeader(type));
+    m_currentlyUnpackedSack->GetObject().SetPosition(GetHeaderPosition(type));
     m_unpackOne.TryPlay(*this);
     m_stage->Play(TransitSack(m_currentlyUnpackedSack));
 }
 
-StagePlace Scene::Center() const {
+StageTransform Scene::Center() const {
     return {m_sackCenterPoint->Position(), m_sackCenterPoint->Rotation(), m_centerSackScale};
 }
 
 /// Converts the position between the cameras of the header and of the stage. Without a header, the sack starts in the
 /// middle.
-Vector3f Scene::PlaceInHeader(CraftingResourceType type) const {
+Vector3f Scene::GetHeaderPosition(CraftingResourceType type) const {
     const Vector3f center = m_sackCenterPoint->Position();
     const HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return center;
     const auto& place =
         type == CraftingResourceType::Rune ? header->GetRunePackagesPosition() : header->GetMaterialPackagesPosition();
-    Vector3f point = place->GetAbove<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
+    Vector3f point = place->GetInParents<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
     point.Z = m_stage->Camera()->WorldToViewport(center).Z;
     return m_stage->Camera()->ViewportToWorld(point);
 }
@@ -125,7 +125,7 @@ void Scene::UnpackEntireSack(int32_t count) {
 }
 
 void Scene::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
-    Deeds::UnpackResourcesSacks(sack.CraftingResourceType(), count);
+    PlayerActions::UnpackResourcesSacks(sack.CraftingResourceType(), count);
     EventSackUnpackingStarted.SafeInvoke();
 }
 
@@ -146,7 +146,7 @@ void Scene::OnSackPullout(UnpackableSack& sack) {
 /// Adds the card to the fan before the sack reports that it is empty, because listeners then ask for the card in the
 /// middle.
 void Scene::PullOutCard(UnpackableSack& sack) {
-    auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
+    auto& card = *m_stage->AddCopy(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
     card.EventStopMoving += Method<&Scene::OnStopMoving>(this);
     ++m_flyingCards;
@@ -161,10 +161,10 @@ void Scene::OnStopMoving(UnpackedResourceCard& card) {
     else if (!m_unpackAllCompleted.IsPlaying())
         m_unpackAllCompleted.TryPlay(*this);
     --m_flyingCards;
-    TellWhenEmptied();
+    NotifyIfEmptied();
 }
 
 /// Waits until all cards have arrived, so that the player sees them before they can continue.
-void Scene::TellWhenEmptied() {
-    if (m_flyingCards == 0 && std::exchange(m_isEmptied, false)) EventSackEmptied.SafeInvoke();
+void Scene::NotifyIfEmptied() {
+    if (m_flyingCards == 0 && std::exchange(m_isNotificationPending, false)) EventSackEmptied.SafeInvoke();
 }

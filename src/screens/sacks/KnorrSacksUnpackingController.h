@@ -25,8 +25,8 @@ private:
 
     /// Returns null if there are no sacks of this type.
     engine::Handle<UnpackableSack> InstantiateSack(CraftingResourceType type);
-    StagePlace Center() const;
-    Vector3f PlaceInHeader(CraftingResourceType type) const;
+    StageTransform Center() const;
+    Vector3f GetHeaderPosition(CraftingResourceType type) const;
     engine::Routine<> TransitSack(engine::Handle<UnpackableSack> sack);
     engine::Routine<> ResetDepthLater();
 
@@ -34,7 +34,7 @@ private:
     void OnSackPullout(UnpackableSack& sack);
     void PullOutCard(UnpackableSack& sack);
     void OnStopMoving(UnpackedResourceCard& card);
-    void TellWhenEmptied();
+    void NotifyIfEmptied();
     template <class Sack> void OnAnswer(const auto& contents);
 
     // Set by designers.
@@ -50,6 +50,6 @@ private:
 
     engine::Handle<UnpackableSack> m_currentlyUnpackedSack;
     bool m_unpackingEntireSack = false; // all cards appear at once
-    bool m_isEmptied = false;
+    bool m_isNotificationPending = false;
     int32_t m_flyingCards = 0;
 };

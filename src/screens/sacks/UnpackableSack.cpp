@@ -10,7 +10,7 @@ DESCRIBE(UnpackableSack, Base<UIBehaviourBase>, m_animation, m_unpackingEffect, 
          OPERATION(OnUnpackAnimationFinished), OPERATION(OnEmptyAnimationFinished))
 DESCRIBE(UnpackableMaterialsSack, Base<UnpackableSack>)
 DESCRIBE(UnpackableRunesSack, Base<UnpackableSack>)
-DESCRIBE(GamepadSack, Base<SelectableOnStage>, m_sack)
+DESCRIBE(GamepadSack, Base<StageSelectableItem>, m_sack)
 
 void UnpackableSack::OnInit() { m_subscriptions.Add(Control()->EventClick, Method<&UnpackableSack::OnClick>(this)); }
 
@@ -18,25 +18,25 @@ void UnpackableSack::SetCurrentState(State state) {
     if (std::exchange(m_state, state) != state) EventSackStateChanged.SafeInvoke(state);
 }
 
-std::string UnpackableSack::Clip(std::string_view what) const {
+std::string UnpackableSack::GetClipName(std::string_view what) const {
     return "sack_" + base::ToLower(base::EnumText(m_craftingResourceType)) + std::string(what);
 }
 
 void UnpackableSack::Unpack(int32_t count) {
-    m_animation->CrossFade(Clip("s_open"), 0.1f);
+    m_animation->CrossFade(GetClipName("s_open"), 0.1f);
     m_unpackingEffect->Play();
     SetCurrentState(State::WaitForUnpack);
     EventUnpacked.SafeInvoke(*this, count);
 }
 
 void UnpackableSack::Pullout() {
-    m_animation->Play(Clip("s_pullout"));
+    m_animation->Play(GetClipName("s_pullout"));
     m_pulloutEffect->Play();
     EventPullout.SafeInvoke(*this);
 }
 
 void UnpackableSack::Empty() {
-    m_animation->PlayQueued(Clip("s_end"));
+    m_animation->PlayQueued(GetClipName("s_end"));
     SetCurrentState(State::Emptied);
     EventEmptied.SafeInvoke(*this);
 }
@@ -60,10 +60,10 @@ void UnpackableSack::OnUnpackAnimationFinished() {
 /// Only a cloud of dust is left of an empty sack.
 void UnpackableSack::OnEmptyAnimationFinished() {
     m_emptyEffect->Play();
-    for (const auto& part : GetObject().GetAllBelow<engine::MeshRenderer>()) part->SetOn(false);
+    for (const auto& part : GetObject().GetAllInChildren<engine::MeshRenderer>()) part->SetOn(false);
 }
 
-void UnpackableSack::ReportClosed(std::string_view name) {
+void UnpackableSack::ThrowNotUnpacked(std::string_view name) {
     const std::string thing(name);
     BX::Core::Assert::Throw("Attempting to pull out a " + thing + " while " + thing + "s are not set");
 }
@@ -71,7 +71,7 @@ void UnpackableSack::ReportClosed(std::string_view name) {
 // ---- Gamepads
 
 void GamepadSack::OnInit() {
-    SelectableOnStage::OnInit();
+    StageSelectableItem::OnInit();
     m_subscriptions.Add(m_sack->EventSackStateChanged, Method<&GamepadSack::Follow>(this));
     SetIsActive(false);
     Follow(m_sack->CurrentState());

@@ -27,7 +27,7 @@ public:
     State CurrentState() const noexcept { return m_state; }
     void SetCurrentState(State state);
 
-    void StartIdle() { m_animation->Play(Clip("s_idle")); }
+    void StartIdle() { m_animation->Play(GetClipName("s_idle")); }
     void Unpack(int32_t count);
     void Pullout();
     void Empty();
@@ -51,7 +51,7 @@ protected:
         if (things.empty()) Empty();
     }
     template <class T> T PullRandom(BXList<T>& things, std::string_view name) {
-        if (m_state != State::Unpacked) ReportClosed(name);
+        if (m_state != State::Unpacked) ThrowNotUnpacked(name);
         const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, things.Count());
         const T thing = things[index];
         things.RemoveAt(index);
@@ -61,8 +61,8 @@ protected:
 
 private:
     /// For example "sack_materials_open".
-    std::string Clip(std::string_view what) const;
-    static void ReportClosed(std::string_view name);
+    std::string GetClipName(std::string_view what) const;
+    static void ThrowNotUnpacked(std::string_view name);
 
     engine::Handle<engine::Animation> m_animation;
     engine::Handle<engine::ParticleSystem> m_unpackingEffect, m_pulloutEffect, m_emptyEffect;
@@ -100,7 +100,7 @@ private:
 };
 
 /// Lets gamepads select and open a sack while it is closed or has contents.
-class GamepadSack final : public SelectableOnStage {
+class GamepadSack final : public StageSelectableItem {
 public:
     void OnInit() override;
     RECORD(GamepadSack)

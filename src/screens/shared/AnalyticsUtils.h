@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 
 struct AnalyticsUtils {
     /// Returns the analytics ID for buying another character slot. Throws NotImplementedException if slots can't be

@@ -30,12 +30,12 @@ void MenuHeader::HideCurrentMenu(const Handler<>& callback) {
 void AnimatedMenuBehaviour::OnInit() {
     m_isMenuOpened = false;
     m_villageHeaderPanel = dynamic_cast<MenuHeader*>(Panel().Get());
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void AnimatedMenuBehaviour::OnDeInit() {
     m_move.reset();
-    if (m_isMenuOpened) Ask(&IVillageCamera::SetInputEnabled, true);
+    if (m_isMenuOpened) CallIfRegistered(&IVillageCamera::SetInputEnabled, true);
 }
 
 void AnimatedMenuBehaviour::OnChangeMenuState() {
@@ -57,17 +57,17 @@ void AnimatedMenuBehaviour::ExternalHide(const Handler<>& callback) {
 
 void AnimatedMenuBehaviour::Show() {
     m_showSound.TryPlay(*this);
-    Ask(&IVillageCamera::SetInputEnabled, false);
+    CallIfRegistered(&IVillageCamera::SetInputEnabled, false);
     if (m_villageHeaderPanel) m_villageHeaderPanel->SetCurrentMenu(*this);
 }
 void AnimatedMenuBehaviour::Hide() {
     m_hideSound.TryPlay(*this);
-    Ask(&IVillageCamera::SetInputEnabled, true);
+    CallIfRegistered(&IVillageCamera::SetInputEnabled, true);
     if (m_villageHeaderPanel) m_villageHeaderPanel->SetCurrentMenu(nullptr);
 }
 
 void AnimatedMenuBehaviour::WaitClose(Handler<> callback) {
-    m_afterMove = std::move(callback);
+    m_moveCallback = std::move(callback);
     if (!m_move) FinishMove();
 }
 
@@ -81,7 +81,7 @@ void AnimatedMenuBehaviour::FinishMove() {
         EventAnimationPlayed.SafeInvoke(m_isMenuOpened);
         if (m_isMenuOpened) OnWaitShow();
     }
-    if (const auto callback = std::exchange(m_afterMove, std::nullopt)) {
+    if (const auto callback = std::exchange(m_moveCallback, std::nullopt)) {
         callback->SafeInvoke();
         OnWaitClose();
     }

@@ -66,13 +66,13 @@ private:
     MenuHeader* m_villageHeaderPanel = nullptr; // null on other panels
     bool m_isMenuOpened = false;
     std::optional<UIBlock> m_move;        // set while the menu is moving
-    std::optional<Handler<>> m_afterMove; // set by WaitClose
+    std::optional<Handler<>> m_moveCallback; // set by WaitClose
 };
 
 /// A part of a village screen that appears and disappears with an animation. The screen waits for it.
 class AnimatedObjectBehaviour : public UIBehaviourBase, public IAnimatedObject {
 public:
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     void Tick() override;
     void PlayShow() override { Play(m_showAnimName, m_showSound); }
     void PlayHide() override { Play(m_hideAnimName, m_hideSound); }

@@ -6,7 +6,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
@@ -31,23 +31,23 @@ base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
 }
 
 /// Returns the building's panel if the player is in the building.
-static engine::Handle<::Panel> RoomOf(VillageBuildingType building) {
+static engine::Handle<::Panel> FindOpenPanel(VillageBuildingType building) {
     const auto* const screens = UIVillageFrontend::Current();
     const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
     const bool isIn = room && room->Building() && room->Building()->BuildingType() == building;
     return isIn ? screens->CurrentPanel() : nullptr;
 }
 
-bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(RoomOf(building)); }
+bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(FindOpenPanel(building)); }
 
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
     if (!HasVillage()) return; // a battle has started in the meantime
-    if (const auto room = RoomOf(building)) return then.SafeInvoke(room);
-    if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
-    Ask(&IVillageHeader::ShowBuilding, building, then);
+    if (const auto room = FindOpenPanel(building)) return then.SafeInvoke(room);
+    if (!PlayerTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::ShowRequiredTask(building);
+    CallIfRegistered(&IVillageHeader::ShowBuilding, building, then);
 }
 
-static void GoOutside(const std::function<void()>& then) {
+static void LeaveBuilding(const std::function<void()>& then) {
     auto* const screens = UIVillageFrontend::Current();
     if (!screens) return;
     if (dynamic_cast<IMainVillagePanel*>(screens->CurrentPanel().Get())) return then();
@@ -57,7 +57,7 @@ static void GoOutside(const std::function<void()>& then) {
 void BuildingPanel::Leave(const std::function<void()>& then) {
     const auto leave = [then] {
         auto* const header = HeaderPanel::Current();
-        header ? header->HideCurrentMenu([then] { GoOutside(then); }) : GoOutside(then);
+        header ? header->HideCurrentMenu([then] { LeaveBuilding(then); }) : LeaveBuilding(then);
     };
     auto* const subpanels = SubpanelsContainer::Current();
     if (!subpanels || !subpanels->CurrentPanel()) return leave();
@@ -71,12 +71,12 @@ void BuildingPanel::Show() {
     const auto building = Building();
     if (!building) return;
     NewBuilding::View(building->BuildingType());
-    m_building.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
-    m_building.Add(building->EventUpgradeFinished, Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
+    m_buildingSubscriptions.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
+    m_buildingSubscriptions.Add(building->EventUpgradeFinished, Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
 }
 
 void BuildingPanel::Hide() {
-    m_building.Clear();
+    m_buildingSubscriptions.Clear();
     VillagePanel::Hide();
 }
 

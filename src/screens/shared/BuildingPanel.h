@@ -45,7 +45,7 @@ protected:
     virtual void OnBuildingUpgradeFinished(VillageBuilding&, bool) { OnBuildingChanged(); }
 
 private:
-    Subscriptions m_building; // cleared when the panel is hidden
+    Subscriptions m_buildingSubscriptions; // cleared when the panel is hidden
 };
 
 // ---- Widgets
@@ -55,16 +55,16 @@ struct IBuildingComponent {
     virtual ::IBuildingPanel* BuildingPanel() const = 0;
 };
 
-/// A widget that follows the building of its panel, for example WidgetOfBuilding<UIScrollList>. On other panels, it
+/// A widget that follows the building of its panel, for example BuildingWidget<UIScrollList>. On other panels, it
 /// does nothing.
-template <class Widget> class WidgetOfBuilding : public Widget, public IBuildingComponent {
+template <class Widget> class BuildingWidget : public Widget, public IBuildingComponent {
 public:
     void OnInit() override {
         Widget::OnInit();
         SetOwner(*this->Panel());
         if (m_buildingPanel)
             this->m_subscriptions.Add(m_buildingPanel->EventBuildingChanged,
-                                      Method<&WidgetOfBuilding::OnBuildingChanged>(this));
+                                      Method<&BuildingWidget::OnBuildingChanged>(this));
     }
     ::IBuildingPanel* BuildingPanel() const override { return m_buildingPanel; }
 
@@ -77,7 +77,7 @@ protected:
 };
 
 /// A widget that can only be used on building panels. Other panels throw std::bad_cast.
-class BuildingComponent : public WidgetOfBuilding<UIBehaviourBase> {
+class BuildingComponent : public BuildingWidget<UIBehaviourBase> {
 public:
     RECORD(BuildingComponent)
 
@@ -85,7 +85,7 @@ protected:
     void SetOwner(::Panel& panel) override;
 };
 
-class BuildingComponentScrollItem : public WidgetOfBuilding<ZRScrollListItem> {
+class BuildingComponentScrollItem : public BuildingWidget<ZRScrollListItem> {
 public:
     RECORD(BuildingComponentScrollItem)
 };

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(EffectOnCanvas, SortingLayerName, OrderInLayer, Color, SizeMultiplier)
+DESCRIBE(CanvasEffectSettings, SortingLayerName, OrderInLayer, Color, SizeMultiplier)
 DESCRIBE(WidgetEffect, m_effectName, m_look, m_sound)
 DESCRIBE(EffectBehaviour, Base<engine::Component>, _effectTag, _look, OPERATION(PlayEffect))
 DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, m_selectable, m_look,
@@ -13,7 +13,7 @@ DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, 
          OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
 DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect)
 
-EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
+EffectManager::Reference CanvasEffectSettings::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
                                               EffectManager::Reference playing) const {
     EffectManager& effects = EffectManager::Instance();
     const int32_t id = name.empty() || !place->IsActiveInHierarchy() ? -1 : effects.GetEffectId(name);
@@ -21,13 +21,13 @@ EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const eng
     playing = effects.PlayEffect(id, place, std::move(playing));
     if (!playing || !playing->IsValid()) return playing;
     EffectInfo& effect = *playing->Source();
-    effect.GetObject().SetLayerOfAll(place->Layer());
+    effect.GetObject().SetLayerWithChildren(place->Layer());
     const auto& originals = effects.EffectContainers()[size_t(id)].Prototype->ParticleSystems();
     for (int32_t i = 0; i < originals.Count(); ++i) ApplyTo(*effect.ParticleSystems()[i], *originals[i]);
     return playing;
 }
 
-void EffectOnCanvas::ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const {
+void CanvasEffectSettings::ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const {
     particles.SetSortingLayer(SortingLayerName);
     particles.SortingOrder = OrderInLayer;
     particles.StartColor = {Color.Red, Color.Green, Color.Blue, particles.StartColor.Opacity};
@@ -51,7 +51,7 @@ void EffectBehaviour::PlayEffect(const std::string& effectName) {
 
 void PlayParticleEffectBehaviour::OnInit() {
     if (!m_selectable) m_selectable = GetObject().Get<SelectableItem>();
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void PlayParticleEffectBehaviour::OnAppearStart() {
@@ -75,7 +75,7 @@ void PlayParticleEffectBehaviour::PlayEffect(const std::string& name) {
 
 void DestroyEffect::Play(const engine::SceneObject& thing, std::function<void()> then) {
     Finish();
-    m_then = std::move(then);
+    m_callback = std::move(then);
     m_block.emplace();
     GetObject().SetPosition(thing.Position());
     m_effect.Play(GetObject());
@@ -86,9 +86,9 @@ void DestroyEffect::Tick() {
 }
 
 void DestroyEffect::Finish() {
-    if (!m_then) return;
+    if (!m_callback) return;
     m_block.reset();
-    std::exchange(m_then, nullptr)();
+    std::exchange(m_callback, nullptr)();
 }
 
 }

@@ -8,12 +8,12 @@
 namespace ZR_Client::UI::Village {
 
 /// Settings for showing a scene effect between the widgets of a canvas.
-struct EffectOnCanvas {
+struct CanvasEffectSettings {
     std::string SortingLayerName = "VillageOverlay";
     int32_t OrderInLayer = 100;
     engine::Color Color{0, 0, 0, 1}; ///< colour of the particles, which keep their own opacity
     float SizeMultiplier = 1;        ///< for the size of the particles; ignored if it isn't positive
-    RECORD(EffectOnCanvas)
+    RECORD(CanvasEffectSettings)
 
     /// Plays the effect at `place`, in its layer. If the name is empty or unknown, or `place` is inactive, returns
     /// `playing` unchanged.
@@ -33,7 +33,7 @@ public:
 
 private:
     std::string m_effectName;
-    EffectOnCanvas m_look;
+    CanvasEffectSettings m_look;
     SoundItem m_sound;
 
     EffectManager::Reference m_playing;
@@ -47,7 +47,7 @@ public:
 
 private:
     engine::Handle<engine::SceneObject> _effectTag; // the position
-    EffectOnCanvas _look;
+    CanvasEffectSettings _look;
     EffectManager::Reference m_effect;
 };
 
@@ -68,7 +68,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_playEffectPoint;
     engine::Handle<SelectableItem> m_selectable; // defaults to the SelectableItem of the same object
-    EffectOnCanvas m_look{.SizeMultiplier = -1};
+    CanvasEffectSettings m_look{.SizeMultiplier = -1};
     std::string m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName;
     std::string m_onGamepadSelectedEffectName = "effect_button_selected_gamepad";
 
@@ -78,7 +78,7 @@ private:
 /// Plays an effect when an item is destroyed. `then` is called once: when the effect has ended, or earlier if the owner
 /// calls Finish. Input is blocked until then. Must be on its own object, because it moves to the item.
 ///
-///     m_destroyEffect->Play(row, [item] { Deeds::DestroyItem(item); });
+///     m_destroyEffect->Play(row, [item] { PlayerActions::DestroyItem(item); });
 ///     m_destroyEffect->Finish(); // when the screen hides
 class DestroyEffect final : public UIBehaviourBase {
 public:
@@ -90,7 +90,7 @@ public:
 private:
     WidgetEffect m_effect;
 
-    std::function<void()> m_then; // null while nothing is being destroyed
+    std::function<void()> m_callback; // null while nothing is being destroyed
     std::optional<UIBlock> m_block;
 };
 

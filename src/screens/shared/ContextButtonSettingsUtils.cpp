@@ -7,8 +7,8 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/CraftActions.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/shared/MainScreen.h"
@@ -26,7 +26,7 @@ using ZR_Client::Utils::StringUtils;
 
 /// Returns nullopt if the player can't be invited.
 static Task<std::optional<ContextButtonSettings>> GetInviteOption(int32_t accountId, base::CancellationToken token) {
-    const base::Ref clans(&PlayersClans());
+    const base::Ref clans(&PlayerClans());
     if (!clans->InClan() || !co_await MetagameService().PlayerHasAccessToClans(accountId, token)) co_return {};
     const auto self = co_await clans->GetCurrentClanMember(token);
     if (self.Rank == ClanRankType::Member) co_return {};
@@ -37,8 +37,8 @@ static Task<std::optional<ContextButtonSettings>> GetInviteOption(int32_t accoun
     co_return ContextButtonSettings{
         .Name = base::Format("{0} ({1}/{2})", StringExt::Translate("lbl_invite_to_clan"), clan.Members.Count(),
                              clans->ConfigurationData.MembersMaxCount),
-        .Callback = [=] { PlayersClans().SendInvite(accountId); },
-        .Locker = [=] { return !HasVillage() || PlayersClans().HasActiveOutcomingInvite(accountId); }};
+        .Callback = [=] { PlayerClans().SendInvite(accountId); },
+        .Locker = [=] { return !HasVillage() || PlayerClans().HasActiveOutcomingInvite(accountId); }};
 }
 
 Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
@@ -56,7 +56,7 @@ Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXLi
 static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetPlayerReplayInfosRequestDesc>();
     request->PlayerID = player.AccountId;
-    const auto answer = co_await PlayersSession().RequestAsync(std::move(request));
+    const auto answer = co_await PlayerSession().RequestAsync(std::move(request));
     VillageOverlayUpperContainer::Clear([=] {
         SubpanelsContainer::Open<IBattleHistoryPanel>(
             PanelType::BattleHistoryPanel, [=](auto& history) { history.UpdateInfo(player, answer->ReplayInfos); });
@@ -65,7 +65,7 @@ static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
 
 std::optional<ContextButtonSettings>
 ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player) {
-    if (!PlayersSession().PlayerDesc.IsModerator) return std::nullopt;
+    if (!PlayerSession().PlayerDesc.IsModerator) return std::nullopt;
     return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"), .Callback = [player] {
                                      PanelExtentions::RunQuietly([player] { return ShowBattles(player); });
                                  }};
@@ -88,18 +88,18 @@ static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::An
             .Callback = watch,
             .Cost = "-" + StringUtils::Duration(base::TimeSpan::FromSeconds(seconds)),
             .PriceType = ContextItemPriceType::WatchAd,
-            .Locker = [] { return !HasVillage() || PlayersSession().PlayerDesc.AdsDesc.InterBattleSpeedUsCount == 0; }};
+            .Locker = [] { return !HasVillage() || PlayerSession().PlayerDesc.AdsDesc.InterBattleSpeedUsCount == 0; }};
 }
 
 ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
                                                                                int32_t seconds) {
     return GetAdOption(seconds, ZR_Core::Analytics::AnalyticsAdType::SpeedupUpgrade,
-                       [=] { Deeds::HastenUpgrade(building); });
+                       [=] { PlayerActions::SpeedUpUpgrade(building); });
 }
 
 ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
                                                                                int32_t processId, int32_t seconds) {
     if (building != VillageBuildingType::Smithy) throw base::ArgumentOutOfRangeException("buildingType");
     return GetAdOption(seconds, ZR_Core::Analytics::AnalyticsAdType::SpeedupCraft,
-                       [=] { Deeds::HastenForging(processId); });
+                       [=] { PlayerActions::SpeedUpForging(processId); });
 }

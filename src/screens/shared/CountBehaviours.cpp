@@ -68,7 +68,7 @@ void ChangeableCountBehaviour::UpdateCount(int64_t value, bool notify) {
     if (_countInput)
         _countInput->SetTextWithoutEvent(base::ToText(m_count));
     else
-        _countLabel->SetText(Numbers::Grouped(m_count));
+        _countLabel->SetText(Numbers::FormatGrouped(m_count));
     const auto lock = [](const auto& button, bool isLocked) {
         if (button->IsOn() == isLocked) SetLocked(button->GetObject(), button->GetObject(), isLocked);
     };
@@ -84,16 +84,16 @@ void ChangeableCountBehaviour::OnInput(const std::string& text) {
 
 void ChangeableCountBehaviour::Press(int32_t direction) {
     m_direction = direction;
-    m_time = m_due = 0;
+    m_time = m_stepFraction = 0;
     Step(1);
 }
 
 void ChangeableCountBehaviour::Tick() {
     if (m_direction == 0) return;
     m_time += engine::Time::RealFrameTime();
-    m_due += _automaticEnrollmentCurve.At(m_time) * engine::Time::RealFrameTime();
-    const auto steps = int64_t(m_due);
-    m_due -= float(steps);
+    m_stepFraction += _automaticEnrollmentCurve.At(m_time) * engine::Time::RealFrameTime();
+    const auto steps = int64_t(m_stepFraction);
+    m_stepFraction -= float(steps);
     if (steps > 0) Step(steps);
 }
 

@@ -5,7 +5,7 @@
 #include "client/presentation/village/IDisabledBuildings.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/AnimatedMenus.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -67,17 +67,17 @@ void DisableBehaviour::OnEnabledControlClick() {
 
 void TutorialDisableBehaviourBase::OnInit() {
     DisableBehaviour::OnInit();
-    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
-    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayerTutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
+    m_subscriptions.Add(PlayerTutorial().EventTutorialScreenPlay,
                         [this](int32_t, int32_t) { UpdateStateOnTutorialChanges(); });
-    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken,
+    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken,
                         [this](Tasks::Task&, const auto&) { UpdateStateOnTutorialChanges(); });
     UpdateStateOnTutorialChanges();
 }
 
 void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(IsOpen()); }
 bool TutorialDisableBehaviourBase::IsOpen() const {
-    return PlayersTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
+    return PlayerTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
 }
 
 // ---- Buildings
@@ -90,7 +90,7 @@ int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
 }
 
 /// Also true while the building's lesson is waiting or has been postponed.
-bool TutorialDisableBuildingBehaviour::IsOpen() const { return PlayersTutorial().IsBuildingAvailable(m_buildingType); }
+bool TutorialDisableBuildingBehaviour::IsOpen() const { return PlayerTutorial().IsBuildingAvailable(m_buildingType); }
 
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
@@ -101,39 +101,39 @@ void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
 }
 
 void TutorialDisableBuildingBehaviour::OnShowPrompt() {
-    if (Ask(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
     using enum VillageBuildingType;
     constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
-    if (std::ranges::count(Explained, m_buildingType)) TellTask(m_buildingType);
+    if (std::ranges::count(Explained, m_buildingType)) ShowRequiredTask(m_buildingType);
 }
 
 /// For the hiring task, characters that the player already has count even before the task starts.
-static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
-    if (const auto* progress = PlayersTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
+static int64_t GetTaskScore(const ZR_Core::TaskDesc& task) {
+    if (const auto* progress = PlayerTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
     const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;
     return isHiring ? Village().Arsenal().TotalCharactersCount() : 0;
 }
 
-std::string TaskBefore(int32_t tutorialPackage) {
+std::string GetRequiredTaskText(int32_t tutorialPackage) {
     const BalanceManager& balance = BalanceManager::Instance();
     const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[tutorialPackage]->RequiredTask];
-    const auto* given = PlayersTasks().GeneralTasks().Find(task.ID);
+    const auto* given = PlayerTasks().GeneralTasks().Find(task.ID);
     if (given && (*given)->IsCompleted()) return StringExt::Translate("task_take_waiting_reward");
     return TextProvider::GetTask(task,
-                                 {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
+                                 {.GoalScore = task.GoalScore, .CurrentScore = GetTaskScore(task), .IsTutorial = true});
 }
 
-void TutorialDisableBuildingBehaviour::TellTask(VillageBuildingType building) {
-    const std::string text = TaskBefore(BalanceManager::Instance().GetTutorialPackageIdForOpen(building));
+void TutorialDisableBuildingBehaviour::ShowRequiredTask(VillageBuildingType building) {
+    const std::string text = GetRequiredTaskText(BalanceManager::Instance().GetTutorialPackageIdForOpen(building));
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable, {.Args = {building, true, text}});
 }
 
-static engine::Handle<IBuildingBubble> BubbleOf(const UIBehaviourBase& widget, VillageBuildingType building) {
+static engine::Handle<IBuildingBubble> FindBubble(const UIBehaviourBase& widget, VillageBuildingType building) {
     return dynamic_cast<IBuildingBubbles&>(*widget.Panel()).GetBuildingBubble(building);
 }
 
 void TutorialDisableBubbleBuildingBehaviour::OnInit() {
-    const auto bubble = BubbleOf(*this, m_buildingType);
+    const auto bubble = FindBubble(*this, m_buildingType);
     m_enabledDummy = bubble->ShowDummy();
     m_disabledDummy = bubble->HideDummy();
     bubble->TutorialDisableBuildingBehaviour = *this;
@@ -143,15 +143,15 @@ void TutorialDisableBubbleBuildingBehaviour::OnInit() {
 // ---- Tasks
 
 void TaskDisableBehaviour::OnInit() {
-    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
-    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken, [this](Tasks::Task& task, const auto&) {
+    m_subscriptions.Add(PlayerTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken, [this](Tasks::Task& task, const auto&) {
         if (task.ID() == _requaredTask) SetEnabled(true);
     });
     UpdateEnable();
 }
 
 void TaskDisableBehaviour::UpdateEnable() {
-    const auto* progress = PlayersTasks().GetProgressGeneralTask(_requaredTask);
+    const auto* progress = PlayerTasks().GetProgressGeneralTask(_requaredTask);
     SetEnabled(progress && progress->RewardTaken);
 }
 
@@ -161,9 +161,9 @@ void TaskDisableBehaviour::SetEnabled(bool value) const {
 }
 
 void TutorialTaskDisableBehaviour::OnInit() {
-    _bubble = BubbleOf(*this, _buildingType);
-    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
-    m_subscriptions.Add(PlayersTasks().EventTaskAdded, [this](Tasks::Task& task) {
+    _bubble = FindBubble(*this, _buildingType);
+    m_subscriptions.Add(PlayerTutorial().EventPackageFinished, [this](int32_t) { UpdateEnable(); });
+    m_subscriptions.Add(PlayerTasks().EventTaskAdded, [this](Tasks::Task& task) {
         if (task.ID() == _requaredTask) SetEnabled(true);
     });
     UpdateEnable();
@@ -175,7 +175,7 @@ void TutorialTaskDisableBehaviour::OnDeInit() {
 }
 
 void TutorialTaskDisableBehaviour::UpdateEnable() {
-    SetEnabled(PlayersTasks().GetProgressGeneralTask(_requaredTask) != nullptr);
+    SetEnabled(PlayerTasks().GetProgressGeneralTask(_requaredTask) != nullptr);
 }
 
 void TutorialTaskDisableBehaviour::SetEnabled(bool value) const {

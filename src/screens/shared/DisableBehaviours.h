@@ -10,7 +10,7 @@
 /// Locked until SetEnabled(true) is called.
 class DisableBehaviour : public UIBehaviourBase {
 public:
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     void OnDeInit() override { SetEnabled(true); }
     void SetEnabled(bool value);
     /// Explains why the button is locked.
@@ -57,7 +57,7 @@ private:
 };
 
 /// Returns the text of the task that has to be completed before the lesson starts.
-std::string TaskBefore(int32_t tutorialPackage);
+std::string GetRequiredTaskText(int32_t tutorialPackage);
 
 /// Unlocked with a building. Until then, a click shows the task that unlocks it.
 class TutorialDisableBuildingBehaviour : public TutorialDisableBehaviourBase {
@@ -66,7 +66,7 @@ public:
     int32_t TutorialScreenID() const override;
     void OnShowPrompt() override;
     /// Shows the task that unlocks the building.
-    static void TellTask(VillageBuildingType building);
+    static void ShowRequiredTask(VillageBuildingType building);
     RECORD(TutorialDisableBuildingBehaviour)
 
 protected:

@@ -12,7 +12,7 @@ DESCRIBE(TaskArrow, Base<UIBehaviourBase>, m_anim)
 
 void ItemSelector::OnInit() {
     if (!m_root && m_listItem) m_root = m_listItem->GetObject();
-    if (m_root) m_renderers = m_root->GetAllBelow<engine::Renderer>(engine::Inactive::Included);
+    if (m_root) m_renderers = m_root->GetAllInChildren<engine::Renderer>(engine::Inactive::Included);
 }
 
 void ItemSelector::OnEnabled() {
@@ -25,7 +25,7 @@ void ItemSelector::OnDisabled() {
 void ItemSelector::Select() {
     if (m_listItem) Move();
     if (m_animation && !m_doSelectedAnimName.empty()) m_animation->Play(m_doSelectedAnimName);
-    Raise(true);
+    SetRaised(true);
 }
 
 void ItemSelector::Unselect() {
@@ -37,11 +37,11 @@ void ItemSelector::Unselect() {
         m_animation->Sample();
         m_animation->Stop();
     }
-    Raise(false);
+    SetRaised(false);
 }
 
 /// An item that was enabled before its initialisation hasn't been raised.
-void ItemSelector::Raise(bool isRaised) {
+void ItemSelector::SetRaised(bool isRaised) {
     if (std::exchange(m_isRaised, isRaised) == isRaised) return;
     const int32_t delta = isRaised ? m_orderInLayerDelta : -m_orderInLayerDelta;
     for (const auto& renderer : m_renderers)
@@ -49,7 +49,7 @@ void ItemSelector::Raise(bool isRaised) {
 }
 
 void ItemSelector::Move() {
-    if (!CursorController::Instance().IsChoosing()) return;
+    if (!CursorController::Instance().IsNavigating()) return;
     engine::As<UIScrollList>(m_listItem->Owner())->ScrollIntoView(*m_listItem);
 }
 

@@ -19,7 +19,7 @@ public:
 private:
     void OnEnabled() override;
     void OnDisabled() override;
-    void Raise(bool isRaised);
+    void SetRaised(bool isRaised);
     void Move();
 
     engine::Handle<UIScrollListItem> m_listItem;   // null disables scrolling

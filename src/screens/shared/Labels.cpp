@@ -37,8 +37,8 @@ void UnlockScrollList::OnBuildingChanged(IBuildingPanel&) {
 }
 
 void BoundsGroupAnchor::OnInit() {
-    FollowPanel();
-    for (const auto& text : GetObject().GetAllBelow<SpriteText>(engine::Inactive::Included))
+    SubscribeToPanel();
+    for (const auto& text : GetObject().GetAllInChildren<SpriteText>(engine::Inactive::Included))
         m_subscriptions.Add(text->EventTextChanged, Method<&BoundsGroupAnchor::OnTextChanged>(this));
 }
 

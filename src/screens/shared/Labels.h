@@ -42,7 +42,7 @@ private:
 };
 
 /// A list of what a building offers. Cleared whenever the building changes.
-class UnlockScrollList : public WidgetOfBuilding<UIScrollList> {
+class UnlockScrollList : public BuildingWidget<UIScrollList> {
 public:
     /// Called to fill lists that don't need any input.
     virtual void FillScrollList() {}

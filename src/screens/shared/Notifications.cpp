@@ -52,13 +52,13 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 }
 
 /// Players who have completed the building's lesson know the building, even if they did so on another device.
-bool NewBuilding::Is(VillageBuildingType building) {
+bool NewBuilding::IsNew(VillageBuildingType building) {
     const int32_t lesson = BalanceManager::Instance().GetTutorialPackageIdForOpen(building);
-    return PlayersTutorial().HasTutorialPackage(lesson) && !PlayersTutorial().IsTutorialFinished(lesson, false) &&
-           PlayersTutorial().IsBuildingAvailable(building) && !Viewed().Contains(base::EnumText(building));
+    return PlayerTutorial().HasTutorialPackage(lesson) && !PlayerTutorial().IsTutorialFinished(lesson, false) &&
+           PlayerTutorial().IsBuildingAvailable(building) && !Viewed().Contains(base::EnumText(building));
 }
 void NewBuilding::View(VillageBuildingType building) {
-    if (Is(building)) Viewed().Add(base::EnumText(building));
+    if (IsNew(building)) Viewed().Add(base::EnumText(building));
 }
 
 bool PlayArenaNotification::IsActive() const {
@@ -67,13 +67,13 @@ bool PlayArenaNotification::IsActive() const {
 }
 
 bool LeagueRewardsNotification::IsActive() const {
-    return PlayersLeague().WaitingRewards().Exists(
+    return PlayerLeague().ClaimableRewards().Exists(
         [this](const auto& reward) { return m_league == AnyLeague || reward.League == m_league; });
 }
 
 void LeagueRewardsNotification::Tick() {
-    if ((m_timeToLook -= engine::Time::FrameTime()) > 0) return;
-    m_timeToLook = 1;
+    if ((m_updateDelay -= engine::Time::FrameTime()) > 0) return;
+    m_updateDelay = 1;
     TryShow();
 }
 

@@ -55,7 +55,7 @@ private:
 
 /// A building that a lesson has unlocked and that the player hasn't visited yet.
 struct NewBuilding {
-    static bool Is(VillageBuildingType building);
+    static bool IsNew(VillageBuildingType building);
     static void View(VillageBuildingType building);
 };
 
@@ -85,7 +85,7 @@ public:
 
 private:
     int32_t m_league = AnyLeague;
-    float m_timeToLook = 0; // in seconds, until the next update
+    float m_updateDelay = 0; // in seconds, until the next update
 };
 
 }

@@ -4,15 +4,15 @@
 #include "ui/boards/UIMessageBoard.h"
 
 /// Messages without a board of their own use the general one, so that the player always gets an answer.
-static UIMessageBoardType BoardOf(TextMessage message) {
+static UIMessageBoardType FindBoard(TextMessage message) {
     const std::string name = base::EnumText(message);
     if (const auto board = base::TryParseEnum<UIMessageBoardType>(name)) return *board;
     BX::Core::Assert::Throw("Wrong text message in answer! '" + name + "'");
     return UIMessageBoardType::Default;
 }
 
-void ShowRefusal(TextMessage message, Handler<> onRead) {
-    UIMessageBoard::Instance().ShowMessage(BoardOf(message), [onRead] {
+void ShowServerError(TextMessage message, Handler<> onRead) {
+    UIMessageBoard::Instance().ShowMessage(FindBoard(message), [onRead] {
         UIMessageBoard::Instance().HideAnswered();
         onRead.SafeInvoke();
     });

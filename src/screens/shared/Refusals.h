@@ -5,4 +5,4 @@
 
 /// Shows why a server has refused a request, on the board with the message's name. Calls `onRead` when the player has
 /// closed it.
-void ShowRefusal(TextMessage message, Handler<> onRead = nullptr);
+void ShowServerError(TextMessage message, Handler<> onRead = nullptr);

@@ -8,30 +8,30 @@
 #include <utility>
 
 /// Remembers what a screen showed when the player went on to another one. The back button restores it, once.
-template <class Seen> class SeenBefore {
+template <class Seen> class ReturnState {
 public:
-    void Keep(std::optional<Seen> seen) { m_seen = std::move(seen); }
+    void Save(std::optional<Seen> seen) { m_state = std::move(seen); }
     /// Returns nullopt if the player hasn't come here with the back button.
-    std::optional<Seen> Take() {
-        std::optional<Seen> seen = std::exchange(m_seen, std::nullopt);
+    std::optional<Seen> Restore() {
+        std::optional<Seen> seen = std::exchange(m_state, std::nullopt);
         const auto* const header = HeaderPanel::Current();
         return header && header->IsBack ? seen : std::nullopt;
     }
 
 private:
-    std::optional<Seen> m_seen;
+    std::optional<Seen> m_state;
 };
 
 /// A value that outlives its screen, but not the player's village.
-template <class T> class KeptInVillage {
+template <class T> class VillageScoped {
 public:
-    void Keep(std::optional<T> value) {
+    void Set(std::optional<T> value) {
         m_value = std::move(value);
-        m_village = PlayersSession().CancellationTokenSource.Token();
+        m_villageToken = PlayerSession().CancellationTokenSource.Token();
     }
-    std::optional<T> Value() const { return m_village.IsCancellationRequested() ? std::nullopt : m_value; }
+    std::optional<T> Value() const { return m_villageToken.IsCancellationRequested() ? std::nullopt : m_value; }
 
 private:
     std::optional<T> m_value;
-    base::CancellationToken m_village;
+    base::CancellationToken m_villageToken;
 };

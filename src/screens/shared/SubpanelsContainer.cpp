@@ -1,7 +1,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 
 #include "base/Describe.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 
@@ -12,7 +12,7 @@ DESCRIBE(SubpanelOpener, Base<UIBehaviourBase>, m_subpanelMethodName, m_openBuil
          OPERATION(OnClick))
 DESCRIBE(BottomMaskSubpanel, Base<engine::Component>, m_mask)
 
-static const bool areSubpanelsServed = UIManager::SubpanelsContainer.Serve<SubpanelsContainer>();
+static const bool areSubpanelsRegistered = UIManager::SubpanelsContainer.RegisterClass<SubpanelsContainer>();
 
 SubpanelsContainer* SubpanelsContainer::Current() { return UIManager::SubpanelsContainer.As<SubpanelsContainer>(); }
 
@@ -62,7 +62,7 @@ void SubpanelOpener::OnClick() {
 void BottomMaskSubpanel::OnEnabled() {
     if (!m_mask) return;
     m_mask->SetActive(true);
-    m_mask->SetParent(GetObject(), engine::Keep::LocalPlace);
+    m_mask->SetParent(GetObject(), engine::Keep::LocalTransform);
     m_mask->SetLocalPosition({});
 }
 

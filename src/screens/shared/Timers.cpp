@@ -48,7 +48,7 @@ int32_t VillageTimerBehaviour::Accuracy() const {
 
 void VillageTimerBehaviour::Tick() {
     const base::DateTime now = GameTime();
-    const bool hasGoneBack = now < std::exchange(m_now, now); // the clock has been changed
+    const bool hasGoneBack = now < std::exchange(m_lastFrameTime, now); // the clock has been changed
     if (m_isEnabled && (m_updateTime <= now || hasGoneBack)) UpdateValue();
 }
 
@@ -63,12 +63,12 @@ void VillageTimerBehaviour::UpdateValue() {
     m_updateTime = now + wait + TimeSpan::FromMilliseconds(1);
     const bool isFinished = !m_isIncreasing && span <= TimeSpan::Zero;
     if (isFinished) m_isEnabled = false;
-    SetText(Put(m_labelID, TextOf(shown)));
+    SetText(Put(m_labelID, FormatTime(shown)));
     EventTimerUpdated.SafeInvoke(span);
     if (isFinished) EventTimerFinished.SafeInvoke(); // last, since handlers may restart the timer
 }
 
-std::string VillageTimerBehaviour::TextOf(TimeSpan shown) const {
+std::string VillageTimerBehaviour::FormatTime(TimeSpan shown) const {
     if (m_customFormat.empty()) return StringUtils::ConvertTimeSpanFull(shown);
     return base::Format(m_customFormat, shown.Days(), shown.Hours(), shown.Minutes(), shown.Seconds());
 }
@@ -109,18 +109,18 @@ void TimeStampBehaviour::Tick() {
     if (m_time == base::DateTime() || now < m_updateTime) return;
     const bool isNew = m_updateTime == base::DateTime();
     m_updateTime = now + TimeSpan::FromSeconds(1);
-    std::string text = TextOf(now - m_time);
+    std::string text = FormatTime(now - m_time);
     if (!isNew && text == m_label->Text()) return;
     m_label->SetText(std::move(text));
-    if (m_messageLabel) MakeRoom();
+    if (m_messageLabel) ReserveSpace();
 }
 
-std::string TimeStampBehaviour::TextOf(TimeSpan elapsed) const {
+std::string TimeStampBehaviour::FormatTime(TimeSpan elapsed) const {
     const TimeSpan minutes(elapsed.Ticks() / TimeSpan::TicksPerMinute * TimeSpan::TicksPerMinute);
     return minutes <= TimeSpan::Zero ? "" : Put(m_timeTemplateID, StringUtils::Duration(minutes));
 }
 
-void TimeStampBehaviour::MakeRoom() const {
+void TimeStampBehaviour::ReserveSpace() const {
     std::string message = m_messageLabel->Text();
     if (message.ends_with('\n')) message.pop_back();
     const auto heightOf = [&](const std::string& text) { return m_messageLabel->LayoutOf(text).Size().Y; };

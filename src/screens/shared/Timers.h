@@ -45,7 +45,7 @@ public:
 
 private:
     void Start(base::DateTime time, bool isIncreasing);
-    std::string TextOf(base::TimeSpan shown) const;
+    std::string FormatTime(base::TimeSpan shown) const;
     bool HasLabel() const;
 
     TextAdapter m_timerLabel;
@@ -56,7 +56,7 @@ private:
     bool m_isEnabled = false, m_isIncreasing = false;
     base::DateTime m_targetTime; // the end of a countdown; otherwise the start
     base::DateTime m_updateTime; // of the next text update
-    base::DateTime m_now;        // in the last frame
+    base::DateTime m_lastFrameTime;        // in the last frame
 };
 
 /// A countdown with a progress bar that empties.
@@ -84,8 +84,8 @@ public:
     RECORD(TimeStampBehaviour)
 
 private:
-    std::string TextOf(base::TimeSpan elapsed) const;
-    void MakeRoom() const;
+    std::string FormatTime(base::TimeSpan elapsed) const;
+    void ReserveSpace() const;
 
     engine::Handle<ZRText> m_label;
     engine::Handle<ZRText> m_messageLabel; // optional

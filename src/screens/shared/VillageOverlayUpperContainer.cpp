@@ -5,8 +5,8 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/GroupDeeds.h"
-#include "core/utils/Ask.h"
+#include "client/village/actions/GroupActions.h"
+#include "core/utils/CallIfRegistered.h"
 #include "game/data/balance/Leagues.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/BuildingPanel.h"
@@ -21,7 +21,7 @@ using ZR::MetagameService::LobbyState;
 
 DESCRIBE(VillageOverlayUpperContainer, Base<PanelContainer>)
 
-static const bool isOverlayServed = UIManager::VillageOverlayUpperContainer.Serve<Container>();
+static const bool isOverlayRegistered = UIManager::VillageOverlayUpperContainer.RegisterClass<Container>();
 
 Container* Container::Current() { return UIManager::VillageOverlayUpperContainer.As<Container>(); }
 
@@ -66,7 +66,7 @@ void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {
 
 void Container::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
-    if (std::exchange(NeedStartBattleLobby, false)) Ask(&IBattleSearch::StartBattleLobby);
+    if (std::exchange(NeedStartBattleLobby, false)) CallIfRegistered(&IBattleSearch::StartBattleLobby);
     EventPanelShown.SafeInvoke(CurrentPanel());
 }
 
@@ -75,21 +75,21 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 static int32_t PlayerID() { return Village().AccountID; }
 
 void Container::OnBattleQueueTeamsCreated(bool) {
-    if (UIMessageBoard::Instance().TellsOfEnd()) return;
+    if (UIMessageBoard::Instance().IsShowingDisconnect()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
     if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
     UIManager::Instance().HideComicsContainer(); // a story would cover it
     ForceShowPanel(PanelType::BattleQueuePanel);
-    m_isOffered = true;
+    m_isBattleOffered = true;
     NeedStartBattleLobby = false;
     LocalPlayerState = PlayerState::NotReady;
     LeaveQueueClient.reset();
     ReadyPlayers.Clear();
 }
 
-bool Container::EndOffer() {
+bool Container::CancelBattleOffer() {
     auto* const screens = Current();
-    return screens && std::exchange(screens->m_isOffered, false);
+    return screens && std::exchange(screens->m_isBattleOffered, false);
 }
 
 void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
@@ -106,7 +106,7 @@ void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) 
 void Container::OnChangeLobbyState(LobbyState state) {
     const bool isHostMissing = state == LobbyState::HostNotFound;
     const bool isGivenUp = std::exchange(m_isHostMissing, isHostMissing) && isHostMissing;
-    NeedStartBattleLobby = !isGivenUp && GoesOnSearching(state);
+    NeedStartBattleLobby = !isGivenUp && ShouldResumeSearch(state);
     if (!isGivenUp) return;
     m_isHostMissing = false;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::FailedStartBattleNoBattleHost,
@@ -114,7 +114,7 @@ void Container::OnChangeLobbyState(LobbyState state) {
 }
 
 /// A group continues if only players from outside of it have declined.
-bool Container::GoesOnSearching(LobbyState state) const {
+bool Container::ShouldResumeSearch(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {
     case LobbyState::Success:
@@ -123,11 +123,11 @@ bool Container::GoesOnSearching(LobbyState state) const {
     case LobbyState::LeavePlayer:
         if (!isInGroup) return LocalPlayerState != PlayerState::Cancel;
         return !LeaveQueueClient || LeaveQueueClient->IsHidden() ||
-               !PlayersSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
+               !PlayerSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
     case LobbyState::TimeLeft:
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
-        return std::ranges::all_of(PlayersSession().BattleGroup.Players.Keys(), [&](int32_t member) {
-            return ZR_Core::IsBotAccount(member) || Deeds::IsCompanionAway(member) ||
+        return std::ranges::all_of(PlayerSession().BattleGroup.Players.Keys(), [&](int32_t member) {
+            return ZR_Core::IsBotAccount(member) || PlayerActions::IsGroupMemberOffline(member) ||
                    ReadyPlayers.Exists([&](const QueueClient& client) {
                        return !client.IsHidden() && client.PlayerDesc->AccountID == member;
                    });
@@ -142,5 +142,5 @@ void Container::OnLobbyServerAvailable(bool isAvailable) {
 
 /// Leaves other panels open.
 void Container::CloseQueue() {
-    if (IsComing(PanelType::BattleQueuePanel)) Back();
+    if (IsShownOrLoading(PanelType::BattleQueuePanel)) Back();
 }

@@ -44,7 +44,7 @@ public:
 
     /// Ends the current battle offer. Both the lobby and the group report that a battle won't start: returns false if
     /// the player has already been told, or if there was no offer.
-    static bool EndOffer();
+    static bool CancelBattleOffer();
     /// Restarts the search for a battle at the end of the next switch.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
@@ -63,9 +63,9 @@ private:
     void OnFailedStartBattle() { CloseQueue(); }
     void OnLobbyServerAvailable(bool isAvailable);
     void CloseQueue();
-    bool GoesOnSearching(ZR::MetagameService::LobbyState state) const;
+    bool ShouldResumeSearch(ZR::MetagameService::LobbyState state) const;
 
-    bool m_isOffered = false;     // a battle that hasn't started yet
+    bool m_isBattleOffered = false;     // a battle that hasn't started yet
     bool m_isHostMissing = false; // for the last offered battle
     Subscriptions m_subscriptions;
 };

@@ -14,16 +14,16 @@ void VillagePanel::AddBehaviour(UIBehaviourBase& behaviour) {
 }
 
 void VillagePanel::RemoveBehaviour(UIBehaviourBase& behaviour) {
-    ForgetAnimated(behaviour);
+    RemoveAnimated(behaviour);
     ZRPanel::RemoveBehaviour(behaviour);
 }
 
 void VillagePanel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
-    ForgetAnimated(behaviour);
+    RemoveAnimated(behaviour);
     ZRPanel::RemoveBehaviourImmediate(behaviour);
 }
 
-void VillagePanel::ForgetAnimated(const UIBehaviourBase& behaviour) {
+void VillagePanel::RemoveAnimated(const UIBehaviourBase& behaviour) {
     m_animatedObjects.RemoveAll([&](const auto& object) { return !object || object.Get() == &behaviour; });
 }
 
@@ -55,27 +55,27 @@ void ZROverlayPanel::Prepare(engine::Handle<engine::Camera>) {
 }
 
 void ZROverlayPanel::Show() {
-    NeedCamera(true);
+    SetCameraNeeded(true);
     VillagePanel::Show();
 }
 
 void ZROverlayPanel::HideFinish() {
     VillagePanel::HideFinish();
-    NeedCamera(false);
+    SetCameraNeeded(false);
 }
 
-void ZROverlayPanel::Settle(bool isShown) {
-    VillagePanel::Settle(isShown);
-    NeedCamera(isShown);
+void ZROverlayPanel::ForceState(bool isShown) {
+    VillagePanel::ForceState(isShown);
+    SetCameraNeeded(isShown);
 }
 
 /// The panel may be destroyed before it is hidden.
 void ZROverlayPanel::CleanUp() {
     VillagePanel::CleanUp();
-    NeedCamera(false);
+    SetCameraNeeded(false);
 }
 
-void ZROverlayPanel::NeedCamera(bool isNeeded) {
+void ZROverlayPanel::SetCameraNeeded(bool isNeeded) {
     if (std::exchange(m_needsCamera, isNeeded) == isNeeded) return;
     auto& screens = UIManager::Instance();
     isNeeded ? screens.EnableMessageBoardCamera() : screens.DisableMessageBoardCamera();

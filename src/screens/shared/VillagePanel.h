@@ -28,7 +28,7 @@ public:
     RECORD(VillagePanel)
 
 private:
-    void ForgetAnimated(const UIBehaviourBase& behaviour);
+    void RemoveAnimated(const UIBehaviourBase& behaviour);
 
     bool m_isCameraActive = true;
     BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in order of registration
@@ -41,7 +41,7 @@ class ZROverlayPanel : public VillagePanel {
 public:
     void Show() override;
     void HideFinish() override;
-    void Settle(bool isShown) override;
+    void ForceState(bool isShown) override;
     RECORD(ZROverlayPanel)
 
 protected:
@@ -49,7 +49,7 @@ protected:
     void CleanUp() override;
 
 private:
-    void NeedCamera(bool isNeeded);
+    void SetCameraNeeded(bool isNeeded);
 
     bool m_needsCamera = false;
 };

@@ -34,7 +34,7 @@ void DrakkarInfoBehaviour::SetDrakkar(int32_t level) {
 
 // ---- Inside the building
 
-ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> WornHead() {
+ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> GetDrakkarHead() {
     const auto& worn = Village().Drakkar().CurrentHead();
     return worn ? worn : FindRecord(Balance().DrakkarHeads, [](const auto& head) {
         return head.Type == DrakkarHeadType::Default;
@@ -58,7 +58,7 @@ void DrakkarInfo::UpdateDrakkarInfo() {
 }
 
 void HeadInfo::OnAppearStart() {
-    const auto head = WornHead();
+    const auto head = GetDrakkarHead();
     GetObject().SetActive(bool(head));
     if (!head) return;
     m_header->SetText(ShipText("lbl_drakkar_head_name", TextProvider::GetDrakkarHeadName(head->Type)));

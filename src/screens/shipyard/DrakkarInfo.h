@@ -11,7 +11,7 @@ struct CharacterDesc;
 }
 
 /// Returns the ship's figurehead. If the balance no longer contains it, returns the bare prow.
-ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> WornHead();
+ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> GetDrakkarHead();
 
 /// Shows a level of the ship: its appearance and its level limit for characters.
 class DrakkarInfoBehaviour final : public UIBehaviourBase {
@@ -43,7 +43,7 @@ private:
 /// The ship's figurehead.
 class HeadInfo final : public UIBehaviourBase {
 public:
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     RECORD(HeadInfo)
 
 private:
@@ -55,7 +55,7 @@ private:
 /// The ship's crew, and how many of them have dice to throw.
 class SquadInfo final : public UIBehaviourBase {
 public:
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     void UpdateSquadInfo();
     void UpdateSquadInfo(const BXList<base::Ref<ZR_Core::CharacterDesc>>& characters);
     static bool IsNotPumpedCharacter(const ZR_Core::CharacterDesc& character);

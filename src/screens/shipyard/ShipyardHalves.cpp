@@ -8,10 +8,10 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ContextButtonSettingsUtils.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "village/buildings/Knorr.h"
@@ -28,12 +28,12 @@ DESCRIBE(ShipyardDrakkarStoreSubpanel, Base<VillageBuildingSubpanel>, m_drakkarI
 
 using HeadDesc = BalanceRecord<DrakkarHeadBalanceDesc>;
 
-static std::string PictureOfHead(DrakkarHeadType type) {
+static std::string GetHeadPicture(DrakkarHeadType type) {
     return type == DrakkarHeadType::Default ? AssetPathProvider::DrakkarHeadDefault(Village().Drakkar().Level())
                                             : AssetPathProvider::DrakkarHead(type);
 }
 
-static void AskToBuy(const HeadDesc& head) {
+static void ConfirmPurchase(const HeadDesc& head) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyDrakkarHead,
              .Args = {head->CostResourceType, head->Cost},
              .Cost =
@@ -43,19 +43,19 @@ static void AskToBuy(const HeadDesc& head) {
              .SourceID = base::EnumText(head->Type),
              .Buy =
                  [head] {
-                     Deeds::BuyDrakkarHead(head);
-                     Deeds::SetupDrakkarHead(head);
+                     PlayerActions::BuyDrakkarHead(head);
+                     PlayerActions::SetupDrakkarHead(head);
                  }}
-        .Ask();
+        .Confirm();
 }
 
-static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
+static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
     std::vector<Wearable> things;
-    const HeadDesc worn = WornHead();
+    const HeadDesc worn = GetDrakkarHead();
     for (const HeadDesc& head : heads) {
         Wearable& thing = things.emplace_back();
         thing.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
-                                    PictureOfHead(head->Type), ItemQuality::Blue);
+                                    GetHeadPicture(head->Type), ItemQuality::Blue);
         thing.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
         if (Village().Drakkar().Level() < head->MinDrakkarLevel)
             thing.Request =
@@ -63,17 +63,17 @@ static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanc
         thing.Money = head->CostResourceType;
         thing.Price = head->Cost;
         thing.IsOwned = Village().Knorr().IsHeadOwned(*head);
-        thing.IsWorn = worn && worn->Type == head->Type;
+        thing.IsEquipped = worn && worn->Type == head->Type;
         if (isStore)
-            thing.Buy = [head] { AskToBuy(head); };
+            thing.Buy = [head] { ConfirmPurchase(head); };
         else
-            thing.PutOn = [head] { Deeds::SetupDrakkarHead(head); };
+            thing.Equip = [head] { PlayerActions::SetupDrakkarHead(head); };
     }
     return things;
 }
 
 /// Calls `refresh` whenever the ship or the figureheads change.
-static void FollowHeads(Subscriptions& to, const std::function<void()>& refresh) {
+static void SubscribeToHeads(Subscriptions& to, const std::function<void()>& refresh) {
     to.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
     to.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });
     to.Add(Village().Knorr().EventDrakkarHeadBought, [=](const DrakkarHeadBalanceDesc&, bool) { refresh(); });
@@ -82,12 +82,12 @@ static void FollowHeads(Subscriptions& to, const std::function<void()>& refresh)
 
 void ShipyardHeadsStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
-    FollowHeads(m_subscriptions, [this] { Refresh(); });
+    SubscribeToHeads(m_subscriptions, [this] { Refresh(); });
 }
 void ShipyardHeadsStoreSubpanel::Refresh() const {
     auto heads = Balance().DrakkarHeads;
     std::ranges::stable_sort(heads, {}, [](const HeadDesc& head) { return head->MinDrakkarLevel; });
-    m_heads->Show(ToShow(heads, true));
+    m_heads->Show(MakeWearables(heads, true));
 }
 
 // ---- Player's ship and figureheads
@@ -95,11 +95,11 @@ void ShipyardHeadsStoreSubpanel::Refresh() const {
 void ShipyardSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     m_subscriptions.Add(m_tabGroup->EventSelectedItemChange, Method<&ShipyardSuppliesSubpanel::OnTabChanged>(this));
-    FollowHeads(m_subscriptions, [this] { Refresh(); });
+    SubscribeToHeads(m_subscriptions, [this] { Refresh(); });
 }
 void ShipyardSuppliesSubpanel::Refresh() const {
     m_drakkarInfo->SetDrakkar(Village().Drakkar().Level());
-    m_heads->Show(ToShow(Village().Knorr().OwnedHeads(), false));
+    m_heads->Show(MakeWearables(Village().Knorr().OwnedHeads(), false));
 }
 
 void ShipyardSuppliesSubpanel::SetCurrentTabState(ShipyardPanelState state) {
@@ -156,9 +156,9 @@ BXList<ContextButtonSettings> ShipyardDrakkarStoreSubpanel::GetSpeedUps() const 
     if (!upgrade) return options;
     options.Add({.Name = StringExt::Translate("lbl_instantly"),
                  .Callback = Method<&UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick>(m_upgrade.Get()),
-                 .Cost = Numbers::Grouped(upgrade->FinishCost()),
+                 .Cost = Numbers::FormatGrouped(upgrade->FinishCost()),
                  .PriceType = ContextItemPriceType::Premium});
-    if (PlayersSession().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
+    if (PlayerSession().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Drakkar, AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus));
     return options;

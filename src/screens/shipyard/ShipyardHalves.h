@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/items/Wearables.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 #include "screens/shipyard/DrakkarInfo.h"

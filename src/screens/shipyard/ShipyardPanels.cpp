@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/village/VillageRenderer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shipyard/DrakkarInfo.h"
 
 DESCRIBE(ShipyardPanel, Base<BuildingPanel>, OPERATION(OnDrakkarButtonClick), OPERATION(OnHeadsButtonClick))
@@ -26,7 +26,7 @@ void DrakkarPanel::OnDeInit() {
 
 void DrakkarPanel::OnInteriorShown(VillageBuildingInteriorRenderer& interior) {
     AddBehaviours(interior.GetObject());
-    for (const auto& widget : interior.GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included)) {
+    for (const auto& widget : interior.GetObject().GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included)) {
         if (!engine::As<HeadInfo>(widget) && !engine::As<DrakkarInfo>(widget) && !engine::As<SquadInfo>(widget))
             continue;
         widget->GetObject().SetActive(true);

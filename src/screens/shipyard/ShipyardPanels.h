@@ -2,7 +2,7 @@
 
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 #include "screens/shared/BuildingPanel.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 
 /// The shipyard, where players upgrade the ship and change its figurehead.
 class ShipyardPanel final : public BuildingPanel {

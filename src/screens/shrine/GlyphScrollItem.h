@@ -23,7 +23,7 @@ public:
     const ZR_Core::GlyphDesc& Desc() const noexcept { return m_desc; }
     void ChangeGlyphsCount(int32_t count) {
         this->m_view->Show(m_desc.CharacterEffectType(),
-                           {.Count = Numbers::Grouped(count), .Rank = ::Village().Shrine().Level()});
+                           {.Count = Numbers::FormatGrouped(count), .Rank = ::Village().Shrine().Level()});
     }
 
 private:

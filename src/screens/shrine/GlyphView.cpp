@@ -16,7 +16,7 @@ namespace ZR_Client::UI::Village {
 
 DESCRIBE(GlyphView, Base<engine::Component>, m_view, m_stone, m_effect)
 
-int32_t CountOf(CharacterEffectType glyph) {
+int32_t CountGlyphs(CharacterEffectType glyph) {
     const auto& owned = *::Village().InventoryJunk;
     return owned.ContainsGlyph(glyph) ? owned.GetGlyph(int32_t(glyph)).Count() : 0;
 }

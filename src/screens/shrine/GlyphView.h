@@ -7,7 +7,7 @@
 namespace ZR_Client::UI::Village {
 
 /// Returns the number of these glyphs that the player has.
-int32_t CountOf(CharacterEffectType glyph);
+int32_t CountGlyphs(CharacterEffectType glyph);
 /// True if the level of the shrine is high enough for the glyph.
 bool IsAvailable(CharacterEffectType glyph);
 

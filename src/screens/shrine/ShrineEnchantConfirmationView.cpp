@@ -52,7 +52,7 @@ void ShrineEnchantConfirmationView::Show(const ZR_Core::EquipmentItemDesc& item)
     const CharacterEffectType next = item.EnchantInfo->EnchantedNextType();
     m_isAutoAvailable = item.EnchantInfo->HasRepeatedEnchant() && owned.ContainsGlyph(next) &&
                         owned.GetGlyph(int32_t(next)).Count() >= _minGlyphsToAutostart;
-    m_isAuto = false;
+    m_isAutomatic = false;
     RefreshControls();
     GetObject().SetActive(true);
     m_covered->SetActive(false);
@@ -79,14 +79,14 @@ void ShrineEnchantConfirmationView::CancelAutoEnchant() {
 }
 
 void ShrineEnchantConfirmationView::RefreshControls() {
-    _autoStartButton->SetActive(m_isAutoAvailable && !m_isAuto);
-    _autoStopButton->SetActive(m_isAutoAvailable && m_isAuto);
+    _autoStartButton->SetActive(m_isAutoAvailable && !m_isAutomatic);
+    _autoStopButton->SetActive(m_isAutoAvailable && m_isAutomatic);
     m_maxEffectDummy->SetActive(m_isAutoAvailable);
     _confirmationInfo->SetActive(bool(m_selected));
     m_ask->SetActive(!m_selected);
-    _confirmationButton->SetActive(!m_isAuto);
+    _confirmationButton->SetActive(!m_isAutomatic);
     SetLocked(*_confirmationButton, *_confirmationButton, !m_selected);
-    for (const Slot& slot : _optionSlots) slot->SetInteractable(!m_isAuto);
+    for (const Slot& slot : _optionSlots) slot->SetInteractable(!m_isAutomatic);
 }
 
 void ShrineEnchantConfirmationView::OnOptionSelected(ShrineEnchantOptionSlot& slot) {
@@ -98,18 +98,18 @@ void ShrineEnchantConfirmationView::OnOptionSelected(ShrineEnchantOptionSlot& sl
 }
 
 void ShrineEnchantConfirmationView::OnConfirmationButtonClick() {
-    if (!m_isAuto && !m_selected) return;
+    if (!m_isAutomatic && !m_selected) return;
     if (const auto decision = std::exchange(m_decision, {})) decision->TrySetResult(true);
 }
 
 void ShrineEnchantConfirmationView::OnAutostartButtonClick() {
-    m_isAuto = true;
+    m_isAutomatic = true;
     OnConfirmationButtonClick();
     RefreshControls();
 }
 
 void ShrineEnchantConfirmationView::OnAutostopButtonClick() {
-    m_isAuto = false;
+    m_isAutomatic = false;
     CancelAutoEnchant();
     RefreshControls();
 }
@@ -121,16 +121,16 @@ ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::
     CancelEnchantment();
     ResetOptionSelection();
     for (int32_t i = 0; i < _optionSlots.Count(); ++i) _optionSlots[i]->SetOption(item->EnchantInfo->Slots[i]);
-    m_isAuto |= isAuto;
+    m_isAutomatic |= isAuto;
     RefreshControls();
     while (true) {
-        if (!m_isAuto) {
+        if (!m_isAutomatic) {
             const Duskel::Async::Task<bool> decision = m_decision.emplace().Task();
             if (!co_await decision) co_return std::nullopt;
         }
         token.ThrowIfCancellationRequested();
-        if (!m_isAuto && m_selected) co_return ConfirmOption();
-        if (m_isAuto) {
+        if (!m_isAutomatic && m_selected) co_return ConfirmOption();
+        if (m_isAutomatic) {
             CancelAutoEnchant();
             const base::CancellationToken selection = m_autoSelection.emplace(std::initializer_list{token}).Token();
             try {
@@ -148,7 +148,7 @@ int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     const int32_t index = _optionSlots.IndexOf(m_selected);
     const ZR_Core::GlyphSlot& option = *m_selected->Option();
     const int32_t best = ::Village().Shrine().MaxGlyphLevel(option.GlyphType);
-    if (_maxEffectToggle->Toggled() && option.Level >= best) m_isAuto = false;
+    if (_maxEffectToggle->Toggled() && option.Level >= best) m_isAutomatic = false;
     ResetOptionSelection();
     for (const Slot& slot : _optionSlots) slot->SetInteractable(false);
     return index;

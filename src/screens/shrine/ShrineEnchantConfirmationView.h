@@ -45,7 +45,7 @@ public:
     /// Returns the index of the selected option, or nullopt if the selection was cancelled.
     Task<std::optional<int32_t>> ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token);
     /// True if the following selections should be automatic as well.
-    bool AutostartActive() const noexcept { return m_isAuto; }
+    bool AutostartActive() const noexcept { return m_isAutomatic; }
 
     // Button handlers.
     void OnConfirmationButtonClick();
@@ -78,7 +78,7 @@ private:
     std::optional<Duskel::Async::TaskCompletionSource<bool>> m_decision;
     std::optional<base::CancellationSource> m_autoSelection;
     Slot m_selected;
-    bool m_isAutoAvailable = false, m_isAuto = false;
+    bool m_isAutoAvailable = false, m_isAutomatic = false;
 };
 
 }

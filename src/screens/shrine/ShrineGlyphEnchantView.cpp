@@ -24,7 +24,7 @@ static InventoryEquip& AllItems() { return *::Village().InventoryEquip; }
 
 // ---- Item
 
-static const ZR_Core::CharacterDesc* WearerOf(int32_t itemID) {
+static const ZR_Core::CharacterDesc* FindWearer(int32_t itemID) {
     for (const auto& [id, equipment] : AllItems().Equipment())
         if (equipment.GetEquipmentItemsIDs().Contains(itemID)) return ::Village().Arsenal().Characters()[id].Get();
     return nullptr;
@@ -33,7 +33,7 @@ static const ZR_Core::CharacterDesc* WearerOf(int32_t itemID) {
 void ShrineEnchantEquipmentScrollItem::SetData(const Item& item) {
     m_item = item;
     EquipmentLook look = EquipmentLook::Of(*item);
-    const auto* const wearer = WearerOf(item->DBID);
+    const auto* const wearer = FindWearer(item->DBID);
     _characterIcon->GetObject().SetActive(wearer != nullptr);
     if (wearer) {
         look.Note = TextProvider::GetCharacterName(*wearer);

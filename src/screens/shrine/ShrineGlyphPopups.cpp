@@ -17,7 +17,7 @@ void ShrineGlyphPopup::Show(const std::string& text) {
     _animator->Play(clip);
 }
 
-bool ShrineGlyphPopup::IsOver() const { return !_animator->State(_animator->Clip->Name())->IsPlaying(); }
+bool ShrineGlyphPopup::IsFinished() const { return !_animator->State(_animator->Clip->Name())->IsPlaying(); }
 
 void ShrineGlyphPopupQueue::OnInit() {
     for (int32_t i = 0; i < _maxPopupAmount; ++i) {
@@ -47,7 +47,7 @@ void ShrineGlyphPopupQueue::Show(CharacterEffectType glyph, int32_t count) {
 void ShrineGlyphPopupQueue::Tick() {
     for (int32_t i = _activePopups.Count(); i-- > 0;) {
         const auto popup = _activePopups[i];
-        if (!popup->IsOver()) continue;
+        if (!popup->IsFinished()) continue;
         popup->GetObject().SetActive(false);
         _activePopups.RemoveAt(i);
         _idlePopups.Add(popup);

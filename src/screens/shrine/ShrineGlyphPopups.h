@@ -11,7 +11,7 @@ class ShrineGlyphPopup final : public engine::Component {
 public:
     void Show(const std::string& text);
     /// True if the animation has ended.
-    bool IsOver() const;
+    bool IsFinished() const;
     RECORD(ShrineGlyphPopup)
 
 private:

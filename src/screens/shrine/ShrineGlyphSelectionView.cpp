@@ -29,7 +29,7 @@ void ShrineGlyphScrollItem::SetData(CharacterEffectType glyph) {
 }
 
 void ShrineGlyphScrollItem::UpdateInfo() {
-    m_view->Show(m_glyph, {.Count = Numbers::Grouped(CountOf(m_glyph))});
+    m_view->Show(m_glyph, {.Count = Numbers::FormatGrouped(CountGlyphs(m_glyph))});
     if (!IsAvailable())
         _name->SetText(StringExt::SetMessageArgs(StringExt::Translate("shrine_lvl_req_format"),
                                                  Balance().GetGlyphType(m_glyph)->ShrineLevelNeeded));

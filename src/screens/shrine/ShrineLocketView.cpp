@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "ui/touch/Control.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -26,7 +26,7 @@ void ShrineLocketGlyphSlot::OnInit() {
 }
 
 void ShrineLocketGlyphSlot::ChangeGlyph(const base::Ref<VillageGlyph>& glyph) {
-    Deeds::SetGlyph(_index, glyph);
+    PlayerActions::SetGlyph(_index, glyph);
     m_glyph = glyph;
     UpdateGlyphInfo();
     if (glyph) m_view->PlayEffect(glyph->BalanceID());
@@ -36,7 +36,7 @@ void ShrineLocketGlyphSlot::UpdateGlyphInfo() {
     ResetSelection();
     if (!m_glyph) return m_view->ShowEmpty();
     const CharacterEffectType type = m_glyph->BalanceID();
-    m_view->Show(type, {.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), CountOf(type))});
+    m_view->Show(type, {.Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), CountGlyphs(type))});
 }
 
 void ShrineLocketGlyphSlot::OnGlyphCountChanged(VillageGlyph& glyph) {

@@ -7,10 +7,10 @@
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
@@ -98,29 +98,29 @@ void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
 void ShrinePanel::OnCraftClicked(CharacterEffectType glyph) {
     Reason reason{};
     ::Village().Shrine().IsProductionAllowed(ToGlyphActivity(glyph), _glyphInfoView->CraftView().Multiplier(), reason);
-    reason == Reason::Undefined ? Craft(glyph) : TellWhyNot(glyph, reason);
+    reason == Reason::Undefined ? Craft(glyph) : ShowCraftProblem(glyph, reason);
 }
 
 void ShrinePanel::Craft(CharacterEffectType glyph) {
     const int32_t count = _glyphInfoView->CraftView().Multiplier();
     const int32_t each = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
     PanelExtentions::DoOnceAsync<Reason>(
-        *this, [=] { return Deeds::StartRunespellProcess(glyph, count); },
+        *this, [=] { return PlayerActions::StartRunespellProcess(glyph, count); },
         [=, this](Reason reason) {
             _glyphInfoView->Refresh();
-            if (reason != Reason::Undefined) return TellWhyNot(glyph, reason);
+            if (reason != Reason::Undefined) return ShowCraftProblem(glyph, reason);
             _glyphInfoView->CraftView().ShowPopup(glyph, count * each);
         });
 }
 
-void ShrinePanel::TellWhyNot(CharacterEffectType glyph, Reason reason) {
+void ShrinePanel::ShowCraftProblem(CharacterEffectType glyph, Reason reason) {
     if (HasAnyFlag(reason, Reason::RunesNotAvailable))
-        TellOfRunes();
+        ShowMissingRunes();
     else if (HasAnyFlag(reason, Reason::NotEnoughMoney))
-        TellOfMoney(glyph);
+        ShowMissingMoney(glyph);
 }
 
-void ShrinePanel::TellOfRunes() {
+void ShrinePanel::ShowMissingRunes() {
     const auto goToTrader = [] {
         UIMessageBoard::Instance().HidePanel();
         VillageSubpanels::OpenTrader(KnorrPanelState::Runes);
@@ -130,7 +130,7 @@ void ShrinePanel::TellOfRunes() {
 
 /// Offers to exchange gold for the missing money, then continues. If the host has reported less money than the player
 /// sees, offers the whole cost.
-void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
+void ShrinePanel::ShowMissingMoney(CharacterEffectType glyph) {
     const GlyphActivity activity = ToGlyphActivity(glyph);
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
     const int32_t cost = Balance().GetGlyphCraftCost(activity) * _glyphInfoView->CraftView().Multiplier();
@@ -158,7 +158,7 @@ void ShrinePanel::StartEnchantmentOptionSelectionAsync(const Item& item, bool is
 }
 
 /// Returns a default value if the web service rejects the request.
-template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel::Async::Task<T>()> deed) {
+template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<Duskel::Async::Task<T>()> deed) {
     try {
         co_return co_await deed();
     } catch (const ResponseCodeException&) {
@@ -167,20 +167,20 @@ template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel:
 }
 
 /// The returned task is cancelled if there is no answer.
-template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
+template <class T> static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(
-        panel, [deed] { return OrNothing<T>(deed); }, [answer](T result) { answer.TrySetResult(std::move(result)); });
+        panel, [deed] { return DefaultOnFailure<T>(deed); }, [answer](T result) { answer.TrySetResult(std::move(result)); });
     return answer.Task();
 }
 
 /// Completes the request even if the player closes the panel before the answer. In that case, throws
 /// OperationCanceledException afterwards.
-template <class T> ShrinePanel::Task<T> ShrinePanel::Do(std::function<Task<T>()> deed) {
+template <class T> ShrinePanel::Task<T> ShrinePanel::SendRequest(std::function<Task<T>()> deed) {
     const base::CancellationToken token = Token();
     T result{};
     try {
-        result = co_await AnswerTo<T>(*this, std::move(deed));
+        result = co_await RequestOnce<T>(*this, std::move(deed));
     } catch (const base::OperationCanceledException&) {
     }
     while (UIManager::IsUIBlock() && !token.IsCancellationRequested()) co_await EngineAsync::Update();
@@ -190,8 +190,8 @@ template <class T> ShrinePanel::Task<T> ShrinePanel::Do(std::function<Task<T>()>
 
 ShrinePanel::Task<bool> ShrinePanel::Begin(Enchantment next) {
     if (!::Village().InventoryJunk->HasAtLeastOneGlyph(next.Glyph)) co_return false;
-    const auto begin = [=] { return Deeds::StartEnchantment(next.Item->DBID, next.Glyph, next.Slot); };
-    co_return co_await Do<EnchantResponseStatus>(begin) == EnchantResponseStatus::Ok;
+    const auto begin = [=] { return PlayerActions::StartEnchantment(next.Item->DBID, next.Glyph, next.Slot); };
+    co_return co_await SendRequest<EnchantResponseStatus>(begin) == EnchantResponseStatus::Ok;
 }
 
 ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
@@ -206,8 +206,8 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
         next.Glyph = next.Item->EnchantInfo->EnchantedNextType();
         next.Slot = next.Item->EnchantInfo->SlotIndex;
-        const auto apply = [=] { return Deeds::ApplyEnchantment(next.Item->DBID, *option); };
-        const auto answer = co_await Do<ZR_Core::GlyphSlotResponse>(apply);
+        const auto apply = [=] { return PlayerActions::ApplyEnchantment(next.Item->DBID, *option); };
+        const auto answer = co_await SendRequest<ZR_Core::GlyphSlotResponse>(apply);
         _glyphInfoView->EnchantView().ShowGlyphs();
         if (answer.SlotAdded) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::GlyphSlotGenerated);
         const bool isDone = answer.Status != EnchantResponseStatus::Ok || answer.SlotAdded || !isAuto;

@@ -63,9 +63,9 @@ private:
 
     void OnCraftClicked(CharacterEffectType glyph);
     void Craft(CharacterEffectType glyph);
-    void TellWhyNot(CharacterEffectType glyph, ZR_Core::NotAllowedToStartRunespellReason reason);
-    void TellOfRunes();
-    void TellOfMoney(CharacterEffectType glyph);
+    void ShowCraftProblem(CharacterEffectType glyph, ZR_Core::NotAllowedToStartRunespellReason reason);
+    void ShowMissingRunes();
+    void ShowMissingMoney(CharacterEffectType glyph);
 
     struct Enchantment {
         ShrinePanel::Item Item;
@@ -75,7 +75,7 @@ private:
     void OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot);
     Task<> Enchant(Enchantment next, bool isAuto);
     Task<bool> Begin(Enchantment next);
-    template <class T> Task<T> Do(std::function<Task<T>()> deed);
+    template <class T> Task<T> SendRequest(std::function<Task<T>()> deed);
 
     engine::Handle<ShrineGlyphInfoView> _glyphInfoView;
     engine::Handle<ShrineGlyphSelectionView> _glyphSelectionView;

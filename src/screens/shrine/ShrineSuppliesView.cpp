@@ -23,9 +23,9 @@ static void Paint(ZRText& text, engine::Color color) {
 
 /// 9999, 10k, 15.5k. Rounds half to even.
 static std::string Shorten(int32_t count) {
-    if (count < 10000) return Numbers::Grouped(count);
+    if (count < 10000) return Numbers::FormatGrouped(count);
     const auto tenths = int32_t(std::nearbyint(double(float(count) / 1000) * 10));
-    return Numbers::Localized(base::ToText(double(tenths) / 10)) + "k";
+    return Numbers::LocalizeDecimalPoint(base::ToText(double(tenths) / 10)) + "k";
 }
 
 // ---- Rune

@@ -19,9 +19,9 @@ DESCRIBE(CraftingMainMaterialSlot, Base<CraftingMaterialSlot>, m_chooseMaterialL
 
 // ---- All materials
 
-void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) {
+void CraftingMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Requirement& need) {
     m_material = material;
-    m_need = m_crystalCount ? Need{material.Count, material.Count, need.IsFree} : need;
+    m_requirement = m_crystalCount ? Requirement{material.Count, material.Count, need.IsFree} : need;
     RewardLook look = RewardLook::Of(material);
     look.Count.clear();
     m_view->Show(look);
@@ -32,17 +32,17 @@ void CraftingMaterialSlot::ShowCount() {
     const auto painted = [](const engine::Color& color, const std::string& text) {
         return Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
     };
-    const std::string count = Numbers::Grouped(m_need.Count);
+    const std::string count = Numbers::FormatGrouped(m_requirement.Count);
     const bool isOpen = m_material.Quality == MaterialQuality::Any;
     const auto owned =
         isOpen ? nullptr : ::Village().InventoryJunk->TryGetMaterialByRef(m_material.Type, m_material.Quality);
-    const int32_t has = std::min(owned ? owned->Count() : 0, m_need.Count);
-    m_isSuccess = m_need.IsFree || (!isOpen && has == m_need.Count);
-    if (m_need.IsFree) return m_countLabel->SetText(painted(m_successColor, count));
+    const int32_t has = std::min(owned ? owned->Count() : 0, m_requirement.Count);
+    m_isSuccess = m_requirement.IsFree || (!isOpen && has == m_requirement.Count);
+    if (m_requirement.IsFree) return m_countLabel->SetText(painted(m_successColor, count));
     if (isOpen) return m_countLabel->SetText(painted(m_undefinedColor, "? / " + count));
-    const bool isCheaper = m_need.Count < m_need.CountWithoutDiscount;
+    const bool isCheaper = m_requirement.Count < m_requirement.CountWithoutDiscount;
     const engine::Color& color = !m_isSuccess ? m_errorColor : isCheaper ? m_discountColor : m_successColor;
-    m_countLabel->SetText(painted(color, Numbers::Grouped(has)) + " / " + count);
+    m_countLabel->SetText(painted(color, Numbers::FormatGrouped(has)) + " / " + count);
 }
 
 // ---- Main material
@@ -55,7 +55,7 @@ void CraftingMainMaterialSlot::OnInit() {
     });
 }
 
-void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) {
+void CraftingMainMaterialSlot::SetRecipe(const ZR_Core::MaterialDesc& material, const Requirement& need) {
     CraftingMaterialSlot::SetRecipe(material, need);
     m_chooseMaterialLabel->GetObject().SetActive(!IsChosen());
     if (IsChosen()) return ShowState();

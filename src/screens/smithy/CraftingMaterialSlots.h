@@ -19,14 +19,14 @@ struct IMainMaterialSuppliesPanel {
 /// A material for a recipe. Shows whether the player has enough of it.
 class CraftingMaterialSlot : public UIBehaviourBase {
 public:
-    struct Need {
+    struct Requirement {
         int32_t Count = 0, CountWithoutDiscount = 0;
         bool IsFree = false; ///< already paid for, or not needed this time
     };
     /// Sets a material of the recipe and the amount that this player needs.
-    virtual void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need);
+    virtual void SetRecipe(const ZR_Core::MaterialDesc& material, const Requirement& need);
     const ZR_Core::MaterialDesc& Material() const noexcept { return m_material; }
-    int32_t CountWithoutDiscount() const noexcept { return m_need.CountWithoutDiscount; }
+    int32_t CountWithoutDiscount() const noexcept { return m_requirement.CountWithoutDiscount; }
     /// True if the player has enough.
     bool IsSuccess() const noexcept { return m_isSuccess; }
     RECORD(CraftingMaterialSlot)
@@ -44,7 +44,7 @@ private:
     bool m_crystalCount = false; // if true, discounts don't apply
 
     ZR_Core::MaterialDesc m_material;
-    Need m_need;
+    Requirement m_requirement;
     bool m_isSuccess = false;
 };
 
@@ -52,7 +52,7 @@ private:
 class CraftingMainMaterialSlot final : public Draggable<CraftingMaterialSlot>, public IDragTarget {
 public:
     void OnInit() override;
-    void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need) override;
+    void SetRecipe(const ZR_Core::MaterialDesc& material, const Requirement& need) override;
     /// Played when the player has put the material here.
     void PlayInsertEffect();
     /// Sets whether the material can be replaced.

@@ -10,7 +10,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/prices/Purchase.h"
@@ -38,7 +38,7 @@ DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect
          OPERATION(OnCancelDiscountButtonClick), OPERATION(ShowSmithSchemesSubpanel))
 
 static ::Smithy& Smiths() { return ::Village().Smithy(); }
-static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
+static void ShowBoard(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
 // ---- Recipe and process
 
@@ -49,42 +49,42 @@ void EquipmentCraftSubpanel::OnInit() {
 /// Reforging starts with the item's current material.
 void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
     m_recipe = recipe;
-    m_reforged = reforged;
+    m_reforgedItem = reforged;
     m_process = nullptr;
     if (reforged && m_recipe.MainMaterialQuality() == MaterialQuality::Any)
         m_recipe.Materials[0].Quality = reforged->MainMaterial;
-    if (IsVisible(State())) ShowAnew();
+    if (IsVisible(State())) ShowRecipe();
 }
 
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
     m_recipe = process.Recipe;
-    m_reforged = process.ReforgedItem() ? process.ReforgingItem : nullptr;
-    if (IsVisible(State())) ShowAnew();
+    m_reforgedItem = process.ReforgedItem() ? process.ReforgingItem : nullptr;
+    if (IsVisible(State())) ShowRecipe();
 }
 
 void EquipmentCraftSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     const auto refresh = [this](auto&&...) { Refresh(); };
     using Self = EquipmentCraftSubpanel;
-    m_whileShown.Add(Smiths().EventUpgradeStarted, refresh);
-    m_whileShown.Add(Smiths().EventUpgradeFinished, refresh);
-    m_whileShown.Add(Smiths().EventReduseProcessTime, refresh);
-    m_whileShown.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnWorkStarted>(this));
-    m_whileShown.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnWorkFinished>(this));
-    m_whileShown.Add(::Village().EventSilverChanged, refresh);
-    m_whileShown.Add(::Village().EventGoldChanged, refresh);
-    m_whileShown.Add(::Village().EventVIPPointsChanged, refresh);
-    m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
-    ShowAnew();
+    m_shownSubscriptions.Add(Smiths().EventUpgradeStarted, refresh);
+    m_shownSubscriptions.Add(Smiths().EventUpgradeFinished, refresh);
+    m_shownSubscriptions.Add(Smiths().EventReduseProcessTime, refresh);
+    m_shownSubscriptions.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnWorkStarted>(this));
+    m_shownSubscriptions.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnWorkFinished>(this));
+    m_shownSubscriptions.Add(::Village().EventSilverChanged, refresh);
+    m_shownSubscriptions.Add(::Village().EventGoldChanged, refresh);
+    m_shownSubscriptions.Add(::Village().EventVIPPointsChanged, refresh);
+    m_shownSubscriptions.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
+    ShowRecipe();
 }
 
 void EquipmentCraftSubpanel::Hide() {
-    m_whileShown.Clear();
-    m_waitingForSmith.Clear();
+    m_shownSubscriptions.Clear();
+    m_smithSubscriptions.Clear();
     VillageBuildingSubpanel::Hide();
     m_process = nullptr;
-    m_cardLessMaterials = nullptr;
+    m_discountCard = nullptr;
 }
 
 void EquipmentCraftSubpanel::OnTick() {
@@ -96,7 +96,7 @@ void EquipmentCraftSubpanel::OnTick() {
 
 // ---- Content
 
-void EquipmentCraftSubpanel::ShowAnew() {
+void EquipmentCraftSubpanel::ShowRecipe() {
     Refresh();
     const bool isKnown = !m_recipe.Materials.empty() && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
     if (isKnown) m_qualityEffect.Play(m_qualityGlow->GetObject(), m_qualityGlow->Color);
@@ -112,7 +112,7 @@ void EquipmentCraftSubpanel::Refresh() {
 }
 
 void EquipmentCraftSubpanel::ShowItem() {
-    const EquipmentLook look = EquipmentLook::Of(m_recipe, m_reforged.Get());
+    const EquipmentLook look = EquipmentLook::Of(m_recipe, m_reforgedItem.Get());
     m_view->Show(look);
     m_effect->SetText(Effect(look));
     m_qualityGlow->GetObject().SetActive(m_recipe.MainMaterialQuality() != MaterialQuality::Any);
@@ -134,7 +134,7 @@ std::string EquipmentCraftSubpanel::Effect(const EquipmentLook& look) const {
 void EquipmentCraftSubpanel::ShowMaterials() {
     const auto counts = Smiths().GetTotalRequiredMaterials(m_recipe, Discount()),
                before = Smiths().GetTotalRequiredMaterials(m_recipe, 0);
-    const int32_t needed = m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforged.Get()).Count();
+    const int32_t needed = m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
         slot.GetObject().SetActive(i < counts.Count());
         if (i < counts.Count()) slot.SetRecipe(m_recipe.Materials[i], {counts[i].Count, before[i].Count, i >= needed});
@@ -142,26 +142,26 @@ void EquipmentCraftSubpanel::ShowMaterials() {
     show(*m_mainSlot, 0);
     show(*m_secondSlot, 1);
     show(*m_thirdSlot, 2);
-    m_mainSlot->SetInteractable(!m_process && !(m_reforged && m_reforged->IsUnique));
+    m_mainSlot->SetInteractable(!m_process && !(m_reforgedItem && m_reforgedItem->IsUnique));
 }
 
 void EquipmentCraftSubpanel::ShowDiscount() {
     const auto percent = int32_t(std::nearbyint(Discount() * 100));
     m_discountDummy->SetActive(percent != 0 && !m_process);
     m_discountCost->SetText("-" + base::ToText(percent) + "%");
-    m_oldCost->SetText(Numbers::Grouped(m_mainSlot->CountWithoutDiscount()));
+    m_oldCost->SetText(Numbers::FormatGrouped(m_mainSlot->CountWithoutDiscount()));
 }
 
-base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
+base::TimeSpan EquipmentCraftSubpanel::GetCraftTime() const {
     const auto status = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints());
-    const int32_t seconds = Balance().GetCraftingTime(m_recipe, m_recipe.MainMaterialQuality(), m_reforged != nullptr);
+    const int32_t seconds = Balance().GetCraftingTime(m_recipe, m_recipe.MainMaterialQuality(), m_reforgedItem != nullptr);
     return base::TimeSpan::FromSeconds(status->SmithyCraftTime(seconds));
 }
 
 void EquipmentCraftSubpanel::ShowTime() {
     const bool isKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
     m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its icon
-    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(TimeToCraft()));
+    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(GetCraftTime()));
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
 
@@ -181,7 +181,7 @@ void EquipmentCraftSubpanel::ShowNotices() {
     m_processDummy->SetActive(m_process && m_process->IsRunning());
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
     SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a click shows what is missing
-    m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforged != nullptr), ResourceType::Silver, true);
+    m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr), ResourceType::Silver, true);
 }
 
 // ---- Main material
@@ -189,10 +189,10 @@ void EquipmentCraftSubpanel::ShowNotices() {
 void EquipmentCraftSubpanel::SetQuality(MaterialQuality quality) {
     if (m_process) return;
     m_recipe.Materials[0].Quality = quality;
-    ShowAnew();
+    ShowRecipe();
     if (quality != MaterialQuality::Any) m_mainSlot->PlayInsertEffect();
     const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
-    if (supplies && !CursorController::Instance().IsChoosing()) supplies->ResetSelection();
+    if (supplies && !CursorController::Instance().IsNavigating()) supplies->ResetSelection();
 }
 
 void EquipmentCraftSubpanel::ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) {
@@ -207,10 +207,10 @@ void EquipmentCraftSubpanel::ResetSelection() {
     m_mainSlot->ResetSelection();
 }
 
-float EquipmentCraftSubpanel::Discount() const { return CardsHelper::GetForgingDiscount(m_cardLessMaterials.Get()); }
+float EquipmentCraftSubpanel::Discount() const { return CardsHelper::GetForgingDiscount(m_discountCard.Get()); }
 
 void EquipmentCraftSubpanel::UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card) {
-    m_cardLessMaterials = card;
+    m_discountCard = card;
     Refresh();
 }
 
@@ -221,10 +221,10 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
     const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
     if (supplies && m_recipe.MainMaterialQuality() == MaterialQuality::Any) supplies->ApplyChosen();
     ::Smithy::NotAllowedToStartForgeReason reason{};
-    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforged.Get());
+    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforgedItem.Get());
     const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
-    if (is(MaterialSlotIsEmpty)) return Tell(UIMessageBoardType::MainMaterialNotSpecified);
-    if (is(EqualToReforgingItem)) return Tell(UIMessageBoardType::RecipeEqualToReforgingItem);
+    if (is(MaterialSlotIsEmpty)) return ShowBoard(UIMessageBoardType::MainMaterialNotSpecified);
+    if (is(EqualToReforgingItem)) return ShowBoard(UIMessageBoardType::RecipeEqualToReforgingItem);
     if (is(Upgrading | MaterialQualityNotAvailable)) return Refresh(); // the notice explains why
     if (is(MaterialsNotAvailable))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughMaterials, [] {
@@ -232,26 +232,26 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
             VillageSubpanels::OpenTrader(KnorrPanelState::Materials);
         });
     if (!is(NoneOfTheSmithsAvailable)) return StartProcess();
-    if (Smiths().NotFinishedBecauseOfSlots() > 0) return Tell(UIMessageBoardType::ClearEquipmentSlot);
-    ::Village().InventoryEquip->HasAvailableSlot() ? FreeSmith() : BuySmith();
+    if (Smiths().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
+    ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFreeSmith() : BuySmith();
 }
 
 void EquipmentCraftSubpanel::StartProcess() {
-    const Cost cost{ResourceType::Silver, Balance().GetCraftingCost(m_recipe, m_reforged != nullptr)};
+    const Cost cost{ResourceType::Silver, Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr)};
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::ConfirmStartForge,
              .Args = {cost.Type, cost.Count},
              .Cost = [=] { return self && IsVisible(self->State()) ? std::optional(cost) : std::nullopt; },
              .SourceID = base::ToText(m_recipe.ID),
              .Buy = [=] { self->Send(); }}
-        .Ask();
+        .Confirm();
 }
 
 /// The process starts when the host has confirmed it.
 void EquipmentCraftSubpanel::Send() {
-    PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
-        if (!item) return Deeds::SmithyStartProductionProcess(recipe, card.Get());
-        return Deeds::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), NoEffect, card.Get());
+    PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforgedItem, card = m_discountCard] {
+        if (!item) return PlayerActions::SmithyStartProductionProcess(recipe, card.Get());
+        return PlayerActions::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), NoEffect, card.Get());
     });
     UseCard(nullptr);
     _startProcessSound.TryPlay(*this);
@@ -267,7 +267,7 @@ void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, Production
 // ---- No free smith
 
 /// Offers to finish the smith's work that costs the least.
-void EquipmentCraftSubpanel::FreeSmith() {
+void EquipmentCraftSubpanel::OfferToFreeSmith() {
     const auto& works = Smiths().Processes();
     int32_t cheapest = -1;
     for (int32_t i = 0; i < Smiths().MaxProcessesCount; ++i) {
@@ -277,11 +277,11 @@ void EquipmentCraftSubpanel::FreeSmith() {
     if (cheapest < 0) return;
     const SmithingProcess& work = *works[cheapest];
     const int32_t missing =
-        Balance().GetCraftingCost(m_recipe, m_reforged != nullptr) - ::Village().GetResourceCount(ResourceType::Silver);
+        Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr) - ::Village().GetResourceCount(ResourceType::Silver);
     const int32_t goldForSilver =
         missing > 0 ? Balance().GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, missing) : 0;
     // Don't free a smith if the player can't pay for the new item.
-    if (::Village().Gold() < work.FinishCost() + goldForSilver) return Tell(UIMessageBoardType::NotEnoughGold);
+    if (::Village().Gold() < work.FinishCost() + goldForSilver) return ShowBoard(UIMessageBoardType::NotEnoughGold);
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
              .Args = {ResourceType::Premium, work.FinishCost(), TextProvider::GetSmithName(cheapest + 1),
@@ -292,26 +292,26 @@ void EquipmentCraftSubpanel::FreeSmith() {
                  return Cost{ResourceType::Premium, now && now->IsRunning() ? now->FinishCost() : 0};
              },
              .SourceID = work.SourceID(),
-             .Buy = [=] { self->FinishSmith(cheapest); }}
-        .Ask();
+             .Buy = [=] { self->FinishAndCraft(cheapest); }}
+        .Confirm();
 }
 
-void EquipmentCraftSubpanel::FinishSmith(int32_t index) {
+void EquipmentCraftSubpanel::FinishAndCraft(int32_t index) {
     const auto work = Smiths().TryGetProcessByIndex(index);
     if (!work || !work->IsRunning()) return StartProcess();
-    m_waitingForSmith.Clear();
-    m_waitingForSmith.Add(Smiths().EventProductionProcessFinished, [this](auto&&...) {
-        m_waitingForSmith.Clear();
+    m_smithSubscriptions.Clear();
+    m_smithSubscriptions.Add(Smiths().EventProductionProcessFinished, [this](auto&&...) {
+        m_smithSubscriptions.Clear();
         StartProcess();
     });
-    Deeds::FinishProductionProcessInstantly(index);
+    PlayerActions::FinishProductionProcessInstantly(index);
 }
 
 void EquipmentCraftSubpanel::BuySmith() {
     ::Smithy::NotAllowedToBuySmithReason reason{};
     Smiths().IsBuySmithAllowed(reason);
     if (reason == ::Smithy::NotAllowedToBuySmithReason::MaxCountReached)
-        return Tell(UIMessageBoardType::NoneOfTheSmithsAvailable);
+        return ShowBoard(UIMessageBoardType::NoneOfTheSmithsAvailable);
     OfferSmith(UIMessageBoardType::BuySmithBeforeCraft, [self = engine::Handle(*this)] {
         if (self && IsVisible(self->State())) self->StartProcess();
     });
@@ -320,7 +320,7 @@ void EquipmentCraftSubpanel::BuySmith() {
 // ---- Work in progress
 
 /// Returns -1 if no smith is working on it any more.
-static int32_t PlaceOf(const SmithingProcess& work) {
+static int32_t FindSmithIndex(const SmithingProcess& work) {
     for (const auto& [index, other] : Smiths().Processes())
         if (other.Get() == &work) return index;
     return -1;
@@ -339,11 +339,11 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
     ContextMenuOpener::Options options{
         ContextButtonSettings{.Name = StringExt::Translate("lbl_instantly"),
                               .Callback = Method<&EquipmentCraftSubpanel::FinishNow>(this),
-                              .Cost = Numbers::Grouped(m_process->FinishCost()),
+                              .Cost = Numbers::FormatGrouped(m_process->FinishCost()),
                               .PriceType = ContextItemPriceType::Premium}};
-    if (PlayersSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
+    if (PlayerSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
-            VillageBuildingType::Smithy, PlaceOf(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
+            VillageBuildingType::Smithy, FindSmithIndex(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
 }
 
@@ -356,28 +356,28 @@ void EquipmentCraftSubpanel::FinishNow() {
                  return Cost{ResourceType::Premium, work->FinishCost()};
              },
              .SourceID = m_process->SourceID(),
-             .Buy = [work = m_process] { Deeds::FinishProductionProcessInstantly(PlaceOf(*work)); }}
-        .Ask();
+             .Buy = [work = m_process] { PlayerActions::FinishProductionProcessInstantly(FindSmithIndex(*work)); }}
+        .Confirm();
 }
 
 // ---- Cancelling, or destroying an item that is waiting for space
 
 void EquipmentCraftSubpanel::OnCancelButtonClick() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCancelForging,
-                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::GiveUp>(this),
+                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::CancelWork>(this),
                                             .Args = {Balance().GeneralSettings->ForgeCancelReturningResourcesPercent}});
 }
 
 void EquipmentCraftSubpanel::OnDestroyItem() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DestroyEquipmentItem,
-                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::GiveUp>(this),
+                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::CancelWork>(this),
                                             .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, false)}});
 }
 
-void EquipmentCraftSubpanel::GiveUp() {
+void EquipmentCraftSubpanel::CancelWork() {
     UIMessageBoard::Instance().HidePanel();
-    if (!m_process || PlaceOf(*m_process) < 0) return; // the work has been finished by now
-    const auto cancel = [work = m_process] { Deeds::CancelProductionProcess(PlaceOf(*work)); };
+    if (!m_process || FindSmithIndex(*m_process) < 0) return; // the work has been finished by now
+    const auto cancel = [work = m_process] { PlayerActions::CancelProductionProcess(FindSmithIndex(*work)); };
     const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
     works ? works->CancelProcess(cancel) : cancel();
 }

@@ -2,7 +2,7 @@
 
 #include "game/data/records/CardRecords.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/Prices.h"
 #include "screens/smithy/CraftingMaterialSlots.h"
@@ -47,7 +47,7 @@ public:
 
 private:
     /// Shows another recipe or quality.
-    void ShowAnew();
+    void ShowRecipe();
     void Refresh();
     void ShowItem();
     std::string Effect(const EquipmentLook& look) const;
@@ -55,17 +55,17 @@ private:
     void ShowDiscount();
     void ShowTime();
     void ShowNotices();
-    base::TimeSpan TimeToCraft() const;
+    base::TimeSpan GetCraftTime() const;
 
     void StartProcess();
     void Send();
-    void FreeSmith();
-    void FinishSmith(int32_t index);
+    void OfferToFreeSmith();
+    void FinishAndCraft(int32_t index);
     void BuySmith();
 
     ContextMenuOpener::Options FinishOptions();
     void FinishNow();
-    void GiveUp();
+    void CancelWork();
 
     void OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process);
     void OnWorkFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
@@ -90,10 +90,10 @@ private:
     SoundItem _startProcessSound;
 
     ZR_Core::RecipeDesc m_recipe;
-    Equipment m_reforged; // null for a new item
+    Equipment m_reforgedItem; // null for a new item
     base::Ref<SmithingProcess> m_process;
-    base::Ref<ZR_Core::InventoryCardBase> m_cardLessMaterials; // optional
-    Subscriptions m_whileShown, m_waitingForSmith;
+    base::Ref<ZR_Core::InventoryCardBase> m_discountCard; // optional
+    Subscriptions m_shownSubscriptions, m_smithSubscriptions;
 };
 
 }

@@ -6,7 +6,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -37,29 +37,29 @@ void EquipmentInfoSubpanel::SetEquipment(const ShownEquipment& equipment) {
 void EquipmentInfoSubpanel::Show() {
     using Self = EquipmentInfoSubpanel;
     VillageBuildingSubpanel::Show();
-    m_whileShown.Add(Store().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_whileShown.Add(Store().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
-    m_whileShown.Add(Store().EventItemChanged, Method<&Self::OnItemChanged>(this));
-    m_whileShown.Add(Store().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
+    m_shownSubscriptions.Add(Store().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Store().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Store().EventItemChanged, Method<&Self::OnItemChanged>(this));
+    m_shownSubscriptions.Add(Store().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
     UpdateEquipmentItem();
     UpdateBuyButton();
 }
 
 /// Returns to the trader's goods when they change.
 void EquipmentInfoSubpanel::OnTick() {
-    if (!m_offer || KnorrOffers::IsThere(*m_offer)) return;
+    if (!m_offer || KnorrOffers::IsAvailable(*m_offer)) return;
     m_offer.reset();
     OnClickBack();
 }
 
 void EquipmentInfoSubpanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     m_destroyEffect->Finish();
     VillageBuildingSubpanel::Hide();
 }
 
 void EquipmentInfoSubpanel::OnClickBack() {
-    if (m_previous) Container()->ShowGlyphInfoPreviousPanel(*m_previous, PanelSide());
+    if (m_previousSubpanel) Container()->ShowGlyphInfoPreviousPanel(*m_previousSubpanel, PanelSide());
 }
 
 // ---- Item
@@ -171,17 +171,17 @@ void EquipmentInfoSubpanel::OnDestroyItem() {
     if (!m_destroyButton->IsActive()) return;
     const auto destroy = [self = engine::Handle(*this), item = m_item] {
         UIMessageBoard::Instance().HidePanel();
-        if (self && self->m_item == item && IsVisible(self->State())) self->BeginDestroying();
+        if (self && self->m_item == item && IsVisible(self->State())) self->StartDestroying();
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::DestroyEquipmentItem,
         {.FirstButtonCallback = destroy, .Args = {TextProvider::GetEquipmentItem(*m_item)}});
 }
 
-void EquipmentInfoSubpanel::BeginDestroying() {
+void EquipmentInfoSubpanel::StartDestroying() {
     if (!Store().HasItem(m_item->DBID)) return;
     m_view->Show({});
-    m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] { Deeds::DestroyItem(item); });
+    m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] { PlayerActions::DestroyItem(item); });
 }
 
 // ---- Dragging the picture

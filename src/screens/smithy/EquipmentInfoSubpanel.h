@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/shared/CanvasEffects.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipButtons.h"
 #include "screens/shared/items/EquipmentLook.h"
@@ -22,7 +22,7 @@ public:
     void OnTick() override;
     void Hide() override;
 
-    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previous = previous; }
+    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previousSubpanel = previous; }
     void SetEquipment(const ShownEquipment& equipment) override;
     const Equipment& EquipmentItem() const noexcept { return m_item; }
     /// Equips the item on the character in the other half.
@@ -50,7 +50,7 @@ private:
     ContextMenuOpener::Options MenuOptions();
     void OnReforgeItem();
     void OnDestroyItem();
-    void BeginDestroying();
+    void StartDestroying();
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<ZRText> m_statModifier;
@@ -66,8 +66,8 @@ private:
     Equipment m_item;
     std::optional<ShownEquipment::Offer> m_offer; // set if the item is for sale
     bool m_isOtherPlayer = false;
-    engine::Handle<VillageBuildingSubpanel> m_previous; // where the back button leads
-    Subscriptions m_whileShown;
+    engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // where the back button leads
+    Subscriptions m_shownSubscriptions;
 };
 
 /// The item's picture, which can be dragged to a character.

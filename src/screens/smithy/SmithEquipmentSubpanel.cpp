@@ -5,7 +5,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
@@ -21,7 +21,7 @@ DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _i
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
-static bool IsChoosing() { return CursorController::Instance().IsChoosing(); }
+static bool IsChoosing() { return CursorController::Instance().IsNavigating(); }
 
 // ---- Row
 
@@ -73,23 +73,23 @@ void SmithEquipmentSubpanel::Show() {
     m_smithyEquipButton->SetActive(isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr));
     m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall));
     m_lastSelectedItem = nullptr;
-    m_whileShown.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_whileShown.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
-    m_whileShown.Add(Items().EventItemAdded, Method<&Self::OnItemAdded>(this));
-    m_whileShown.Add(Items().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
-    m_whileShown.Add(Items().EventItemChanged, Method<&Self::OnItemChanged>(this));
+    m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(Items().EventItemAdded, Method<&Self::OnItemAdded>(this));
+    m_shownSubscriptions.Add(Items().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
+    m_shownSubscriptions.Add(Items().EventItemChanged, Method<&Self::OnItemChanged>(this));
     RefreshScrollList();
-    ShowNewest();
+    ScrollToNewest();
     ShowButtons();
 }
 
-void SmithEquipmentSubpanel::ShowNewest() const {
+void SmithEquipmentSubpanel::ScrollToNewest() const {
     const int32_t count = Items().Inventory().Count();
     if (count > 0) m_scrollList->SetScrollItemToTag(count - 1, false, true, ItemAnchor::Bottom);
 }
 
 void SmithEquipmentSubpanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     ItemUnselected();
     VillageBuildingSubpanel::Hide();
 }
@@ -105,12 +105,12 @@ void SmithEquipmentSubpanel::RefreshScrollList() {
 }
 
 void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
-    if (const Row row = RowOf(base::Ref(&item))) row->UpdateAllInfo();
+    if (const Row row = FindRow(base::Ref(&item))) row->UpdateAllInfo();
 }
 
 /// Restores the selection and the marks, because the items may have moved to other rows.
 void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
-    const Equipment chosen = Chosen();
+    const Equipment chosen = GetChosenItem();
     BXList<Equipment> fitting;
     for (const Row& row : m_items)
         if (row->IsSecondSelected()) fitting.Add(row->Item());
@@ -119,14 +119,14 @@ void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     if (const auto neighbour = Neighbour<IEquipmentItemPanel>(); neighbour && resetsNeighbour)
         neighbour->ResetSecondSelection();
     if (chosen) {
-        if (const Row row = RowOf(chosen)) row->PerformClick();
+        if (const Row row = FindRow(chosen)) row->PerformClick();
         return;
     }
     for (const Equipment& item : fitting)
-        if (const Row row = RowOf(item)) row->SetSecondSelected();
+        if (const Row row = FindRow(item)) row->SetSecondSelected();
 }
 
-SmithEquipmentSubpanel::Row SmithEquipmentSubpanel::RowOf(const Equipment& item) const {
+SmithEquipmentSubpanel::Row SmithEquipmentSubpanel::FindRow(const Equipment& item) const {
     const Row* const row = m_items.Find([&](const Row& one) { return one->Item() == item; });
     return row ? *row : nullptr;
 }
@@ -138,10 +138,10 @@ void SmithEquipmentSubpanel::OnItemClicked(EquipmentScrollItem& row) {
     m_lastSelectedItem = row;
     SelectItem();
     if (const auto& other = OtherSubpanel()) other->ResetSelection();
-    LeadGamepadTo(*m_buttons); // so that the player needn't go through the long list
+    MoveGamepadTo(*m_buttons); // so that the player needn't go through the long list
 }
 
-void SmithEquipmentSubpanel::LeadGamepadTo(const engine::SceneObject& part) const {
+void SmithEquipmentSubpanel::MoveGamepadTo(const engine::SceneObject& part) const {
     if (IsGamepadSelected()) GetObject().Get<GamepadSubpanelBehaviour>()->SelectIn(part);
 }
 
@@ -149,25 +149,25 @@ void SmithEquipmentSubpanel::ItemUnselected() {
     const Row before = std::exchange(m_lastSelectedItem, nullptr);
     if (!before) return;
     before->ResetSelection();
-    TellNeighbour();
+    NotifyNeighbour();
     ReplaceController::Instance().SetObject(nullptr);
 }
 
 void SmithEquipmentSubpanel::SelectItem() {
-    if (Chosen()) ReplaceController::Instance().SetObject(m_lastSelectedItem);
+    if (GetChosenItem()) ReplaceController::Instance().SetObject(m_lastSelectedItem);
     for (const Row& row : m_items) row->ResetSelection();
     m_lastSelectedItem->SetFirstSelected();
-    TellNeighbour();
+    NotifyNeighbour();
 }
 
-void SmithEquipmentSubpanel::TellNeighbour() {
+void SmithEquipmentSubpanel::NotifyNeighbour() {
     ShowButtons();
-    if (const auto neighbour = Neighbour<IEquipmentItemPanel>()) neighbour->OnSelectedItemChanged(Chosen());
+    if (const auto neighbour = Neighbour<IEquipmentItemPanel>()) neighbour->OnSelectedItemChanged(GetChosenItem());
 }
 
 void SmithEquipmentSubpanel::ShowButtons() {
-    const Equipment item = Chosen();
-    if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
+    const Equipment item = GetChosenItem();
+    if (!item && m_lastSelectedItem) MoveGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
     m_infoButtonObject->SetActive(bool(item));
     m_destroyButton->SetActive(bool(item));
     const bool canWear = m_equipButtons->Show(IsChoosing() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
@@ -183,10 +183,10 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     for (const Row& row : m_items)
         if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();
     if (onlySecond) return;
-    if (m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
+    if (m_lastSelectedItem) MoveGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
     m_lastSelectedItem = nullptr;
     ReplaceController::Instance().SetObject(nullptr);
-    TellNeighbour();
+    NotifyNeighbour();
 }
 
 // ---- Characters in the other half
@@ -194,7 +194,7 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
 void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
     ResetSelection(true);
-    if (m_lastSelectedItem) TellNeighbour();
+    if (m_lastSelectedItem) NotifyNeighbour();
 }
 
 void SmithEquipmentSubpanel::MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits) {
@@ -246,15 +246,15 @@ void SmithEquipmentSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item,
 // ---- Buttons
 
 void SmithEquipmentSubpanel::OnInfoClick() {
-    if (const Equipment item = Chosen()) Container()->ShowEquipmentInfo({.Item = item}, PanelSide());
+    if (const Equipment item = GetChosenItem()) Container()->ShowEquipmentInfo({.Item = item}, PanelSide());
 }
 
 void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
-    const Equipment item = Chosen();
+    const Equipment item = GetChosenItem();
     if (!item) return;
     const auto destroy = [id = item->DBID] {
         UIMessageBoard::Instance().HidePanel();
-        Deeds::DestroyItem(id);
+        PlayerActions::DestroyItem(id);
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::DestroyEquipmentItem,

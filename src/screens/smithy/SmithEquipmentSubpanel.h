@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipButtons.h"
 #include "screens/shared/items/EquipmentScrollItem.h"
@@ -62,11 +62,11 @@ public:
 private:
     template <class T> engine::Handle<T> Neighbour() const { return engine::As<T>(OtherSubpanel()); }
     void OnOtherSubpanelShown(Subpanel& other) override;
-    void OnGamepadLeft() override { ResetSelection(false); }
+    void OnGamepadFocusLost() override { ResetSelection(false); }
 
     void AddRows(int32_t count);
     void RefreshScrollList();
-    void ShowNewest() const;
+    void ScrollToNewest() const;
     void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
     void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(false); }
     void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(true); }
@@ -76,13 +76,13 @@ private:
     void OnItemClicked(EquipmentScrollItem& row);
     void ItemUnselected();
     void SelectItem();
-    void TellNeighbour();
+    void NotifyNeighbour();
     void ShowButtons();
     /// If the gamepad is in this half, selects the first item under `part`.
-    void LeadGamepadTo(const engine::SceneObject& part) const;
+    void MoveGamepadTo(const engine::SceneObject& part) const;
     /// Returns null if no item is selected.
-    Equipment Chosen() const { return m_lastSelectedItem ? m_lastSelectedItem->Item() : nullptr; }
-    Row RowOf(const Equipment& item) const;
+    Equipment GetChosenItem() const { return m_lastSelectedItem ? m_lastSelectedItem->Item() : nullptr; }
+    Row FindRow(const Equipment& item) const;
     void MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits);
 
     engine::Handle<ZRScrollList> m_scrollList;
@@ -96,13 +96,13 @@ private:
 
     BXList<Row> m_items;
     Row m_lastSelectedItem;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 /// Shows how many slots of the inventory are used.
 class EquipmentSlotsInfo final : public UIBehaviourBase {
 public:
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     RECORD(EquipmentSlotsInfo)
 
 private:

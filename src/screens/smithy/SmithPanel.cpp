@@ -3,9 +3,9 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/actions/CraftActions.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
@@ -16,19 +16,19 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(UIProcessBehaviour, Base<BuildingComponent>, m_processIndex, m_busyDummy, m_idleDummy, m_addDummy, m_free,
          m_builds)
 DESCRIBE(UISmithBehaviour, Base<UIProcessBehaviour>, m_work, m_addCost)
-DESCRIBE(UIForgeWayBehaviour, Base<BuildingComponent>)
+DESCRIBE(UIForgeButtonBehaviour, Base<BuildingComponent>)
 DESCRIBE(SmithPanel, Base<BuildingPanel>)
 
 // ---- Worker
 
 void UIProcessBehaviour::OnInit() {
     BuildingComponent::OnInit();
-    Follow(m_busyDummy, &UIProcessBehaviour::OnClickBusy);
-    Follow(m_idleDummy, &UIProcessBehaviour::OnClickFree);
-    Follow(m_addDummy, &UIProcessBehaviour::OnClickAdd);
+    SubscribeToClick(m_busyDummy, &UIProcessBehaviour::OnClickBusy);
+    SubscribeToClick(m_idleDummy, &UIProcessBehaviour::OnClickFree);
+    SubscribeToClick(m_addDummy, &UIProcessBehaviour::OnClickAdd);
 }
 
-void UIProcessBehaviour::Follow(const Touched& part, void (UIProcessBehaviour::*onClick)()) {
+void UIProcessBehaviour::SubscribeToClick(const Touched& part, void (UIProcessBehaviour::*onClick)()) {
     m_subscriptions.Add(part->EventClick, [=, this] {
         if (!BuildingPanel()->Building()->IsUpgrading()) (this->*onClick)();
     });
@@ -57,20 +57,20 @@ void UIProcessBehaviour::ShowProcess() const {
 
 // ---- Smiths
 
-static ::Smithy& SmithyOfPlayer() { return ::Village().Smithy(); }
+static ::Smithy& PlayerSmithy() { return ::Village().Smithy(); }
 
-static Cost CostOfNextSmith() {
-    const auto next = Balance().SmithCosts[SmithyOfPlayer().MaxProcessesCount + 1];
+static Cost NextSmithCost() {
+    const auto next = Balance().SmithCosts[PlayerSmithy().MaxProcessesCount + 1];
     return {next->ResourceCostType, next->Cost};
 }
 
-int32_t UISmithBehaviour::GetMaxProcessesCount() const { return SmithyOfPlayer().MaxProcessesCount; }
+int32_t UISmithBehaviour::GetMaxProcessesCount() const { return PlayerSmithy().MaxProcessesCount; }
 UIProcessBehaviour::Process UISmithBehaviour::GetProcess(int32_t index) const {
-    return SmithyOfPlayer().TryGetProcessByIndex(index);
+    return PlayerSmithy().TryGetProcessByIndex(index);
 }
 void UISmithBehaviour::ShowAsBusy(const Process& process) { m_work->SetProcess(base::As<SmithingProcess>(process)); }
 void UISmithBehaviour::ShowAsAdd() {
-    const Cost cost = CostOfNextSmith();
+    const Cost cost = NextSmithCost();
     m_addCost->SetInfo(cost.Count, cost.Type, true);
 }
 void UISmithBehaviour::OnClickFree() {
@@ -79,26 +79,26 @@ void UISmithBehaviour::OnClickFree() {
 void UISmithBehaviour::OnClickAdd() { OfferSmith(UIMessageBoardType::BuySmith); }
 
 void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
-    const Cost cost = CostOfNextSmith();
+    const Cost cost = NextSmithCost();
     Purchase{.Board = board,
              .Args = {cost.Type, cost.Count},
-             .Cost = [count = SmithyOfPlayer().MaxProcessesCount, cost]() -> std::optional<Cost> {
-                 if (SmithyOfPlayer().MaxProcessesCount != count) return {};
+             .Cost = [count = PlayerSmithy().MaxProcessesCount, cost]() -> std::optional<Cost> {
+                 if (PlayerSmithy().MaxProcessesCount != count) return {};
                  return cost;
              },
              .SourceID = "Smith",
              .Buy =
                  [goOn] {
-                     Deeds::SmithyBuySmith();
+                     PlayerActions::SmithyBuySmith();
                      if (goOn) goOn();
                  },
-             .GoesOnAfterExchange = bool(goOn)}
-        .Ask();
+             .ResumesAfterExchange = bool(goOn)}
+        .Confirm();
 }
 
 // ---- Panel
 
-void UIForgeWayBehaviour::OnBuildingChanged(IBuildingPanel& panel) {
+void UIForgeButtonBehaviour::OnBuildingChanged(IBuildingPanel& panel) {
     const auto building = panel.Building();
     SetGrey(GetObject(), building && building->IsUpgrading());
 }
@@ -106,14 +106,14 @@ void UIForgeWayBehaviour::OnBuildingChanged(IBuildingPanel& panel) {
 void SmithPanel::Show() {
     BuildingPanel::Show();
     const auto refresh = [this](auto&&...) { OnBuildingChanged(); };
-    m_whileShown.Add(SmithyOfPlayer().EventSmithBought, refresh);
-    m_whileShown.Add(SmithyOfPlayer().EventProductionProcessStarted, refresh);
-    m_whileShown.Add(SmithyOfPlayer().EventProductionProcessFinished, refresh);
-    m_whileShown.Add(SmithyOfPlayer().EventReduseProcessTime, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventSmithBought, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessStarted, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessFinished, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventReduseProcessTime, refresh);
 }
 
 void SmithPanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     BuildingPanel::Hide();
 }
 

@@ -33,7 +33,7 @@ private:
     using Touched = engine::Handle<BX::Core::Engine::UILegacy::Control>;
 
     /// Ignores clicks while the building is being upgraded.
-    void Follow(const Touched& part, void (UIProcessBehaviour::*onClick)());
+    void SubscribeToClick(const Touched& part, void (UIProcessBehaviour::*onClick)());
 
     int32_t m_processIndex = 0; // starts at 0
     Touched m_busyDummy, m_idleDummy, m_addDummy;
@@ -59,9 +59,9 @@ private:
 
 /// The button that opens the forge. Grey while the smithy is being upgraded, but the player can still look at the
 /// recipes.
-class UIForgeWayBehaviour final : public BuildingComponent {
+class UIForgeButtonBehaviour final : public BuildingComponent {
 public:
-    RECORD(UIForgeWayBehaviour)
+    RECORD(UIForgeButtonBehaviour)
 
 protected:
     void OnBuildingChanged(IBuildingPanel& panel) override;
@@ -79,7 +79,7 @@ public:
     RECORD(SmithPanel)
 
 private:
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

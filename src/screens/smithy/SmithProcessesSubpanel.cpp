@@ -54,9 +54,9 @@ void SmithProcessesSubpanel::Show() {
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_process, "Process",
                                                   "You must set current Process before show this subpanel!");
     VillageBuildingSubpanel::Show();
-    m_whileShown.Add(::Village().Smithy().EventProductionProcessFinished,
+    m_shownSubscriptions.Add(::Village().Smithy().EventProductionProcessFinished,
                      Method<&SmithProcessesSubpanel::OnFinished>(this));
-    m_whileShown.Add(::Village().Smithy().EventReduseProcessTime, [this] { ShowProcesses(); });
+    m_shownSubscriptions.Add(::Village().Smithy().EventReduseProcessTime, [this] { ShowProcesses(); });
     ShowProcesses();
 }
 
@@ -68,7 +68,7 @@ void SmithProcessesSubpanel::ShowFinish() {
 }
 
 void SmithProcessesSubpanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     m_processCancelEffect->Finish();
     VillageBuildingSubpanel::Hide();
 }
@@ -81,20 +81,20 @@ void SmithProcessesSubpanel::ShowProcesses() {
     }
 }
 
-void SmithProcessesSubpanel::TellForge() {
+void SmithProcessesSubpanel::UpdateForge() {
     const auto forge = engine::As<IEquipmentCraftSubpanel>(OtherSubpanel());
     if (forge && m_process) forge->SetProcess(*m_process);
 }
 
 void SmithProcessesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
-    if (IsVisible(State())) TellForge();
+    if (IsVisible(State())) UpdateForge();
 }
 
 void SmithProcessesSubpanel::ProcessSelected(SmithProcessBehaviour& entry) {
     m_process = entry.CurrentProcess();
     ShowProcesses();
-    TellForge();
+    UpdateForge();
 }
 
 void SmithProcessesSubpanel::CancelProcess(std::function<void()> then) {
@@ -109,7 +109,7 @@ void SmithProcessesSubpanel::OnFinished(VillageBuilding&, int32_t, ProductionPro
     const bool isChosen = m_process.Get() == &process;
     if (isChosen) m_process = works.begin()->Value;
     ShowProcesses();
-    if (isChosen) TellForge();
+    if (isChosen) UpdateForge();
 }
 
 }

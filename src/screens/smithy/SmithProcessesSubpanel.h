@@ -2,7 +2,7 @@
 
 #include "screens/shared/CanvasEffects.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "village/buildings/SmithingProcess.h"
 
@@ -52,13 +52,13 @@ public:
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
     void ShowProcesses();
-    void TellForge();
+    void UpdateForge();
     void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
 
     BXList<engine::Handle<SmithProcessBehaviour>> m_processBehaviours; // one for each possible smith
     engine::Handle<DestroyEffect> m_processCancelEffect;
     base::Ref<SmithingProcess> m_process; // the selected process
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

@@ -40,7 +40,7 @@ void SchemeScrollItem::Refresh() {
         if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
     const bool isMade = running > 0 || waiting > 0;
-    look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : Obstacle();
+    look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : GetObstacle();
     if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
     if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // replaced by the button
     m_view->Show(look);
@@ -51,7 +51,7 @@ void SchemeScrollItem::Refresh() {
     m_alreadyMadeCount->SetText(base::ToText(running + waiting));
 }
 
-std::string SchemeScrollItem::Obstacle() const {
+std::string SchemeScrollItem::GetObstacle() const {
     const ::Smithy& smithy = SmithsOfVillage();
     if (smithy.IsUpgrading()) return StringExt::Translate("lbl_scheme_smiths_build");
     if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
@@ -87,21 +87,21 @@ void SchemeScrollItem::OnAlreadyMadeButtonClick() {
 void SmithSchemesSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     const auto refresh = [this](auto&&...) { RefreshRows(); };
-    m_whileShown.Add(m_filtersGroup->EventSelectedToggleChange, Method<&SmithSchemesSubpanel::OnTabChanged>(this));
-    m_whileShown.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
-    m_whileShown.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
-    m_whileShown.Add(SmithsOfVillage().EventUpgradeStarted, refresh);
-    m_whileShown.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
+    m_shownSubscriptions.Add(m_filtersGroup->EventSelectedToggleChange, Method<&SmithSchemesSubpanel::OnTabChanged>(this));
+    m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
+    m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
+    m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeStarted, refresh);
+    m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
     for (const auto& [index, work] : SmithsOfVillage().Processes())
-        m_whileShown.Add(work->EventRunningStateChanged, refresh);
-    m_whileShown.Add(::Village().EventSilverChanged, refresh);
-    m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
-    if (PlayersSession().IsCharacterDisabled(m_currentType)) return OnNextButtonClick();
+        m_shownSubscriptions.Add(work->EventRunningStateChanged, refresh);
+    m_shownSubscriptions.Add(::Village().EventSilverChanged, refresh);
+    m_shownSubscriptions.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
+    if (PlayerSession().IsCharacterDisabled(m_currentType)) return OnNextButtonClick();
     FillScrollList();
 }
 
 void SmithSchemesSubpanel::Hide() {
-    m_whileShown.Clear();
+    m_shownSubscriptions.Clear();
     Unselect();
     VillageBuildingSubpanel::Hide();
 }
@@ -161,7 +161,7 @@ bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
 
 void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewType)) {
     do m_currentType = step(m_currentType);
-    while (!IsPlayerAI(m_currentType) || PlayersSession().IsCharacterDisabled(m_currentType));
+    while (!IsPlayerAI(m_currentType) || PlayerSession().IsCharacterDisabled(m_currentType));
     FillScrollList();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/items/Equipping.h"
 #include "ui/lists/ZRScrollList.h"
@@ -22,7 +22,7 @@ public:
     /// Updates whether the item can be forged and how many are in progress.
     void Refresh();
     /// True if the player can forge the item with any quality of material.
-    bool IsCanBeForged() const { return Obstacle().empty(); }
+    bool IsCanBeForged() const { return GetObstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
     void ResetSelection() override { Select(false); }
@@ -33,7 +33,7 @@ public:
 
 private:
     /// Returns a text that explains why the item can't be forged. Empty if it can.
-    std::string Obstacle() const;
+    std::string GetObstacle() const;
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
@@ -66,7 +66,7 @@ public:
     RECORD(SmithSchemesSubpanel)
 
 private:
-    void OnGamepadLeft() override { Unselect(); }
+    void OnGamepadFocusLost() override { Unselect(); }
     void ChangeType(CharacterViewType (*step)(CharacterViewType));
     void OnTabChanged(UIToggleBehaviour&) { FillScrollList(); }
     void FillScrollList();
@@ -84,7 +84,7 @@ private:
     CharacterViewType m_currentType = CharacterViewType::Swordsman;
     BXList<engine::Handle<SchemeScrollItem>> m_currentItems;
     engine::Handle<SchemeScrollItem> m_lastSelected;
-    Subscriptions m_whileShown;
+    Subscriptions m_shownSubscriptions;
 };
 
 }

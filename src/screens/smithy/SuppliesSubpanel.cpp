@@ -7,7 +7,7 @@ namespace ZR_Client::UI::Village {
 
 DESCRIBE(SuppliesSubpanel, Base<VillageBuildingSubpanel>, m_buyMaterialsHintBubble, OPERATION(OnBuyClick))
 
-engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::Craft() const {
+engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::GetCraftSubpanel() const {
     return engine::As<EquipmentCraftSubpanel>(OtherSubpanel());
 }
 
@@ -19,7 +19,7 @@ void SuppliesSubpanel::Show() {
 /// Greys out all materials that the recipe doesn't need.
 void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
-    const auto craft = Craft();
+    const auto craft = GetCraftSubpanel();
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
     // First disable the materials of the previous recipe, because the tutorial expects only one match.
@@ -41,7 +41,7 @@ void SuppliesSubpanel::ResetMaterials() const {
 void SuppliesSubpanel::ResetSelection() {
     VillageBuildingSubpanel::ResetSelection();
     ResetMaterials();
-    if (const auto craft = Craft()) craft->MainSlot().ResetSelection();
+    if (const auto craft = GetCraftSubpanel()) craft->MainSlot().ResetSelection();
 }
 
 void SuppliesSubpanel::SetMaterialsTab(ZR_Core::MaterialType type) {
@@ -52,7 +52,7 @@ void SuppliesSubpanel::SetMaterialsTab(ZR_Core::MaterialType type) {
 
 void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     m_buyMaterialsHintBubble->SetActive(material.Count() == 0);
-    const auto craft = Craft();
+    const auto craft = GetCraftSubpanel();
     if (!craft || craft->Desc().Materials.empty()) return;
     const ZR_Core::MaterialDesc& main = craft->Desc().Materials[0];
     const bool canApply = material.Type() == main.Type && material.Quality() != main.Quality;
@@ -65,7 +65,7 @@ void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
 }
 
 void SuppliesSubpanel::OnMaterialApplied(MaterialBehaviour& material) {
-    if (const auto craft = Craft()) craft->SetQuality(material.Quality());
+    if (const auto craft = GetCraftSubpanel()) craft->SetQuality(material.Quality());
 }
 
 void SuppliesSubpanel::ApplyChosen() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/MaterialBehaviour.h"
 
 namespace ZR_Client::UI::Village {
@@ -10,7 +10,7 @@ class EquipmentCraftSubpanel;
 /// The player's materials, shown next to the forge. The player selects the main material for the recipe here.
 class SuppliesSubpanel final : public VillageBuildingSubpanel, public IMaterialSuppliesPanel {
 public:
-    void OnInit() override { m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included); }
+    void OnInit() override { m_materials = GetObject().GetAllInChildren<MaterialBehaviour>(engine::Inactive::Included); }
     void Show() override;
     void ResetSelection() override;
 
@@ -20,7 +20,7 @@ public:
     void OnMaterialApplied(MaterialBehaviour& material) override;
     /// Uses the selected material for the recipe, if any.
     void ApplyChosen();
-    bool IsNeighbourExists() const override { return bool(Craft()); }
+    bool IsNeighbourExists() const override { return bool(GetCraftSubpanel()); }
 
     void OnBuyClick() { Container()->OpenTrader(KnorrPanelState::Materials); }
     RECORD(SuppliesSubpanel)
@@ -28,7 +28,7 @@ public:
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
     /// Returns null if the other half doesn't show the forge.
-    engine::Handle<EquipmentCraftSubpanel> Craft() const;
+    engine::Handle<EquipmentCraftSubpanel> GetCraftSubpanel() const;
     void ResetMaterials() const;
 
     engine::Handle<engine::SceneObject> m_buyMaterialsHintBubble;

@@ -5,7 +5,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/actions/RewardActions.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/AdvertCommands.h"
@@ -25,7 +25,7 @@ DESCRIBE(AdTaskScrollItem, Base<ZRScrollListItem>, _numberText, _watchButtonDumm
 DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, m_offerPrototype, _timeToRefresh,
          m_attentionIcon)
 
-static const ZR_Core::AdsDesc& Adverts() { return PlayersSession().AdsController->Desc(); }
+static const ZR_Core::AdsDesc& Adverts() { return PlayerSession().AdsController->Desc(); }
 
 // ---- An advert
 
@@ -55,18 +55,18 @@ void AdTaskScrollItem::OnWatchAdButtonClicked() {
                                                          {"action", "Begin"}});
     UIManager::ShowAd([number = m_number] {
         if (!HasVillage()) return; // the player left while it ran
-        number ? Deeds::WatchAdvert(*number) : Deeds::WatchOfferedAdvert();
+        number ? PlayerActions::WatchAdvert(*number) : PlayerActions::WatchOfferedAdvert();
     });
 }
 
 void AdTaskScrollItem::OnCollectButtonClicked() {
-    m_number ? Deeds::CollectAdvertReward(*m_number) : Deeds::CollectOfferedAdvertReward();
+    m_number ? PlayerActions::CollectAdvertReward(*m_number) : PlayerActions::CollectOfferedAdvertReward();
 }
 
 // ---- List
 
 static bool HasOffer() {
-    const auto offer = PlayersSession().AdsController->GetAdOffer();
+    const auto offer = PlayerSession().AdsController->GetAdOffer();
     return offer && offer->Desc.Available;
 }
 
@@ -84,9 +84,9 @@ bool AdsTaskTab::HasAdvertToWatch() {
 
 void AdsTaskTab::OnInit() {
     UITabBehaviour::OnInit();
-    m_subscriptions.Add(PlayersSession().AdsController->EventOnAdStreakUpdated,
+    m_subscriptions.Add(PlayerSession().AdsController->EventOnAdStreakUpdated,
                         Method<&AdsTaskTab::UpdateScrollItems>(this));
-    m_subscriptions.Add(PlayersSession().AdsController->EventOnAdOfferUpdated,
+    m_subscriptions.Add(PlayerSession().AdsController->EventOnAdOfferUpdated,
                         [this](const ZR_Core::AdDesc&) { UpdateOffer(); });
     PanelExtentions::BeginUpdateText(*Panel(), *_timeToRefresh, [] {
         return StringUtils::Duration(Adverts().TimeToRestoreStreak(AdsController::BalanceDesc(), GameTime()));
@@ -104,7 +104,7 @@ void AdsTaskTab::Clear() {
 void AdsTaskTab::SetState() {
     UITabBehaviour::SetState();
     if (!Toggled()) return;
-    Deeds::ViewOfferedAdvert();
+    PlayerActions::ViewOfferedAdvert();
     UpdateOffer();
 }
 

@@ -23,7 +23,7 @@ DESCRIBE(BattlePassPanel, Base<ZRPanel>, _battlePassRewardsBehaviourPrototype, _
 
 static BattlePassControllerClient& Pass() { return BattlePassWidget::BattlePassController(); }
 /// The last available level that the player has seen.
-static int32_t& SeenLevel() { return Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel; }
+static int32_t& LastSeenLevel() { return Profile::Instance().MiscSettings.BattlePassLastViewedAvailableLevel; }
 
 static Duskel::Async::Task<> NextFrame(base::CancellationToken token) {
     co_await EngineAsync::Update();
@@ -65,7 +65,7 @@ void Screen::ShowFinish() {
 
 void Screen::UpdateInfo() {
     UpdateSkipBehaviourPosition();
-    if (State() == PanelState::Show && Pass().LastAvailableLevel() != SeenLevel())
+    if (State() == PanelState::Show && Pass().LastAvailableLevel() != LastSeenLevel())
         PanelExtentions::ProcessBackgroundTaskAsync(*this,
                                                     [this](Token token) { return UnlockLevelAsync(std::move(token)); });
 }
@@ -73,20 +73,20 @@ void Screen::UpdateInfo() {
 void Screen::OnSeasonRefresh() {
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // from the last season, now taken
     UpdateSkipBehaviourPosition();
-    SeenLevel() = Pass().LastAvailableLevel();
+    LastSeenLevel() = Pass().LastAvailableLevel();
 }
 
 /// Puts it after the last level that the player has seen. The last season may have had more levels.
 void Screen::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
-    _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(SeenLevel(), 0, m_rewards.Count()));
+    _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(LastSeenLevel(), 0, m_rewards.Count()));
 }
 
 void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
 
 // ---- Manual scrolling
 
-bool Screen::IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const {
+bool Screen::HasHiddenReward(const BattlePassRewardsBehaviour& row) const {
     return row.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), row.RectTransform());
 }
 
@@ -97,7 +97,7 @@ void Screen::UpdateScrollButtons() {
     const float start = std::abs(_rewardsScrollRect->Content->AnchoredPosition().X);
     int32_t left = 0, right = 0;
     for (const auto& row : m_rewards) {
-        if (!IsHiddenWithReward(*row)) continue;
+        if (!HasHiddenReward(*row)) continue;
         const float x = row->RectTransform().AnchoredPosition().X;
         left += start > x;
         right += start < x;
@@ -114,7 +114,7 @@ Screen::Place Screen::FindUntakenReward(int32_t sign) const {
     float best = std::numeric_limits<float>::max();
     for (const auto& row : m_rewards) {
         const float way = position - row->RectTransform().AnchoredPosition().X;
-        if (!IsHiddenWithReward(*row) || (way >= 0 ? 1 : -1) != sign || std::abs(way) >= best) continue;
+        if (!HasHiddenReward(*row) || (way >= 0 ? 1 : -1) != sign || std::abs(way) >= best) continue;
         best = std::abs(way);
         nearest = row->GetObject().Get<engine::Rectangle>();
     }
@@ -131,7 +131,7 @@ void Screen::Scroll(int32_t sign) {
 // ---- Changes
 
 Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
-    const bool hasSeenAll = Pass().LastAvailableLevel() == SeenLevel();
+    const bool hasSeenAll = Pass().LastAvailableLevel() == LastSeenLevel();
     const auto hasReward = [](const auto& row) { return row->HasUntakenRewards(); };
     const auto first = std::ranges::find_if(m_rewards, hasReward);
     const engine::SceneObject& skip = _skipLevelBehaviour->GetObject();
@@ -143,14 +143,14 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
 
 /// Meanwhile the player can leave, claim rewards and reach more levels.
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
-    const auto unlocking = m_unlocking.TryTrackSingly();
-    while (unlocking && Pass().LastAvailableLevel() != SeenLevel()) {
+    const auto unlocking = m_unlockTracker.TryTrackSingly();
+    while (unlocking && Pass().LastAvailableLevel() != LastSeenLevel()) {
         co_await _skipLevelBehaviour->PlayRemoveAnimation(token);
-        SeenLevel() = Pass().LastAvailableLevel();
+        LastSeenLevel() = Pass().LastAvailableLevel();
         UpdateSkipBehaviourPosition();
         co_await NextFrame(token);
         _battlePassLevelUnlockedBehaviour->GetObject().SetActive(true);
-        _battlePassLevelUnlockedBehaviour->SetInfo(SeenLevel());
+        _battlePassLevelUnlockedBehaviour->SetInfo(LastSeenLevel());
         co_await ScrollTo(_skipLevelBehaviour->GetObject().Get<engine::Rectangle>(), token);
         co_await _skipLevelBehaviour->PlayAttachAnimation(token);
         _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);

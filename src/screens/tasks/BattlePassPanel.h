@@ -38,7 +38,7 @@ private:
     void Scroll(int32_t sign);
     /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to claim.
     Place FindUntakenReward(int32_t sign) const;
-    bool IsHiddenWithReward(const BattlePassRewardsBehaviour& row) const;
+    bool HasHiddenReward(const BattlePassRewardsBehaviour& row) const;
 
     Task<> AnimateAsync(Token token);
     Task<> UnlockLevelAsync(Token token);
@@ -60,5 +60,5 @@ private:
     engine::Handle<ZRText> _leftNotifierText, _rightNotifierText;
 
     BXList<engine::Handle<BattlePassRewardsBehaviour>> m_rewards; // by level
-    BX::Core::Asynchrony::TaskTracker m_movingTaskTracker, m_unlocking;
+    BX::Core::Asynchrony::TaskTracker m_movingTaskTracker, m_unlockTracker;
 };

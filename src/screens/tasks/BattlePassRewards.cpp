@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/actions/SeasonActions.h"
 #include "game/data/records/RewardContents.h"
 #include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -22,7 +22,7 @@ DESCRIBE(BattlePassRewardsBehaviour, Base<BattlePassWidget>, _qualityColorMapper
 
 // ---- Base class
 
-BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayersBattlePass(); }
+BattlePassControllerClient& BattlePassWidget::BattlePassController() { return PlayerBattlePass(); }
 
 void BattlePassWidget::OnInit() {
     m_subscriptions.Add(BattlePassController().EventOnRefresh, Method<&BattlePassWidget::Refresh>(this));
@@ -37,7 +37,7 @@ void BattlePassWidget::Refresh() {
 // ---- Reward
 
 /// For a character that was already claimed, shows its name instead of the reward for a duplicate.
-static ZR_Core::RewardDesc AsTaken(ZR_Core::RewardDesc reward) {
+static ZR_Core::RewardDesc MakeTakenReward(ZR_Core::RewardDesc reward) {
     if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
         const auto taken = base::Make<ZR_Core::CharacterRewardDesc>(*hero);
         taken->UseResourceEquivalent = false;
@@ -55,7 +55,7 @@ void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool 
     _readyDummy->SetActive(isOpen && !isTaken);
     _rewardItem->Clean();
     if (!isHero) _rewardItem->DisableName();
-    _rewardItem->SetInfo(isTaken ? AsTaken(reward) : reward);
+    _rewardItem->SetInfo(isTaken ? MakeTakenReward(reward) : reward);
     _infoButton->SetActive(isHero);
 }
 
@@ -95,22 +95,22 @@ bool Row::HasUntakenRewards() const {
            (!level->FreeRewardTaken || (pass.IsPremium() && !level->PremiumRewardTaken));
 }
 
-void Row::OnTakeClicked(bool isPremium) {
+void Row::OnClaimClicked(bool isPremium) {
     const auto* const level = Level();
     if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
     const ZR_Core::RewardDesc reward = isPremium ? *level->PremiumReward : *level->FreeReward;
     const Arsenal& arsenal = Village().Arsenal();
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get());
-    if (hero && !arsenal.IsPaidInMoney(hero->CharacterType) && !arsenal.HasEmptySlot())
+    if (hero && !arsenal.IsReplacedByMoney(hero->CharacterType) && !arsenal.HasEmptySlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     EarnedRewards::Offer(reward, [=, row = engine::Handle(*this)](std::optional<int32_t> choice) {
-        if (row && row->Panel()) row->Take(isPremium, reward, choice);
+        if (row && row->Panel()) row->Claim(isPremium, reward, choice);
     });
 }
 
-void Row::Take(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
+void Row::Claim(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
-    const auto take = [=, level = m_index + 1] { return Deeds::TakeLevelReward(level, isPremium, choice); };
+    const auto take = [=, level = m_index + 1] { return PlayerActions::ClaimLevelReward(level, isPremium, choice); };
     PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(
         *Panel(), take, [reward](const ZR_Core::RewardApplyDesc& given) { EarnedRewards::Show(reward, given); });
 }

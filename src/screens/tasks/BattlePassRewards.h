@@ -40,15 +40,15 @@ public:
 
     // Called by the template's buttons.
 
-    void OnFreeRewardTakeClicked() { OnTakeClicked(false); }
-    void OnPremiumRewardTakeClicked() { OnTakeClicked(true); }
+    void OnFreeRewardTakeClicked() { OnClaimClicked(false); }
+    void OnPremiumRewardTakeClicked() { OnClaimClicked(true); }
     RECORD(BattlePassRewardsBehaviour)
 
 private:
     /// Null if the season now has fewer levels.
     const ZR_Core::BattlePassLevelDesc* Level() const;
-    void OnTakeClicked(bool isPremium);
-    void Take(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice);
+    void OnClaimClicked(bool isPremium);
+    void Claim(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice);
 
     BXList<QualityColorMapper> _qualityColorMappers;
     engine::Handle<engine::Image> _qualityGlow;

@@ -8,7 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/actions/SeasonActions.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/EarnedRewards.h"
@@ -29,7 +29,7 @@ DESCRIBE(BattlePassButtonBehaviour, Base<BattlePassWidget>, _battlePassDummy, _c
 DESCRIBE(BattlePassButtonHolder, Base<BattlePassWidget>, _freeButton, _premiumButton)
 DESCRIBE(BattlePassPanelHeader, Base<BattlePassWidget>, _seasonLabel, _seasonEndTime, _seasonEndText,
          _pathCompletedDummy, _freeDummy, _premiumDummy)
-DESCRIBE(BattlePassTakeAllBehaviour, Base<BattlePassWidget>)
+DESCRIBE(BattlePassClaimAllBehaviour, Base<BattlePassWidget>)
 DESCRIBE(BattlePassStashBehaviour, Base<BattlePassWidget>, _resourcesInStashCount, _stashDesc, _maxStashResourcesCount)
 DESCRIBE(BattlePassLevelUnlockedBehaviour, Base<UIBehaviourBase>, _text)
 DESCRIBE(BattlePassSkipLevelBehaviour, Base<BattlePassWidget>, _removeAnimationName, _attachAnimationName, _animation,
@@ -60,7 +60,7 @@ void Progress::UpdateInfo() {
     _completedDummy->SetActive(isDone);
     const int32_t cost = pass.OpenLevelMedalCost();
     if (isOnTheWay)
-        _progressText->SetText(base::Format("{0} / {1}", Numbers::Grouped(pass.Medals), Numbers::Grouped(cost)));
+        _progressText->SetText(base::Format("{0} / {1}", Numbers::FormatGrouped(pass.Medals), Numbers::FormatGrouped(cost)));
     _progressSlider->SetValue(isDone ? 1 : std::clamp(float(pass.Medals) / float(std::max(cost, 1)), 0.f, 1.f));
 }
 
@@ -69,7 +69,7 @@ void Progress::Open(::Panel& from) {
         return VillageOverlayUpperContainer::Open(PanelType::BattlePassPanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattlePassStash, [panel = engine::Handle(from)] {
         UIMessageBoard::Instance().HidePanel();
-        if (panel) PanelExtentions::DoOnceAsync(*panel, &Deeds::TakeLastSeasonsCache);
+        if (panel) PanelExtentions::DoOnceAsync(*panel, &PlayerActions::ClaimLastSeasonCache);
     });
 }
 
@@ -96,7 +96,7 @@ void BattlePassButtonHolder::UpdateInfo() {
 void BattlePassPanelHeader::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_seasonEndTime,
-                                     [] { return StringUtils::Duration(PlayersSeason().TimeToSeasonEnd()); });
+                                     [] { return StringUtils::Duration(PlayerSeason().TimeToSeasonEnd()); });
 }
 
 void BattlePassPanelHeader::UpdateInfo() {
@@ -109,12 +109,12 @@ void BattlePassPanelHeader::UpdateInfo() {
     _premiumDummy->SetActive(pass.IsPremium());
 }
 
-void BattlePassTakeAllBehaviour::OnInit() {
+void BattlePassClaimAllBehaviour::OnInit() {
     BattlePassWidget::OnInit();
-    m_subscriptions.Add(Control()->EventClick, [this] { EarnedRewards::TakeAll(*Panel(), Deeds::TakeLevelRewards); });
+    m_subscriptions.Add(Control()->EventClick, [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimLevelRewards); });
 }
-void BattlePassTakeAllBehaviour::UpdateInfo() {
-    GetObject().SetActive(EarnedRewards::AreSeveral(BattlePassController()));
+void BattlePassClaimAllBehaviour::UpdateInfo() {
+    GetObject().SetActive(EarnedRewards::HasSeveralRewards(BattlePassController()));
 }
 
 void BattlePassStashBehaviour::UpdateInfo() {
@@ -165,10 +165,10 @@ void SkipLevel::OnSkipButtonClick() {
              .Args = {now.Count, now.Type},
              .Cost = costOfLevel,
              .Buy = [this] { Skip(); }}
-        .Ask();
+        .Confirm();
 }
 
-void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &Deeds::OpenNextLevel); }
+void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &PlayerActions::OpenNextLevel); }
 
 Duskel::Async::Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
     const auto animation = _animation;

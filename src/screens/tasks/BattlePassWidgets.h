@@ -66,11 +66,11 @@ private:
 };
 
 /// Claims all available rewards at once, if there are several.
-class BattlePassTakeAllBehaviour final : public BattlePassWidget {
+class BattlePassClaimAllBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
     void UpdateInfo() override;
-    RECORD(BattlePassTakeAllBehaviour)
+    RECORD(BattlePassClaimAllBehaviour)
 };
 
 /// The reward for extra medals once all levels are reached.

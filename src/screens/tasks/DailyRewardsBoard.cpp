@@ -14,7 +14,7 @@
 
 using Board = ZRDailyRewardsMessageBoard;
 using ZR_Core::DailyRewardBalanceDesc;
-using DayKind = DailyRewardBalanceDesc::RewardType;
+using DailyRewardType = DailyRewardBalanceDesc::RewardType;
 
 DESCRIBE(DailyRewardItem, Base<UIBehaviourBase>, _rewardItem, _dayLabel, _defaultColor, _takenColor, _activeColor,
          _defaultBackground, _goldenBackground, _epicBackground, _takenIcon, _activeEffect, _goldenEffect, _epicEffect,
@@ -32,7 +32,7 @@ void DailyRewardItem::SetDesc(const DailyRewardBalanceDesc& reward) {
 }
 
 void DailyRewardItem::UpdateInfo(int32_t day, bool isTaken, bool isCurrent) {
-    const bool isGolden = m_reward.Type == DayKind::Golden, isEpic = m_reward.Type == DayKind::Epic;
+    const bool isGolden = m_reward.Type == DailyRewardType::Golden, isEpic = m_reward.Type == DailyRewardType::Epic;
     _rewardItem->SetInfo(m_reward.Desc);
     _dayLabel->SetText(base::Format("{0} {1}", StringExt::Translate("Day"), day));
     _dayLabel->SetStyleColor(isCurrent ? _activeColor : isTaken ? _takenColor : _defaultColor);
@@ -57,7 +57,7 @@ float DailyRewardItem::IconSize() const {
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(m_reward.Desc.BalanceDesc.Get());
     if (!hero) return 1;
     const Arsenal& arsenal = Village().Arsenal();
-    return hero->UseResourceEquivalent && arsenal.IsPaidInMoney(hero->CharacterType) ? 1 : _characterMultiplier;
+    return hero->UseResourceEquivalent && arsenal.IsReplacedByMoney(hero->CharacterType) ? 1 : _characterMultiplier;
 }
 
 // ---- Board
@@ -65,7 +65,7 @@ float DailyRewardItem::IconSize() const {
 static const BXList<DailyRewardBalanceDesc>& Rewards() {
     return ZR_Core::Managers::BalanceManager::Instance().DailyRewards->Rewards;
 }
-static const ZR_Core::DailyRewardsDesc& DaysSoFar() { return PlayersSession().PlayerDesc.DailyRewardsDesc; }
+static const ZR_Core::DailyRewardsDesc& RewardProgress() { return PlayerSession().PlayerDesc.DailyRewardsDesc; }
 
 void Board::OnInit() {
     ZRMessageBoardPanel::OnInit();
@@ -84,19 +84,19 @@ void Board::OnInit() {
 void Board::Show() {
     ZRMessageBoardPanel::Show();
     for (int32_t day = 1; day <= m_dailyRewardItems.Count(); ++day)
-        m_dailyRewardItems[day - 1]->UpdateInfo(day, DaysSoFar().RewardsTaken >= day, DaysSoFar().DaysPassed == day);
+        m_dailyRewardItems[day - 1]->UpdateInfo(day, RewardProgress().RewardsTaken >= day, RewardProgress().DaysPassed == day);
 }
 
 void Board::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
-    const auto& today = m_dailyRewardItems[std::clamp(DaysSoFar().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
+    const auto& today = m_dailyRewardItems[std::clamp(RewardProgress().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
     ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), 0);
 }
 
 void Board::ProcessResourceAnimations() {
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return;
-    const ZR_Core::RewardDesc& taken = Rewards()[DaysSoFar().RewardsTaken - 1].Desc;
+    const ZR_Core::RewardDesc& taken = Rewards()[RewardProgress().RewardsTaken - 1].Desc;
     const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(taken.BalanceDesc.Get());
     if (!money && taken.Type() != RewardType::Cards) return;
     using enum ResourceAnimationType;

@@ -10,23 +10,23 @@ DESCRIBE(DailyTasksPanel, Base<ZRPanel>, _generalTab, _dailyTab, _adsTab)
 void DailyTasksPanel::OnInit() {
     _adsTab->GetObject().SetActive(AdsTaskTab::HasAdverts());
     _adsTab->Fill();
-    PlayersTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+    PlayerTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
                                    Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 void DailyTasksPanel::OnDeInit() {
-    PlayersTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
+    PlayerTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
                                   Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 
-TaskTab* DailyTasksPanel::TabOf(const Tasks::Task& task) const {
+TaskTab* DailyTasksPanel::FindTab(const Tasks::Task& task) const {
     if (IsGeneralTask(task.TaskType())) return _generalTab.Get();
     return IsDailyTask(task.TaskType()) ? _dailyTab.Get() : nullptr;
 }
 void DailyTasksPanel::OnTaskAdded(Tasks::Task& task) {
-    if (auto* const tab = TabOf(task)) tab->TaskAdded(task);
+    if (auto* const tab = FindTab(task)) tab->TaskAdded(task);
 }
 void DailyTasksPanel::OnTaskRemoved(Tasks::Task& task) {
-    if (auto* const tab = TabOf(task)) tab->TaskRemoved(task);
+    if (auto* const tab = FindTab(task)) tab->TaskRemoved(task);
 }
 
 void DailyTasksPanel::SetTabsShown(bool areShown) {
@@ -36,7 +36,7 @@ void DailyTasksPanel::SetTabsShown(bool areShown) {
 void DailyTasksPanel::Show() {
     ZRPanel::Show();
     HostLog::SendLogEventToHost("task_panel_opened");
-    _generalTab->GatherCompleted();
+    _generalTab->RepositionCompleted();
     const bool isDaily =
         !_generalTab->IsCompletedNotClaimedTasksExists() && _dailyTab->IsCompletedNotClaimedTasksExists();
     TaskTab& tab = isDaily ? static_cast<TaskTab&>(*_dailyTab) : *_generalTab;

@@ -19,7 +19,7 @@ public:
 
 private:
     /// Null for tasks without a tab, such as notifications.
-    TaskTab* TabOf(const Tasks::Task& task) const;
+    TaskTab* FindTab(const Tasks::Task& task) const;
     void OnTaskAdded(Tasks::Task& task);
     void OnTaskRemoved(Tasks::Task& task);
     void SetTabsShown(bool areShown);

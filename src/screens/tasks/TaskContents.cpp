@@ -5,7 +5,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/actions/TaskActions.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -18,7 +18,7 @@ using ZR_Core::RewardDesc;
 
 // ---- Text
 
-std::string TaskContents::TextOf(const Tasks::Task& task) {
+std::string TaskContents::GetText(const Tasks::Task& task) {
     TextProvider::TaskState state{.GoalScore = task.GoalScore(),
                                   .CurrentScore = task.CurrentScore(),
                                   .IsCompleted = task.IsCompleted(),
@@ -34,7 +34,7 @@ std::string TaskContents::TextOf(const Tasks::Task& task) {
 }
 
 void TaskContents::Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color) {
-    label.SetText(TextOf(task));
+    label.SetText(GetText(task));
     label.SetStyleColor(UIManager::Instance().ColorSettings().GetTaskColor(color));
 }
 
@@ -45,16 +45,16 @@ void TaskContents::Show(UIProgressBarBehaviour& progress, const Tasks::Task& tas
 
 // ---- Rewards
 
-static BXList<RewardDesc> PossibleRewards(const Tasks::Task& task) {
+static BXList<RewardDesc> GetApplicableRewards(const Tasks::Task& task) {
     BXList<RewardDesc> possible;
     for (const RewardDesc& reward : task.Rewards())
-        if (RewardFacade::IsCanApply(PlayersSession(), reward)) possible.Add(reward);
+        if (RewardFacade::IsCanApply(PlayerSession(), reward)) possible.Add(reward);
     return possible;
 }
 
-void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+void TaskContents::ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
                                 const BXList<RewardItemDesc>& items) {
-    const BXList<RewardDesc> rewards = PossibleRewards(task);
+    const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     for (int32_t i = 0; i < places.Count(); ++i) {
         engine::SceneObject& place = *places[i];
         while (place.ChildCount() > 0) engine::DestroyNow(place.Child(0));
@@ -67,7 +67,7 @@ void TaskContents::PlaceRewards(const Tasks::Task& task, const BXList<engine::Ha
     }
 }
 
-bool TaskContents::IsOpen(const Tasks::Task& task) { return !task.Progress.Premium || PlayersBattlePass().IsPremium(); }
+bool TaskContents::IsOpen(const Tasks::Task& task) { return !task.Progress.Premium || PlayerBattlePass().IsPremium(); }
 bool TaskContents::HasReward(const Tasks::Task& task) {
     return task.IsCompleted() && !task.IsRewardTaken() && IsOpen(task);
 }
@@ -75,7 +75,7 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
 /// False for a comic if the player already has all of them.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
-    const auto given = RewardFacade::CreateApplyDesc(PlayersSession(), *reward.BalanceDesc, reward.Type(), {});
+    const auto given = RewardFacade::CreateApplyDesc(PlayerSession(), *reward.BalanceDesc, reward.Type(), {});
     return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID != -1;
 }
 
@@ -85,10 +85,10 @@ static bool HasOwnBoard(const RewardDesc& reward) {
 
 /// The task's row has already shown the rewards. Only sagas and dice need a message board to show more.
 void TaskContents::TakeReward(const Tasks::Task& task) {
-    const BXList<RewardDesc> rewards = PossibleRewards(task);
+    const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     const auto take = [id = task.ID(), rewards] {
         if (!HasVillage()) return; // the village may have closed while the board was open
-        Deeds::TakeTaskReward(id);
+        PlayerActions::TakeTaskReward(id);
         EarnedRewards::ShowChests(rewards);
     };
     const RewardDesc* const unique = rewards.Find(HasOwnBoard);

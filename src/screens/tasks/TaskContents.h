@@ -8,12 +8,12 @@
 /// Shared by the rows of the tasks panel and the task line on the main screen.
 struct TaskContents {
     /// The task's description and progress.
-    static std::string TextOf(const Tasks::Task& task);
+    static std::string GetText(const Tasks::Task& task);
     static void Show(UIProgressBarBehaviour& progress, const Tasks::Task& task);
     static void Write(ZRText& label, const Tasks::Task& task, ZR_Client::UI::Common::TaskColoredType color);
 
     /// Shows each possible reward in a slot, while there are free slots.
-    static void PlaceRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
+    static void ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
                              const BXList<RewardItemDesc>& items);
 
     /// False for tasks that need the battle pass, if the player doesn't own it.

@@ -6,7 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
-#include "screens/tasks/TaskWays.h"
+#include "screens/tasks/TaskNavigation.h"
 #include "ui/panels/Panel.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
@@ -21,12 +21,12 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
          OPERATION(OnCloseButtonClick))
 
 /// The tutorial then shows what to press.
-static bool IsInLesson() { return Ask(&ITutorialFlow::IsPackagePlaying); }
+static bool IsInLesson() { return CallIfRegistered(&ITutorialFlow::IsPackagePlaying); }
 
 // ---- Life cycle
 
 void Line::OnInit() {
-    m_needShow = PlayersTasks().FirstTutorialTask() != nullptr;
+    m_needShow = PlayerTasks().FirstTutorialTask() != nullptr;
     m_isShow = false;
     GetObject().SetActive(false);
     m_rewardButtonEffect.TryInit();
@@ -38,11 +38,11 @@ void Line::OnInit() {
         });
     // After one reward is claimed, the next is offered.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
-        const auto next = PlayersTasks().FirstTutorialTask();
+        const auto next = PlayerTasks().FirstTutorialTask();
         if (next && TaskContents::HasReward(*next)) m_needShow = true;
     };
-    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken, offerNext);
-    m_subscriptions.Add(PlayersTasks().EventTaskCompleted, offerNext);
+    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken, offerNext);
+    m_subscriptions.Add(PlayerTasks().EventTaskCompleted, offerNext);
 }
 
 void Line::OnDeInit() {
@@ -52,8 +52,8 @@ void Line::OnDeInit() {
 }
 
 bool Line::TryShowTask() {
-    if (!PlayersTutorial().IsFirstTutorialFinished() || IsInLesson() || !m_needShow || m_isShow) return false;
-    const auto task = PlayersTasks().FirstTutorialTask();
+    if (!PlayerTutorial().IsFirstTutorialFinished() || IsInLesson() || !m_needShow || m_isShow) return false;
+    const auto task = PlayerTasks().FirstTutorialTask();
     if (!task) return false;
     m_isShow = true;
     m_task = task;
@@ -62,11 +62,11 @@ bool Line::TryShowTask() {
     const auto updateIfOwn = [this](Tasks::Task& changed, const auto&...) {
         if (m_task == &changed) UpdateProgress();
     };
-    auto& tasks = PlayersTasks();
+    auto& tasks = PlayerTasks();
     m_taskSubscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
     m_taskSubscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
     UpdateProgress();
-    TaskContents::PlaceRewards(*m_task, m_tagsReward, m_rewardsItems);
+    TaskContents::ShowRewards(*m_task, m_tagsReward, m_rewardsItems);
     return true;
 }
 
@@ -98,7 +98,7 @@ void Line::UpdateProgress() {
                                       m_task->Settings<ZR_Core::UpgradeBuildingTaskSettings>().VillageBuildingType,
                                       m_task->GoalScore()));
     m_btnReward->SetActive(TaskContents::HasReward(*m_task));
-    m_btnMove->SetActive(TaskWays::Exists(*m_task, TaskWays::From::Line));
+    m_btnMove->SetActive(TaskNavigation::Exists(*m_task, TaskNavigation::StartPoint::Line));
     if (TaskContents::HasReward(*m_task) && !m_rewardButtonEffect.IsPlaying()) m_rewardButtonEffect.TryPlayEffect();
 }
 
@@ -107,7 +107,7 @@ void Line::UpdateProgress() {
 void Line::OnMoveButtonClick() {
     const auto task = m_task;
     Leave();
-    if (task) TaskWays::Go(*task, TaskWays::From::Line);
+    if (task) TaskNavigation::NavigateTo(*task, TaskNavigation::StartPoint::Line);
 }
 
 void Line::OnGetRewardButtonClick() {

@@ -5,9 +5,9 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/actions/TaskActions.h"
 #include "screens/tasks/TaskContents.h"
-#include "screens/tasks/TaskWays.h"
+#include "screens/tasks/TaskNavigation.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/session/Calendar.h"
 #include "village/tasks/TaskController.h"
@@ -32,7 +32,7 @@ void TaskScrollItem::OnInit() {
     const auto updateIfOwn = [this](Tasks::Task& task, const auto&...) {
         if (m_task == &task) UpdateProgress();
     };
-    auto& tasks = PlayersTasks();
+    auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t) { UpdateInfo(); });
     m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
     m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
@@ -42,7 +42,7 @@ void TaskScrollItem::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
     m_subscriptions.Add(servers.EventStartedFindBattle, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&TaskScrollItem::UpdateMoveButton>(this));
-    m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&TaskScrollItem::UpdateInfo>(this));
+    m_subscriptions.Add(PlayerBattlePass().EventOnRefresh, Method<&TaskScrollItem::UpdateInfo>(this));
     // The reward's message board may have closed without an answer.
     m_subscriptions.Add(UIMessageBoard::Instance().EventMessageBoardAppearFinish, [this] {
         if (m_task) UpdateProgress();
@@ -74,7 +74,7 @@ void TaskScrollItem::SetTask(Tasks::Task& task) {
     const auto isOfIt = [type = task.TaskType()](const TaskPicture& one) { return one.Types.Contains(type); };
     if (const auto* const found = m_pictures.Find(isOfIt)) m_picture->Sprite = found->Picture;
     UpdateProgress();
-    TaskContents::PlaceRewards(task, m_tagsReward, m_rewardsItems);
+    TaskContents::ShowRewards(task, m_tagsReward, m_rewardsItems);
 }
 
 void TaskScrollItem::UpdateProgress() {
@@ -99,14 +99,14 @@ void TaskScrollItem::UpdateInfo() const {
     if (!m_task) return;
     const bool isOpen = TaskContents::IsOpen(*m_task);
     m_btnReward->SetActive(TaskContents::HasReward(*m_task));
-    m_btnChange->SetActive(isOpen && PlayersTasks().CanChangeDailyTask(m_task->ID()));
+    m_btnChange->SetActive(isOpen && PlayerTasks().CanChangeDailyTask(m_task->ID()));
     if (m_btnClosed) m_btnClosed->SetActive(!isOpen);
 }
 void TaskScrollItem::UpdateMoveButton() const {
-    m_btnMove->SetActive(m_task && TaskWays::Exists(*m_task, TaskWays::From::List));
+    m_btnMove->SetActive(m_task && TaskNavigation::Exists(*m_task, TaskNavigation::StartPoint::List));
 }
 
-static void PlayOrStop(GraphicEffect& effect, bool isWanted) {
+static void SetPlaying(GraphicEffect& effect, bool isWanted) {
     if (!isWanted)
         effect.StopEffects();
     else if (!effect.IsPlaying())
@@ -114,8 +114,8 @@ static void PlayOrStop(GraphicEffect& effect, bool isWanted) {
 }
 void TaskScrollItem::UpdateGraphicEffect() {
     if (!m_isShow) return;
-    PlayOrStop(m_rewardButtonEffect, TaskContents::HasReward(*m_task));
-    PlayOrStop(m_tutorialMoveButtonEffect,
+    SetPlaying(m_rewardButtonEffect, TaskContents::HasReward(*m_task));
+    SetPlaying(m_tutorialMoveButtonEffect,
                !m_task->IsCompleted() && m_task->TaskType() == TaskType::GeneralTaskHireCharacterType);
 }
 
@@ -123,11 +123,11 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 /// When the last reward was claimed. The next row then moves under the player's finger, so its button ignores clicks
 /// for a moment.
-static base::DateTime LastTaken;
+static base::DateTime LastRewardTime;
 
 void TaskScrollItem::OnMoveButtonClick() {
-    if (!HasJustBeen(LastTaken, std::chrono::milliseconds(800), base::Clock::Device().UtcNow()))
-        TaskWays::Go(*base::Ref(m_task), TaskWays::From::List);
+    if (!IsRecent(LastRewardTime, std::chrono::milliseconds(800), base::Clock::Device().UtcNow()))
+        TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
 }
 
 void TaskScrollItem::HideRewardButton() {
@@ -143,12 +143,12 @@ void TaskScrollItem::OnGetRewardButtonClick() {
     if (!TaskContents::IsOpen(*m_task)) return;
     m_soundTakeReward.TryPlay(*this, GetObject());
     HideRewardButton();
-    LastTaken = base::Clock::Device().UtcNow();
+    LastRewardTime = base::Clock::Device().UtcNow();
     TaskContents::TakeReward(*base::Ref(m_task)); // this may delete the row
 }
 
 void TaskScrollItem::OnChangeButtonClick() {
-    if (TaskContents::IsOpen(*m_task)) Deeds::ChangeDailyTask(m_task->ID());
+    if (TaskContents::IsOpen(*m_task)) PlayerActions::ChangeDailyTask(m_task->ID());
 }
 
 void TaskScrollItem::OnClosedButtonClick() const {

@@ -20,7 +20,7 @@ DESCRIBE(DailyTaskTab, Base<TaskTab>, m_changeTaskText, m_timer)
 
 void TaskTab::OnInit() {
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
     UpdateEmpty();
     m_subscriptions.Add(Panel()->EventAppearFinish, [this] { OnAppearFinish(); });
 }
@@ -31,7 +31,7 @@ void TaskTab::OnDeInit() {
     UITabBehaviour::OnDeInit();
 }
 
-void TaskTab::OnAppearStart() { SubscribeToAttentionChanged(PlayersTaskAttention()); }
+void TaskTab::OnAppearStart() { SubscribeToAttentionChanged(PlayerTaskAttention()); }
 void TaskTab::OnAppearFinish() {
     if (Toggled()) OnTabBecameToggled();
     m_scrollList->UpdateContentLength();
@@ -56,7 +56,7 @@ void TaskTab::OnTabBecameToggled() {
     m_scrollList->UpdateContentLength();
     MoveScrollListToCompletedNotClaimedTask();
     const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // gamepads start there, too
-    const int32_t row = std::max(PlaceBefore(TaskContents::HasReward), 0);
+    const int32_t row = std::max(FindRowIndex(TaskContents::HasReward), 0);
     if (gamepad && row < m_scrollList->Items().Count()) gamepad->SelectIn(m_scrollList->Items()[row]->GetObject());
 }
 
@@ -99,7 +99,7 @@ bool TaskTab::IsCompletedNotClaimedTasksExists() const {
 }
 
 void TaskTab::MoveScrollListToCompletedNotClaimedTask() {
-    const int32_t index = PlaceBefore(TaskContents::HasReward);
+    const int32_t index = FindRowIndex(TaskContents::HasReward);
     if (index >= 0) m_scrollList->SetScrollItemToTag(index, false, true, ItemAnchor::Top);
 }
 
@@ -107,7 +107,7 @@ void TaskTab::MoveScrollListToCompletedNotClaimedTask() {
 
 void GeneralTaskTab::OnInit() {
     TaskTab::OnInit();
-    m_subscriptions.Add(PlayersTasks().EventTaskCompleted, Method<&GeneralTaskTab::OnTaskCompleted>(this));
+    m_subscriptions.Add(PlayerTasks().EventTaskCompleted, Method<&GeneralTaskTab::OnTaskCompleted>(this));
 }
 
 void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) {
@@ -118,23 +118,23 @@ void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention
 
 void GeneralTaskTab::OnTabBecameToggled() {
     TaskTab::OnTabBecameToggled();
-    PlayersTaskAttention().GeneralTaskAttentionWatched();
+    PlayerTaskAttention().GeneralTaskAttentionWatched();
 }
 
-static const ZR_Core::GeneralTaskSettings& GeneralSettingsOf(const Tasks::Task& task) {
+static const ZR_Core::GeneralTaskSettings& GetGeneralSettings(const Tasks::Task& task) {
     return task.Settings<ZR_Core::GeneralTaskSettings>();
 }
 bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
-    return TaskTab::IsTaskHidden(task) || GeneralSettingsOf(task).IsHidden;
+    return TaskTab::IsTaskHidden(task) || GetGeneralSettings(task).IsHidden;
 }
 
 /// Seasonal tasks come first, then important ones. Otherwise new tasks come first; a completed task comes after those
 /// already completed.
 int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     const auto isBehind = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
-    return PlaceBefore([&](const Tasks::Task& other) {
+    return FindRowIndex([&](const Tasks::Task& other) {
         return isBehind([](const auto& one) { return IsTimeLimitedGeneralTask(one.TaskType()); }, other) &&
-               isBehind([](const auto& one) { return GeneralSettingsOf(one).IsImportant; }, other) &&
+               isBehind([](const auto& one) { return GetGeneralSettings(one).IsImportant; }, other) &&
                (!other.IsCompleted() || !task.IsCompleted());
     });
 }
@@ -146,7 +146,7 @@ void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
     TaskAdded(task);
 }
 
-void GeneralTaskTab::GatherCompleted() {
+void GeneralTaskTab::RepositionCompleted() {
     for (const auto& [id, row] : BXDictionary(m_items))
         if (const base::Ref task = row->Task(); task->IsCompleted()) OnTaskCompleted(*task);
 }
@@ -155,7 +155,7 @@ void GeneralTaskTab::GatherCompleted() {
 
 void DailyTaskTab::OnInit() {
     TaskTab::OnInit();
-    auto& tasks = PlayersTasks();
+    auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t count) {
         _isTaskChanged = true;
         ChangeTask(count);
@@ -175,12 +175,12 @@ void DailyTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) 
 
 void DailyTaskTab::OnTabBecameToggled() {
     TaskTab::OnTabBecameToggled();
-    PlayersTaskAttention().DailyTaskAttentionWatched();
+    PlayerTaskAttention().DailyTaskAttentionWatched();
     SetChangeTaskActive();
 }
 
 void DailyTaskTab::ChangeTask(int32_t count) {
-    m_changeTaskText->SetText(PlayersSession().CanInfinitelyChangeTasks()
+    m_changeTaskText->SetText(PlayerSession().CanInfinitelyChangeTasks()
                                   ? ""
                                   : StringExt::SetMessageArgs(StringExt::Translate("task_changeCount"), count));
 }
@@ -190,30 +190,30 @@ void DailyTaskTab::SetChangeTaskActive() {
         std::ranges::any_of(m_items, [](const auto& item) { return !item.Value->Task()->IsCompleted(); }));
 }
 
-static DailyTaskQualityType QualityOf(const Tasks::Task& task) {
+static DailyTaskQualityType GetQuality(const Tasks::Task& task) {
     return task.Settings<ZR_Core::DailyTaskSettings>().Quality;
 }
 int32_t DailyTaskTab::GetIndex(const Tasks::Task& task) const {
-    return PlaceBefore([quality = QualityOf(task)](const Tasks::Task& other) {
-        return !other.Progress.Premium && QualityOf(other) > quality;
+    return FindRowIndex([quality = GetQuality(task)](const Tasks::Task& other) {
+        return !other.Progress.Premium && GetQuality(other) > quality;
     });
 }
 
 void DailyTaskTab::TaskRemoved(Tasks::Task& task) {
     const Row* const row = _isTaskChanged ? m_items.Find(task.ID()) : nullptr;
     if (!row) return TaskTab::TaskRemoved(task);
-    m_changedRow = *row;
+    m_exchangedRow = *row;
     m_items.Remove(task.ID());
 }
 
 void DailyTaskTab::TaskAdded(Tasks::Task& task) {
     _isTaskChanged = false;
-    if (const Row row = std::exchange(m_changedRow, nullptr)) {
+    if (const Row row = std::exchange(m_exchangedRow, nullptr)) {
         row->SetTask(task);
         m_items.Set(task.ID(), row);
         return;
     }
-    m_timer->GetObject().SetActive(!PlayersBattlePass().IsPremium()); // the tasks don't expire then
-    m_timer->SetFinishTime(PlayersTasks().DailyTasksFinishTime());
+    m_timer->GetObject().SetActive(!PlayerBattlePass().IsPremium()); // the tasks don't expire then
+    m_timer->SetFinishTime(PlayerTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
 }

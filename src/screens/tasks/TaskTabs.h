@@ -38,9 +38,9 @@ protected:
     /// The index for a new task; -1 is the end.
     virtual int32_t GetIndex(const Tasks::Task& task) const = 0;
     /// The index of the first row whose task matches `isLater`, or -1.
-    template <class F> int32_t PlaceBefore(F isLater) const {
+    template <class F> int32_t FindRowIndex(F isLater) const {
         const auto& rows = m_scrollList->Items();
-        const auto row = std::ranges::find_if(rows, [&](const auto& item) { return isLater(*RowOf(item).Task()); });
+        const auto row = std::ranges::find_if(rows, [&](const auto& item) { return isLater(*GetRow(item).Task()); });
         return row == rows.end() ? -1 : int32_t(row - rows.begin());
     }
     virtual bool IsTaskHidden(const Tasks::Task& task) const;
@@ -49,7 +49,7 @@ protected:
     BXDictionary<int32_t, Row> m_items; // by task ID
 
 private:
-    static TaskScrollItem& RowOf(const engine::Handle<UIScrollAreaItem>& item) {
+    static TaskScrollItem& GetRow(const engine::Handle<UIScrollAreaItem>& item) {
         return static_cast<TaskScrollItem&>(*item);
     }
     void UpdateEmpty() { m_empty->SetActive(m_items.empty()); }
@@ -67,7 +67,7 @@ public:
     void OnInit() override;
     bool isUnfinishedTasks() const { return !m_scrollList->IsEmpty(); }
     /// Moves tasks that were completed before the screen existed to their current positions.
-    void GatherCompleted();
+    void RepositionCompleted();
     RECORD(GeneralTaskTab)
 
 private:
@@ -98,5 +98,5 @@ private:
     engine::Handle<VillageTimerBehaviour> m_timer; // until the next day
 
     bool _isTaskChanged = false; // a task was exchanged; its replacement comes next
-    Row m_changedRow;            // the row for the replacement
+    Row m_exchangedRow;            // the row for the replacement
 };

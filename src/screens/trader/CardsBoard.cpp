@@ -11,7 +11,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/CardDeeds.h"
+#include "client/village/actions/CardActions.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
@@ -39,28 +39,28 @@ DESCRIBE(ZRArtifactsCardMessageBoard, Base<ZRMessageBoardPanel>, m_unpackDummy, 
 
 static ShownCard CardForSale(const VillageStoreCard& card) { return {card.SettingsID(), card.Quality(), card.ID()}; }
 
-void ZRArtifactsCardMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+void ZRArtifactsCardMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     State = arguments.At<CardPanelState>(1);
     if (State == CardPanelState::CardContextItemInfo)
-        arguments.Take<base::Ref<base::Object>>(); // always null
+        arguments.PopFirst<base::Ref<base::Object>>(); // always null
     else
-        CardCallback = arguments.Take<CardAction>();
-    arguments.Take<CardPanelState>();
+        CardCallback = arguments.PopFirst<CardAction>();
+    arguments.PopFirst<CardPanelState>();
     switch (State) {
     case CardPanelState::CardsUnpack:
     case CardPanelState::CardsRecived:
-        for (const auto& card : arguments.Take<BXList<ZR_Core::CardDesc>>()) Cards.Add(ShownCard::Of(card));
+        for (const auto& card : arguments.PopFirst<BXList<ZR_Core::CardDesc>>()) Cards.Add(ShownCard::Of(card));
         return;
-    case CardPanelState::CardStoreInfo: Cards.Add(CardForSale(*arguments.Take<base::Ref<VillageStoreCard>>())); return;
+    case CardPanelState::CardStoreInfo: Cards.Add(CardForSale(*arguments.PopFirst<base::Ref<VillageStoreCard>>())); return;
     case CardPanelState::CardInventoryInfo:
-        Cards.Add(ShownCard::Of(arguments.Take<ZR_Core::CardDesc>()));
-        IsOpenFromKnorr = arguments.Take<bool>();
-        if (arguments.Count() > 0) CharacterDBID = arguments.Take<int32_t>();
+        Cards.Add(ShownCard::Of(arguments.PopFirst<ZR_Core::CardDesc>()));
+        IsOpenFromKnorr = arguments.PopFirst<bool>();
+        if (arguments.Count() > 0) CharacterDBID = arguments.PopFirst<int32_t>();
         return;
     case CardPanelState::CardContextItemInfo: {
-        const auto kind = arguments.Take<BalanceRecord<ZR_Core::CardSettingsDesc>>();
-        Cards.Add({kind->ID, arguments.Take<CardQuality>()});
-        IsOpenFromKnorr = arguments.Take<bool>();
+        const auto kind = arguments.PopFirst<BalanceRecord<ZR_Core::CardSettingsDesc>>();
+        Cards.Add({kind->ID, arguments.PopFirst<CardQuality>()});
+        IsOpenFromKnorr = arguments.PopFirst<bool>();
         return;
     }
     }
@@ -88,18 +88,18 @@ void Board::SetSettings(const MessageBoardPanelSettings& settings, const Message
 
 void Board::Show() {
     ZRMessageBoardPanel::Show();
-    m_shown.Add(CmdApplyCardAnswer::EventExecute, Method<&Board::OnApplyCardAnswer>(this));
-    m_shown.Add(CmdBuyCardAnswer::EventExecute, Method<&Board::OnBuyCard>(this));
-    m_shown.Add(PlayersEvents().EventCardStoreUpdate, [this](const auto&) {
+    m_shownSubscriptions.Add(CmdApplyCardAnswer::EventExecute, Method<&Board::OnApplyCardAnswer>(this));
+    m_shownSubscriptions.Add(CmdBuyCardAnswer::EventExecute, Method<&Board::OnBuyCard>(this));
+    m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, [this](const auto&) {
         if (m_settings.State == State::CardStoreInfo) UIMessageBoard::Instance().HidePanel();
     });
-    m_shown.Add(m_timer->EventTimerFinished, [this] { UpdateButtons(); });
+    m_shownSubscriptions.Add(m_timer->EventTimerFinished, [this] { UpdateButtons(); });
     if (m_settings.State != State::CardsUnpack) return;
     m_getCardPackSound.TryPlay(*this);
     StartRoutine(Unpack());
 }
 void Board::Hide() {
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     ZRMessageBoardPanel::Hide();
 }
 void Board::HideFinish() {
@@ -180,7 +180,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     m_currentCard = card;
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
-        const auto* const offer = PlayersCards().StoreCards().Find(card.ID);
+        const auto* const offer = PlayerCardList().StoreCards().Find(card.ID);
         if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // also if the trader has other cards by now
         m_offer = *offer;
         m_cardItem->SetCard(card, m_offer->Count());
@@ -195,13 +195,13 @@ void Board::ShowCardInfo(const ShownCard& card) {
 }
 
 /// Shows a kind of card that the player doesn't have, or no longer has.
-void Board::ShowKind(const ShownCard& card) {
+void Board::ShowMissingCard(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});
 }
 void Board::ShowSoldOut(const ShownCard& card) {
     m_isSoldOut = true;
-    ShowKind(card);
+    ShowMissingCard(card);
 }
 
 void Board::ShowPrice() {
@@ -213,28 +213,28 @@ void Board::ShowPrice() {
 }
 
 /// The village removes expired cards a little later.
-static bool IsOver(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
+static bool HasExpired(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
 
-base::Ref<ZR_Core::CardFastExpirience> Board::ActiveCard() const {
+base::Ref<ZR_Core::CardFastExpirience> Board::FindActiveCard() const {
     const int32_t hero = m_settings.CharacterDBID;
     if (m_settings.State == State::CardStoreInfo || m_currentCard.SettingsID == 0) return nullptr;
     const auto card =
-        hero == 0 ? PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
-                  : PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
-    return card && !IsOver(*card) ? card : nullptr;
+        hero == 0 ? PlayerCardList().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
+                  : PlayerCardList().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
+    return card && !HasExpired(*card) ? card : nullptr;
 }
 
-const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
+const ZR_Core::CardFastExpirience* Board::FindBestActiveCard() const {
     const ZR_Core::CardFastExpirience* best = nullptr;
-    for (const auto& [id, card] : PlayersCards().ActiveCards())
-        if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && !IsOver(*card) &&
+    for (const auto& [id, card] : PlayerCardList().ActiveCards())
+        if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && !HasExpired(*card) &&
             (!best || card->Quality > best->Quality))
             best = card.Get();
     return best;
 }
 
 /// How much valor the character can still gain at the ship's level.
-int32_t Board::MissingValor() const {
+int32_t Board::GetMissingValor() const {
     const auto* const hero = Village().Arsenal().Characters().Find(m_settings.CharacterDBID);
     if (!hero) return std::numeric_limits<int32_t>::max();
     const int32_t maxLevel = Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());
@@ -245,24 +245,24 @@ Board::Obstacle Board::GetObstacle() const {
     const CardType type = m_currentCard.Type();
     const bool isAtTrader = IsOfReceived() || m_settings.IsOpenFromKnorr;
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
-    if (!CardsHelper::HasRoomFor(PlayersSession(), type)) return Obstacle::NoRoom;
-    if (ActiveCard()) return Obstacle::IsActive;
-    const auto* const best = BestOfHero();
+    if (!CardsHelper::HasSpaceFor(PlayerSession(), type)) return Obstacle::NoRoom;
+    if (FindActiveCard()) return Obstacle::IsActive;
+    const auto* const best = FindBestActiveCard();
     if (type == CardType::FastExpirience && best && best->Quality >= m_currentCard.Quality) return Obstacle::HasAsGood;
     const bool isForValor = type == CardType::FastExpirience || type == CardType::AddValor;
-    return isForValor && MissingValor() == 0 ? Obstacle::CannotGrow : Obstacle::None;
+    return isForValor && GetMissingValor() == 0 ? Obstacle::CannotGrow : Obstacle::None;
 }
 
 std::string Board::GetAddtionalDescription() const {
     const CardType type = m_currentCard.Type();
     if (m_settings.CharacterDBID == 0) return "";
-    if (const auto* const best = type == CardType::FastExpirience ? BestOfHero() : nullptr;
+    if (const auto* const best = type == CardType::FastExpirience ? FindBestActiveCard() : nullptr;
         best && best->Quality < m_currentCard.Quality)
         return StringExt::SetMessageArgs(StringExt::Translate("card_FastExpirience_description_asserted"),
                                          TextProvider::GetCardQuality(best->Quality),
                                          ZR_Client::Utils::StringUtils::Duration(best->FinishTime - GameTime()));
     const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(&m_currentCard.Settings());
-    const int32_t missing = valor ? MissingValor() : 0;
+    const int32_t missing = valor ? GetMissingValor() : 0;
     if (missing == 0 || missing >= valor->Valor) return "";
     return StringExt::SetMessageArgs(StringExt::Translate("card_AddValor_description_asserted"), missing);
 }
@@ -282,8 +282,8 @@ std::string Board::GetHint() const {
 
 /// Called again when the timer ends.
 void Board::ShowTimer() {
-    const auto active = ActiveCard();
-    const base::DateTime next = PlayersCards().NextUpdateCardsStoreTime();
+    const auto active = FindActiveCard();
+    const base::DateTime next = PlayerCardList().NextUpdateCardsStoreTime();
     const bool isAwaited = active || (m_isSoldOut && next > GameTime());
     m_activateDummy->SetActive(active && !m_isUsed);
     m_timer->GetObject().SetActive(isAwaited && !m_isUsed);
@@ -324,11 +324,11 @@ void Board::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another card became active in the meantime
     m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
-    if (const auto* const card = PlayersCards().PlayerCards().Find(m_currentCard.ID)) Deeds::ApplyCard(*card, nullptr);
+    if (const auto* const card = PlayerCardList().PlayerCards().Find(m_currentCard.ID)) PlayerActions::ApplyCard(*card, nullptr);
 }
 
 /// Shows the card's reward as drawn by the host.
-static RewardLook LookOf(const ShownCard& card, const CmdApplyCardAnswerDesc& answer) {
+static RewardLook MakeRewardLook(const ShownCard& card, const CmdApplyCardAnswerDesc& answer) {
     const auto* const settings = &card.Settings();
     const auto* const material = dynamic_cast<const ZR_Core::MaterialCardSettings*>(settings);
     const auto* const materials = dynamic_cast<const ZR_Core::MaterialCardBonusData*>(answer.BonusData.Get());
@@ -354,7 +354,7 @@ void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
     if (answer->CardID != m_currentCard.ID) return;
     const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
     if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the character shows it
-    m_reward->Show(LookOf(m_currentCard, *answer));
+    m_reward->Show(MakeRewardLook(m_currentCard, *answer));
     m_isUsed = true;
     UpdateButtons();
 }
@@ -368,8 +368,8 @@ void Board::OnGetRewardButtonClick() {
         const auto* const next = m_settings.Cards.Find([&](const ShownCard& card) { return card.IsLike(used); });
         return next ? ShowCardInfo(*next) : HideCardInfo();
     }
-    const auto next = used.FindOfPlayer();
-    next ? ShowCardInfo(*next) : ShowKind(used);
+    const auto next = used.FindPlayerCard();
+    next ? ShowCardInfo(*next) : ShowMissingCard(used);
 }
 
 void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
@@ -377,10 +377,10 @@ void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0]
 // ---- Buying a card
 
 void BuyStoreCard(int32_t storeCardID, CardCostType money) {
-    const auto* const offer = PlayersCards().StoreCards().Find(storeCardID);
+    const auto* const offer = PlayerCardList().StoreCards().Find(storeCardID);
     if (!offer || (*offer)->IsEmpty()) return;
-    const CardBoughtResultType result = PlayersCards().IsBuyCardAllowed(storeCardID, money);
-    if (result == CardBoughtResultType::Allowed) return Deeds::BuyCard(storeCardID, money);
+    const CardBoughtResultType result = PlayerCardList().IsBuyCardAllowed(storeCardID, money);
+    if (result == CardBoughtResultType::Allowed) return PlayerActions::BuyCard(storeCardID, money);
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
     const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();
@@ -400,7 +400,7 @@ BXList<ContextButtonSettings> Board::GetCurrencies() const {
             UIMessageBoard::Instance().HidePanel();
             BuyStoreCard(id, money);
         };
-        return ContextButtonSettings{.Callback = buy, .Cost = Numbers::Grouped(cost), .PriceType = price};
+        return ContextButtonSettings{.Callback = buy, .Cost = Numbers::FormatGrouped(cost), .PriceType = price};
     };
     return {with(CardCostType::Silver, m_offer->SilverCost(), ContextItemPriceType::Silver),
             with(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};

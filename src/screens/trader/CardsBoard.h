@@ -20,7 +20,7 @@ struct ShownCards {
     int32_t CharacterDBID = 0; ///< the character to use it on; 0 if none
 };
 struct ZRArtifactsCardMessageBoardSettings final : ZRMessageBoardPanelSettings, ShownCards {
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRArtifactsCardMessageBoardSettings)
 };
 
@@ -56,13 +56,13 @@ private:
     // ---- Single card
     void ShowCardInfo(const ShownCard& card);
     void ShowPrice();
-    void ShowKind(const ShownCard& card);
+    void ShowMissingCard(const ShownCard& card);
     void ShowSoldOut(const ShownCard& card);
     void ShowTimer();
-    base::Ref<ZR_Core::CardFastExpirience> ActiveCard() const;
+    base::Ref<ZR_Core::CardFastExpirience> FindActiveCard() const;
     /// The best active card of the same character. Null if there is none.
-    const ZR_Core::CardFastExpirience* BestOfHero() const;
-    int32_t MissingValor() const;
+    const ZR_Core::CardFastExpirience* FindBestActiveCard() const;
+    int32_t GetMissingValor() const;
     Obstacle GetObstacle() const;
     std::string GetAddtionalDescription() const;
     std::string GetHint() const;
@@ -101,7 +101,7 @@ private:
     bool m_isUsed = false;        // while the card's reward is shown
     bool m_isSoldOut = false;
     base::Ref<VillageStoreCard> m_offer; // the trader may have replaced it by now
-    Subscriptions m_shown;
+    Subscriptions m_shownSubscriptions;
 };
 
 /// Tells the player what is missing if they can't pay. Throws ArgumentException if the price is a choice of currencies.

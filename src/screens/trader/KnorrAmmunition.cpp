@@ -4,9 +4,9 @@
 #include "base/Describe.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "screens/shared/ListRows.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/session/GameTime.h"
@@ -20,7 +20,7 @@ DESCRIBE(KnorrEquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_price)
 DESCRIBE(KnorrAmmunitionSubpanel, Base<VillageBuildingSubpanel>, m_content, m_scrollList, m_itemPrototype,
          m_refreshTimer, m_refreshButton, m_refreshCost)
 
-static KnorrEquipmentControllerClient& Equipment() { return PlayersEquipmentStore(); }
+static KnorrEquipmentControllerClient& Equipment() { return PlayerEquipmentStore(); }
 
 // ---- Price
 
@@ -45,11 +45,11 @@ void KnorrStoreItemBehaviour::SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>
 
 // ---- Offer
 
-static Arms& StoreOf(const ArmsItem& item) { return dynamic_cast<Arms&>(*item.Panel()); }
+static Arms& GetStore(const ArmsItem& item) { return dynamic_cast<Arms&>(*item.Panel()); }
 
 void ArmsItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
-    m_subscriptions.Add(m_price->EventOnBuyButtonClick, [this] { StoreOf(*this).Buy(m_offer); });
+    m_subscriptions.Add(m_price->EventOnBuyButtonClick, [this] { GetStore(*this).Buy(m_offer); });
 }
 
 void ArmsItem::SetOffer(const KnorrOffers::Offer& offer) {
@@ -61,11 +61,11 @@ void ArmsItem::SetOffer(const KnorrOffers::Offer& offer) {
 
 void ArmsItem::PerformClick() {
     if (IsFirstSelected()) return ShowInfo();
-    StoreOf(*this).Select(*this);
+    GetStore(*this).Select(*this);
 }
 
 void ArmsItem::ShowInfo() const {
-    const Arms& store = StoreOf(*this);
+    const Arms& store = GetStore(*this);
     store.Container()->ShowEquipmentInfo({.Item = m_equipment, .StoreSlot = &m_offer, .IsOtherPlayer = true},
                                          store.PanelSide());
 }
@@ -107,7 +107,7 @@ void Arms::ShowOffers() {
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
     seen.NotifyKnorrAssortmentRefresh();
-    Deeds::ViewAssortment();
+    PlayerActions::ViewAssortment();
 }
 
 // ---- Selection and buying
@@ -129,7 +129,7 @@ void Arms::Buy(const KnorrOffers::Offer& offer) {
 
 void Arms::RefreshAssortment() {
     const auto refresh = [self = engine::Handle(*this)] {
-        if (self) PanelExtentions::DoOnceAsync(*self, &Deeds::RefreshEquipment, [self] { self->ShowOffers(); });
+        if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshEquipment, [self] { self->ShowOffers(); });
     };
     const auto cost = [] { return Cost{Equipment().RefreshResourceType, Equipment().RefreshCost}; };
     Purchase{.Cost = cost, .SourceID = "RefreshShop", .Buy = refresh}.Pay();

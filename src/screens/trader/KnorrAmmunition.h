@@ -2,7 +2,7 @@
 
 #include "async/Task.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/items/EquipmentScrollItem.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/prices/Prices.h"

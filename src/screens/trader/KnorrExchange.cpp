@@ -7,7 +7,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -52,15 +52,15 @@ void Item::PerformClick() {
 // ---- Exchange rates
 
 /// Null if there is no rate, or if its source amount is 0.
-static const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
+static const ExchangePair* FindRate(CraftingCurrencyType from, CraftingCurrencyType to) {
     if (from == to) return nullptr;
     return Balance().GeneralSettings->ExchangeRates.Find([&](const ExchangePair& rate) {
         return rate.From == ToExchangeResourceType(from) && rate.To == ToExchangeResourceType(to) && rate.FromCount > 0;
     });
 }
-const ExchangePair* Exchange::Rate() const { return m_source && m_target ? RateOf(*m_source, *m_target) : nullptr; }
+const ExchangePair* Exchange::Rate() const { return m_source && m_target ? FindRate(*m_source, *m_target) : nullptr; }
 
-static bool AreRunesOpen() {
+static bool AreRunesUnlocked() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     return !tutorial || tutorial->IsRunesAvailable();
 }
@@ -72,12 +72,12 @@ void Exchange::OnInit() {
     m_subscriptions.Add(Village().InventoryJunk->EventMaterialCountChanged,
                         [this](const Material&) { ShowHoldings(); });
     m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowHoldings(); });
-    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
-    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayerTutorial().EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
+    m_subscriptions.Add(PlayerTutorial().EventTutorialScreenPlay,
                         [this](int32_t, int32_t) { RepopulateCurrencies(); });
-    m_subscriptions.Add(PlayersEvents().EventChangeNameAnswer,
+    m_subscriptions.Add(PlayerEvents().EventChangeNameAnswer,
                         [this](TextMessage, const std::string&) { UpdateName(); });
-    m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
+    m_subscriptions.Add(PlayerEvents().EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
     _exchangeSlider->SetValue(1);
     UpdateName();
     UpdateAvatar();
@@ -94,9 +94,9 @@ void Exchange::ShowSilver() const {
     }
 }
 
-void Exchange::UpdateName() { _playerName->SetText(PlayersSession().PlayerName()); }
+void Exchange::UpdateName() { _playerName->SetText(PlayerSession().PlayerName()); }
 void Exchange::UpdateAvatar() {
-    const auto& player = PlayersSession().PlayerDesc;
+    const auto& player = PlayerSession().PlayerDesc;
     _playerAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 
@@ -112,7 +112,7 @@ void Exchange::RepopulateCurrencies() {
 void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(Item&)) {
     std::vector<Currency> types;
     for (const Currency type : base::EnumValues<Currency>())
-        if (AreRunesOpen() || !CraftingCurrencyToRuneType(type)) types.push_back(type);
+        if (AreRunesUnlocked() || !CraftingCurrencyToRuneType(type)) types.push_back(type);
     items.Clear();
     list.Clear();
     list.AddItems<Item>(*m_itemPrototype, int32_t(types.size()), [this, types, &items, select](Item& item) {
@@ -125,14 +125,14 @@ void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(I
 void Exchange::ShowHoldings() {
     for (const auto& item : m_sourceItems)
         item->SetData(item->CurrencyType(),
-                      Numbers::Grouped(PlayersSession().GetCraftingCurrency(item->CurrencyType())));
+                      Numbers::FormatGrouped(PlayerSession().GetCraftingCurrency(item->CurrencyType())));
     UpdateExchangeAmounts();
 }
 
 /// Shows how much of each target the selected goods would bring.
 void Exchange::ShowRates() {
     for (const auto& item : m_targetItems) {
-        const ExchangePair* const rate = m_source ? RateOf(*m_source, item->CurrencyType()) : nullptr;
+        const ExchangePair* const rate = m_source ? FindRate(*m_source, item->CurrencyType()) : nullptr;
         item->SetData(item->CurrencyType(), rate ? base::Format("{0}/{1}", rate->FromCount, rate->ToCount) : "");
         item->SetAvailable(rate);
     }
@@ -164,14 +164,14 @@ void Exchange::UpdateExchangeAmounts() {
     m_choice->SetActive(rate);
     _exchangeButton->GetObject().SetActive(rate);
     m_hint->GetObject().SetActive(!rate);
-    const int32_t most = rate ? PlayersSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
+    const int32_t most = rate ? PlayerSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
     SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), most == 0);
     if (!rate) return;
     const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;
     m_sourceAmount = rate->FromCount * times;
     m_targetAmount = rate->ToCount * times;
-    m_sourceDisplay->Show(RewardLook::Of(*m_source, Numbers::Grouped(m_sourceAmount)));
-    m_targetDisplay->Show(RewardLook::Of(*m_target, Numbers::Grouped(m_targetAmount)));
+    m_sourceDisplay->Show(RewardLook::Of(*m_source, Numbers::FormatGrouped(m_sourceAmount)));
+    m_targetDisplay->Show(RewardLook::Of(*m_target, Numbers::FormatGrouped(m_targetAmount)));
     _exchangeSlider->Slider()->SetInteractable(most > 1);
 }
 
@@ -186,5 +186,5 @@ Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
                                                                        {from, amount, to, m_targetAmount});
     if (!isWanted || token.IsCancellationRequested()) co_return;
     PanelExtentions::DoOnceAsync<ExchangeResult>(
-        *this, [=] { return Deeds::Exchange(amount, from, to); }, [this](ExchangeResult) { UpdateExchangeAmounts(); });
+        *this, [=] { return PlayerActions::Exchange(amount, from, to); }, [this](ExchangeResult) { UpdateExchangeAmounts(); });
 }

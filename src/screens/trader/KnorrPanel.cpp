@@ -6,9 +6,9 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/actions/RewardActions.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
@@ -31,13 +31,13 @@ static bool IsInOneMinute(base::DateTime first, base::DateTime second) {
 void KnorrPanel::Show() {
     BuildingPanel::Show();
     ShowHelp();
-    if (BX::Core::SingletonManual<IAdverts>::Instance()) Deeds::ViewStoreAdverts();
-    m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime()));
-    m_shown.Add(PlayersEvents().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
-    m_shown.Add(PlayersEvents().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
+    if (BX::Core::SingletonManual<IAdverts>::Instance()) PlayerActions::ViewStoreAdverts();
+    m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayerCardList().NextUpdateCardsStoreTime()));
+    m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
+    m_shownSubscriptions.Add(PlayerEvents().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
 }
 void KnorrPanel::Hide() {
-    m_shown.Clear();
+    m_shownSubscriptions.Clear();
     BuildingPanel::Hide();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/shared/BuildingPanel.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 
 /// The trader's building, with the stores and the exchange.
 class KnorrPanel final : public BuildingPanel {
@@ -27,7 +27,7 @@ private:
     // Shown until the player's first visit, while the next store is still locked.
     engine::Handle<engine::SceneObject> m_materialsHelp, m_runesHelp;
 
-    Subscriptions m_shown;
+    Subscriptions m_shownSubscriptions;
 };
 
 /// A badge for goods that the player hasn't seen yet.

@@ -7,8 +7,8 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/CardDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/CardActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/CardCommands.h"
@@ -71,7 +71,7 @@ void KnorrStoreSubpanel::BuyResources(const Pack& pack) {
     const CraftingResourceType type = m_resourceType;
     const auto& sacks = Village().StoreController->GetDesc(type, pack.m_size);
     const auto buy = [type, size = pack.m_size, count = sacks.Count, from = pack.m_view, sack = m_sackPrototype] {
-        Deeds::BuyResourcesSacks(type, size);
+        PlayerActions::BuyResourcesSacks(type, size);
         auto* const header = HeaderPanel::Current();
         if (header && from) header->CreateMovingSack(*sack, from->GetObject(), type, count);
     };
@@ -84,7 +84,7 @@ void KnorrStoreSubpanel::BuyResources(const Pack& pack) {
                  },
              .SourceID = base::EnumText(type),
              .Buy = buy}
-        .Ask();
+        .Confirm();
 }
 
 // ---- Rings
@@ -94,16 +94,16 @@ void KnorrRingsStoreSubpanel::OnInit() {
     m_subscriptions.Add(Village().Knorr().EventRingBought, [this](const VIPRingDesc&) { Refresh(); });
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         Refresh();
-        m_hasNewTitle = true;
+        m_isRefreshPending = true;
     });
     Refresh();
-    Deeds::TakeRingsOfTitles();
+    PlayerActions::ClaimTitleRings();
 }
 /// By now the host knows what the player has spent, which decides the title.
 void KnorrRingsStoreSubpanel::OnTick() {
-    if (std::exchange(m_hasNewTitle, false)) Deeds::TakeRingsOfTitles();
+    if (std::exchange(m_isRefreshPending, false)) PlayerActions::ClaimTitleRings();
 }
-void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::OfStore()); }
+void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::GetStoreRings()); }
 
 // ---- Cards
 
@@ -132,24 +132,24 @@ void KnorrCardOffer::PerformClick() {
 void KnorrCardsStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     const auto refresh = [this](const auto&) { Refresh(); };
-    m_subscriptions.Add(PlayersEvents().EventCardStoreUpdate, refresh);
+    m_subscriptions.Add(PlayerEvents().EventCardStoreUpdate, refresh);
     m_subscriptions.Add(ZR_MultiplayerCore::CmdBuyCardAnswer::EventExecute, refresh);
     m_subscriptions.Add(m_refreshButton->EventClick, Method<&KnorrCardsStoreSubpanel::OnRefreshClick>(this));
     Refresh();
 }
 
 void KnorrCardsStoreSubpanel::Refresh() {
-    const auto offers = PlayersCards().StoreCards().Values();
+    const auto offers = PlayerCardList().StoreCards().Values();
     ShowRows<KnorrCardOffer>(*m_scrollList, *m_itemPrototype, offers.Count(),
                              [offers](KnorrCardOffer& offer, int32_t i) { offer.SetCard(offers[i]); });
-    m_updateTimer->SetFinishTime(PlayersCards().NextUpdateCardsStoreTime());
-    m_refreshCost->SetDesc(PlayersCards().RefreshCost(), PlayersCards().RefreshResourceType());
+    m_updateTimer->SetFinishTime(PlayerCardList().NextUpdateCardsStoreTime());
+    m_refreshCost->SetDesc(PlayerCardList().RefreshCost(), PlayerCardList().RefreshResourceType());
 }
 
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
     const auto refresh = [self = engine::Handle(*this)] {
-        if (self) PanelExtentions::DoOnceAsync(*self, &Deeds::RefreshCards);
+        if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshCards);
     };
-    const auto cost = [] { return Cost{PlayersCards().RefreshResourceType(), PlayersCards().RefreshCost()}; };
+    const auto cost = [] { return Cost{PlayerCardList().RefreshResourceType(), PlayerCardList().RefreshCost()}; };
     Purchase{.Cost = cost, .SourceID = "RefreshCards", .Buy = refresh}.Pay();
 }

@@ -3,7 +3,7 @@
 #include "game/data/balance/StoreBalance.h"
 #include "game/data/kinds/VillageTypes.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/items/Wearables.h"
 
 class VillageStoreCard;
@@ -43,7 +43,7 @@ private:
     void Refresh() const;
 
     engine::Handle<WearablesList> m_rings;
-    bool m_hasNewTitle = false; // possibly
+    bool m_isRefreshPending = false; // possibly
 };
 
 /// A card for sale. A click shows its details.

@@ -5,7 +5,7 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/CardDeeds.h"
+#include "client/village/actions/CardActions.h"
 #include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ListRows.h"
@@ -21,7 +21,7 @@ DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy,
 // ---- Cards
 
 void KnorrCardsBehaviour::OnInit() {
-    auto& cards = PlayersCards();
+    auto& cards = PlayerCardList();
     const auto refill = [this](const auto&) { FillScrollLists(); };
     m_subscriptions.Add(m_filter->EventSelectedItemChange, [this](int32_t) {
         m_scrollList->SetValue(0);
@@ -37,7 +37,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
     for (const auto& settings : Balance().CardsSettings)
         for (const auto& [quality, what] : settings->Qualities) {
             const ShownCard kind{settings->ID, quality};
-            const auto own = kind.FindOfPlayer();
+            const auto own = kind.FindPlayerCard();
             if (own || isAll) cards.Add(own.value_or(kind));
         }
     m_empty->SetActive(cards.empty());
@@ -49,13 +49,13 @@ void KnorrCardsBehaviour::FillScrollLists() {
 /// Cards that the player has can be used on the message board.
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
-    const auto& cards = PlayersCards();
+    const auto& cards = PlayerCardList();
     const auto* const own = cards.PlayerCards().Find(card.ID);
     if (!own)
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
                                   {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
-    const CardAction use = [](int32_t id) { Deeds::ApplyCard(PlayersCards().GetPlayerCardByID(id), nullptr); };
+    const CardAction use = [](int32_t id) { PlayerActions::ApplyCard(PlayerCardList().GetPlayerCardByID(id), nullptr); };
     boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
 }
 
@@ -65,13 +65,13 @@ void KnorrSuppliesSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     m_subscriptions.Add(Village().Knorr().EventRingAdded, [this](const VIPRingDesc&) { ShowRings(); });
     m_subscriptions.Add(Village().Knorr().EventRingSetup, [this](VIPRingType) { ShowRings(); });
-    m_materials = GetObject().GetAllBelow<MaterialBehaviour>(engine::Inactive::Included);
+    m_materials = GetObject().GetAllInChildren<MaterialBehaviour>(engine::Inactive::Included);
     m_runes->FillScrollList();
     ShowRings();
     m_cards->FillScrollLists();
 }
 
-void KnorrSuppliesSubpanel::ShowRings() const { m_rings->Show(Rings::OfPlayer()); }
+void KnorrSuppliesSubpanel::ShowRings() const { m_rings->Show(Rings::GetOwnedRings()); }
 
 void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
     m_currentTabState = state;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/shared/Timers.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/MaterialBehaviour.h"
 #include "screens/shared/items/Wearables.h"

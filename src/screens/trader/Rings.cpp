@@ -4,13 +4,13 @@
 #include "app/texts/TextProvider.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "village/buildings/Knorr.h"
 
-static Wearable ToShow(const VIPRingDesc& ring) {
+static Wearable MakeWearable(const VIPRingDesc& ring) {
     Wearable thing;
     thing.Look = RewardLook::Of(ring.RingType);
     thing.Look.Count.clear(); // there is only one of each
@@ -18,21 +18,21 @@ static Wearable ToShow(const VIPRingDesc& ring) {
     thing.Money = ring.CostResourceType;
     thing.Price = ring.Cost;
     thing.IsOwned = Village().Knorr().IsRingOwned(ring);
-    thing.IsWorn = Village().Knorr().CurrentRingType() == ring.RingType;
+    thing.IsEquipped = Village().Knorr().CurrentRingType() == ring.RingType;
     return thing;
 }
 
-std::vector<Wearable> Rings::OfPlayer() {
+std::vector<Wearable> Rings::GetOwnedRings() {
     std::vector<Wearable> things;
     for (const VIPRingDesc& ring : Village().Knorr().OwnedRings()) {
-        Wearable& thing = things.emplace_back(ToShow(ring));
-        thing.PutOn = [ring] { Deeds::SetupRing(ring); };
-        thing.TakeOff = [] { Deeds::SetupRing({}); };
+        Wearable& thing = things.emplace_back(MakeWearable(ring));
+        thing.Equip = [ring] { PlayerActions::SetupRing(ring); };
+        thing.Unequip = [] { PlayerActions::SetupRing({}); };
     }
     return things;
 }
 
-static void AskToBuy(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
+static void ConfirmPurchase(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyRing,
              .Args = {ring.CostResourceType, ring.Cost},
              .Cost =
@@ -42,22 +42,22 @@ static void AskToBuy(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
              .SourceID = base::EnumText(ring.RingType),
              .Buy =
                  [title, ring] {
-                     Deeds::BuyRing(title, ring);
-                     Deeds::SetupRing(ring);
+                     PlayerActions::BuyRing(title, ring);
+                     PlayerActions::SetupRing(ring);
                  }}
-        .Ask();
+        .Confirm();
 }
 
 static bool HasStatus(ZR_Core::VIPStatus status) {
     return Village().VIPPoints() >= Balance().GetVIPStatusByStatus(status)->VIPPointsCount;
 }
 
-std::vector<Wearable> Rings::OfStore() {
+std::vector<Wearable> Rings::GetStoreRings() {
     std::vector<Wearable> things;
     for (const auto& [status, group] : Balance().VIPRings)
         for (const VIPRingDesc& ring : group->VIPRings) {
-            Wearable& thing = things.emplace_back(ToShow(ring));
-            thing.Buy = [title = status, ring] { AskToBuy(title, ring); };
+            Wearable& thing = things.emplace_back(MakeWearable(ring));
+            thing.Buy = [title = status, ring] { ConfirmPurchase(title, ring); };
             if (!HasStatus(status))
                 thing.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
                                                           TextProvider::GetVIPStatusTitle(status));

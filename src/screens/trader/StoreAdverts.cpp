@@ -8,7 +8,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/actions/RewardActions.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/records/RewardContents.h"
@@ -33,7 +33,7 @@ DESCRIBE(AdIapCardBehaviour, Base<AdIapBehaviour>, _count, _imageOrdinary, _imag
 DESCRIBE(UIIAPPackItem, Base<engine::Component>, m_name, m_count, m_image)
 DESCRIBE(AdIapPackBehaviour, Base<AdIapBehaviour>, _goldItem, _silverItem, _materialSacksItem, _runeSacksItem, _holder)
 
-static AdsController& StoreAdverts() { return *PlayersSession().AdsController; }
+static AdsController& StoreAdverts() { return *PlayerSession().AdsController; }
 
 // ---- Base class
 
@@ -66,17 +66,17 @@ void AdIapBehaviour::OnWatchButtonClick() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([type = _type] {
-        if (HasVillage()) Deeds::WatchStoreAdvert(type); // the player may have left while it ran
+        if (HasVillage()) PlayerActions::WatchStoreAdvert(type); // the player may have left while it ran
     });
 }
 
-void AdIapBehaviour::CollectReward() { Deeds::CollectStoreAdvertReward(_type); }
+void AdIapBehaviour::CollectReward() { PlayerActions::CollectStoreAdvertReward(_type); }
 
 // ---- Money
 
 void ResourcesAdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
-    if (!desc.Rewards.empty()) _countText.SetText(Numbers::Grouped(desc.Rewards[0].RewardCount()));
+    if (!desc.Rewards.empty()) _countText.SetText(Numbers::FormatGrouped(desc.Rewards[0].RewardCount()));
 }
 
 // ---- Cards
@@ -85,15 +85,15 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
     Desc = desc.Rewards.empty() ? nullptr : base::As<const ZR_Core::RandomCardsRewardDesc>(desc.Rewards[0].BalanceDesc);
     const CardQuality quality = Desc ? Desc->Quality : CardQuality();
-    _count->SetText(Numbers::Grouped(Desc ? Desc->Count : 0));
+    _count->SetText(Numbers::FormatGrouped(Desc ? Desc->Count : 0));
     _imageOrdinary->GetObject().SetActive(quality == CardQuality::Ordinary);
     _imageSpecial->GetObject().SetActive(quality == CardQuality::Special);
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
 }
 
 /// Blocks input until the cards arrive, but not for long, and not if the session ends.
-Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
-    constexpr base::TimeSpan Patience = std::chrono::seconds(10);
+Duskel::Async::FireAndForget AdIapCardBehaviour::CollectAndShowCards() {
+    constexpr base::TimeSpan CardTimeout = std::chrono::seconds(10);
     const auto cards = std::make_shared<BXList<ZR_Core::CardDesc>>();
     const Duskel::Async::TaskCompletionSource<> arrival;
     Subscriptions answer;
@@ -101,11 +101,11 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
         *cards = message->Cards;
         arrival.TrySetResult();
     });
-    if (!Deeds::CollectStoreAdvertReward(Type())) co_return;
+    if (!PlayerActions::CollectStoreAdvertReward(Type())) co_return;
     {
         const BX::Core::Engine::UIBlock block;
-        const auto end = PlayersSession().CancellationTokenSource.Token();
-        co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(Patience, end)});
+        const auto end = PlayerSession().CancellationTokenSource.Token();
+        co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(CardTimeout, end)});
     }
     if (cards->empty()) co_return;
     UIMessageBoard::Instance().ShowMessage(
@@ -118,7 +118,7 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
 void UIIAPPackItem::SetDesc(const ZR_Core::RewardDesc& reward) {
     const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
     m_name->SetText(StringExt::Translate(money ? base::EnumText(money->ResourceType) : base::EnumText(reward.Type())));
-    m_count->SetText(Numbers::Grouped(reward.RewardCount()));
+    m_count->SetText(Numbers::FormatGrouped(reward.RewardCount()));
 }
 
 const base::Ref<UIIAPPackItem>* AdIapPackBehaviour::TemplateFor(const ZR_Core::RewardDesc& reward) const {

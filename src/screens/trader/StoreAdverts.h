@@ -51,8 +51,8 @@ public:
     RECORD(AdIapCardBehaviour)
 
 private:
-    void CollectReward() override { ShowWhatComes(); }
-    Duskel::Async::FireAndForget ShowWhatComes();
+    void CollectReward() override { CollectAndShowCards(); }
+    Duskel::Async::FireAndForget CollectAndShowCards();
 
     engine::Handle<ZRText> _count;
     engine::Handle<engine::Image> _imageOrdinary, _imageSpecial, _imageLegendary;

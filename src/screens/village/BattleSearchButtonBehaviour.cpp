@@ -28,18 +28,18 @@ DESCRIBE(BattleSearchButtonBehaviour, Base<UIBehaviour>, _battleButton, _cancelB
          _tutorialArrowDummy, _battlePenaltyTimer, _battleQueueTimer, OPERATION(OnClick))
 
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
-static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
+static void ShowBoard(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
 /// True if the player is ready in their battle group.
 static bool IsReady() {
-    const auto* me = PlayersSession().BattleGroup.Players.Find(Village().AccountID);
+    const auto* me = PlayerSession().BattleGroup.Players.Find(Village().AccountID);
     return me && me->ReadyForBattle;
 }
 
 void SearchButton::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
     const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
-    follow(Search().EventBegun, Method<&SearchButton::OnSearchStarted>(this));
+    follow(Search().EventSearchStarted, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventFindBattleWaitingForPings, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventStartedFindBattle, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventFailedFindBattleHost, Method<&SearchButton::OnSearchFailed>(this));
@@ -54,15 +54,15 @@ void SearchButton::OnInit() {
     follow(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
     follow(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
     follow(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
-    follow(PlayersEvents().EventLeaveBattleGroup, updateLabels);
+    follow(PlayerEvents().EventLeaveBattleGroup, updateLabels);
     follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
     follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
     follow(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) { OnBattleGroupReady(news->State); });
     follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& news) {
         if (news->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
-            Tell(UIMessageBoardType::ClustersInRegionNotExists);
+            ShowBoard(UIMessageBoardType::ClustersInRegionNotExists);
     });
-    follow(PlayersTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
+    follow(PlayerTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
     follow(_battleQueueTimer->EventTimerUpdated, [this](base::TimeSpan) { UpdateCancelButton(); });
 }
 
@@ -71,12 +71,12 @@ void SearchButton::OnInit() {
 void SearchButton::Refresh() {
     const auto& village = Village();
     const bool isNew = village.PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
-    _tutorialArrowDummy->SetActive(isNew && PlayersTutorial().IsGreatHallCompleted());
+    _tutorialArrowDummy->SetActive(isNew && PlayerTutorial().IsGreatHallCompleted());
     UpdateStateLabels();
-    ShowFace(Search().IsSearchingForBattle());
+    ShowButton(Search().IsSearchingForBattle());
 }
 
-void SearchButton::ShowFace(bool isSearching) {
+void SearchButton::ShowButton(bool isSearching) {
     _battleButton->SetActive(!isSearching);
     _cancelButton->SetActive(isSearching);
     if (!isSearching) return;
@@ -87,7 +87,7 @@ void SearchButton::ShowFace(bool isSearching) {
 void SearchButton::UpdateStateLabels() {
     const bool isPunished = Search().Queue.IsPenaltyActive();
     const bool isWaiting =
-        !isPunished && Village().IsInBattleGroup() && !PlayersSession().BattleGroup.ReadyForBattle && IsReady();
+        !isPunished && Village().IsInBattleGroup() && !PlayerSession().BattleGroup.ReadyForBattle && IsReady();
     _battlePenaltyLabelDummy->SetActive(isPunished);
     _battleWaitGroupLabelDummy->SetActive(isWaiting);
     _battlePlayLabelDummy->SetActive(!isPunished && !isWaiting);
@@ -104,39 +104,39 @@ void SearchButton::UpdateCancelButton() {
 
 void SearchButton::OnSearchStarted() {
     Search().Queue.StartQueue();
-    ShowFace(true);
+    ShowButton(true);
 }
 
 void SearchButton::OnSearchFailed() {
-    ShowFace(false);
+    ShowButton(false);
     UpdateStateLabels();
 }
 
 void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
-    ShowFace(false);
-    if (isAvailable) return PlayersPopups().ShowLobbyServerBecameAvailable();
+    ShowButton(false);
+    if (isAvailable) return PlayerPopups().ShowLobbyServerBecameAvailable();
     UpdateStateLabels();
     if (!Search().IsSearchingForBattle()) return;
     Search().LeaveBattleQueue();
-    Tell(UIMessageBoardType::LobbyServerBecameUnavailable);
+    ShowBoard(UIMessageBoardType::LobbyServerBecameUnavailable);
 }
 
 void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     switch (state) {
     case BattleGroupReadyState::CommunicationServerNotAvailable:
-        Tell(UIMessageBoardType::BattleGroupCommunicationServerNotAvailable);
+        ShowBoard(UIMessageBoardType::BattleGroupCommunicationServerNotAvailable);
         break;
     case BattleGroupReadyState::SomeoneConnectTimeout:
-        Tell(UIMessageBoardType::BattleGroupSomeoneConnectTimeout);
+        ShowBoard(UIMessageBoardType::BattleGroupSomeoneConnectTimeout);
         break;
     case BattleGroupReadyState::SomeoneLeaveFindBattle:
-        if (IsReady()) Tell(UIMessageBoardType::BattleGroupSomeoneCancelFindbattle);
+        if (IsReady()) ShowBoard(UIMessageBoardType::BattleGroupSomeoneCancelFindbattle);
         break;
     case BattleGroupReadyState::SomeoneNotAcceptBattle: OnMatchNotAccepted(IsReady()); break;
     case BattleGroupReadyState::SomeoneDisconnected:
-        if (IsReady()) Tell(UIMessageBoardType::BattleGroupSomeoneDisconnected);
+        if (IsReady()) ShowBoard(UIMessageBoardType::BattleGroupSomeoneDisconnected);
         break;
-    case BattleGroupReadyState::SomeoneCancelBattle: Tell(UIMessageBoardType::BattleGroupSomeoneCancelBattle); break;
+    case BattleGroupReadyState::SomeoneCancelBattle: ShowBoard(UIMessageBoardType::BattleGroupSomeoneCancelBattle); break;
     default: break;
     }
     UpdateStateLabels();
@@ -145,9 +145,9 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
 /// Called when a battle was cancelled because somebody wasn't ready. If it was the player, they get a penalty, unless
 /// they returned to the village in the meantime.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
-    if (!VillageOverlayUpperContainer::EndOffer()) return;
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
-        return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
+        return ShowBoard(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
     const auto* const overlays = VillageOverlayUpperContainer::Current();
     const bool hasDeclined =

@@ -22,7 +22,7 @@ private:
     void OnBattleGroupReady(ZR::MetagameService::BattleGroupReadyState state);
     void OnMatchNotAccepted(bool wasReady);
 
-    void ShowFace(bool isSearching);
+    void ShowButton(bool isSearching);
     void UpdateStateLabels();
     void UpdateCancelButton();
 

@@ -13,8 +13,8 @@ using engine::SceneObject;
 DESCRIBE(FlyingRewards::ResourceAnimationSettings, ResourceAnimationType, Template, Target)
 DESCRIBE(FlyingRewards, Base<UIBehaviourBase>, _resourceAnimationSound, _soundTime, _resourceAnimationSettingses)
 
-Vector3f FlyingRewards::PlaceInHeader(const SceneObject& object) const {
-    const auto screen = object.GetAbove<::Panel>(engine::Inactive::Included);
+Vector3f FlyingRewards::GetHeaderPosition(const SceneObject& object) const {
+    const auto screen = object.GetInParents<::Panel>(engine::Inactive::Included);
     if (!screen || !screen->Camera()) return object.Position();
     return Panel()->Camera()->ViewportToWorld(screen->Camera()->WorldToViewport(object.Position()));
 }
@@ -22,19 +22,19 @@ Vector3f FlyingRewards::PlaceInHeader(const SceneObject& object) const {
 // ---- Resources
 
 void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from) {
-    std::vector<std::pair<Flight, HeaderPanel::Place>> flights;
+    std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights;
     for (const auto& [kind, start] : from) {
         const auto* settings =
             _resourceAnimationSettingses.Find([&](const auto& one) { return one.ResourceAnimationType == kind; });
         if (!settings || !start) continue;
-        SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = PlaceInHeader(*start)});
+        SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = GetHeaderPosition(*start)});
         flights.emplace_back(flight.Get<ParticleLinearController>(), settings->Target);
     }
     PanelExtentions::ProcessBackgroundTaskAsync(
         *Panel(), [=, self = Handle(*this)](Token token) { return self->Play(flights, std::move(token)); });
 }
 
-Task<> FlyingRewards::Play(std::vector<std::pair<Flight, HeaderPanel::Place>> flights, Token token) {
+Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights, Token token) {
     const auto self = base::Ref(this);
     std::exception_ptr error;
     try {
@@ -58,7 +58,7 @@ Task<> FlyingRewards::Play(std::vector<std::pair<Flight, HeaderPanel::Place>> fl
 void FlyingRewards::FlySack(const SceneObject& source, const SceneObject& spawnPoint, CraftingResourceType type,
                             int32_t amount, const HeaderPanel::Place& target) {
     SceneObject& object = engine::Instantiate(
-        source, {.Parent = target->Parent(), .Position = PlaceInHeader(spawnPoint), .Rotation = spawnPoint.Rotation()});
+        source, {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});
     object.SetActive(true);
     MovableSack& sack = *object.Get<MovableSack>();
     Panel()->AddBehaviours(object);

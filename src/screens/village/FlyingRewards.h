@@ -24,11 +24,11 @@ public:
 
 private:
     using Token = base::CancellationToken;
-    using Flight = engine::Handle<ParticleLinearController>;
+    using FlyingEffect = engine::Handle<ParticleLinearController>;
 
-    Duskel::Async::Task<> Play(std::vector<std::pair<Flight, HeaderPanel::Place>> flights, Token token);
+    Duskel::Async::Task<> Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights, Token token);
     /// Converts between the two cameras, which see different parts of the world.
-    Vector3f PlaceInHeader(const engine::SceneObject& object) const;
+    Vector3f GetHeaderPosition(const engine::SceneObject& object) const;
     void OnSackMoveFinished(MovableSack& sack);
     void OnSackDeInited(UIBehaviourBase& sack);
 

@@ -7,7 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
@@ -22,7 +22,7 @@ DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCoun
 
 /// Returns true if the count has grown.
 static bool Show(ZRText& label, int32_t& shown, int32_t count) {
-    label.SetText(Numbers::Grouped(count));
+    label.SetText(Numbers::FormatGrouped(count));
     return std::exchange(shown, count) < count;
 }
 
@@ -33,7 +33,7 @@ void Counters::OnInit() {
     Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount());
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
-    auto& cards = PlayersCards();
+    auto& cards = PlayerCardList();
     m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
         RefreshCardsCount();
         m_cardsBuyEffect->Play();
@@ -51,7 +51,7 @@ void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
     if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
 }
 
-void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayersCards().PlayerCards().Count())); }
+void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayerCardList().PlayerCards().Count())); }
 
 // ---- Button handlers
 
@@ -68,7 +68,7 @@ static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
 
 void Counters::OnRunesClick() {
     if (TryOpenSacks([](ISacksPanel& sacks) { sacks.ShowRunes(); })) return;
-    const bool hasShrine = PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine);
+    const bool hasShrine = PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine);
     VillageSubpanels::OpenTrader(hasShrine ? KnorrPanelState::Runes : KnorrPanelState::Materials);
 }
 
@@ -76,6 +76,6 @@ void Counters::OnCardsClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Ca
 
 void Counters::OnClick() {
     if (TryOpenSacks([](ISacksPanel&) {})) return;
-    const bool hasCards = !PlayersCards().PlayerCards().empty() && PlayersTutorial().IsCardsAvailable();
+    const bool hasCards = !PlayerCardList().PlayerCards().empty() && PlayerTutorial().IsCardsAvailable();
     VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);
 }

@@ -20,13 +20,13 @@ DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playe
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
 void League::OnInit() {
-    m_subscriptions.Add(PlayersLeague().EventTrophiesChanged, Method<&League::UpdateLeague>(this));
+    m_subscriptions.Add(PlayerLeague().EventTrophiesChanged, Method<&League::UpdateLeague>(this));
 }
 
 void League::UpdateLeague() {
     ResetLeagueRewardAnimation();
-    const auto league = PlayersLeague().League();
-    const int32_t value = PlayersLeague().GetValue(*league);
+    const auto league = PlayerLeague().League();
+    const int32_t value = PlayerLeague().GetValue(*league);
     m_range = league->Value;
     _playerTrophies->SetText(
         league->IsLegendary() ? Grouped(value) : base::Format("{0} / {1}", Grouped(value), Grouped(m_range.MaxCount)));
@@ -36,12 +36,12 @@ void League::UpdateLeague() {
     // A 0 would look like the number of trophies.
     _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice());
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
-    _currentTrophiesProgressBar->Fill = ShareOf(value);
-    _maxTrophiesProgressBar->Fill = ShareOf(PlayersLeague().GetMaxValue(*league));
+    _currentTrophiesProgressBar->Fill = GetLeagueProgress(value);
+    _maxTrophiesProgressBar->Fill = GetLeagueProgress(PlayerLeague().GetMaxValue(*league));
     ShowRewards();
 }
 
-float League::ShareOf(int32_t value) const {
+float League::GetLeagueProgress(int32_t value) const {
     const float length = float(m_range.MaxCount) - float(m_range.MinCount);
     return length > 0 ? (float(value) - float(m_range.MinCount)) / length : 1;
 }
@@ -55,23 +55,23 @@ static void Place(engine::Rectangle& mark, float share) {
 }
 
 void League::ShowRewards() {
-    const auto* known = PlayersLeague().LeagueRewards.Find(PlayersLeague().LeagueNumber());
+    const auto* known = PlayerLeague().LeagueRewards.Find(PlayerLeague().LeagueNumber());
     const BXList<LeagueRewardCommandDesc> rewards = known ? *known : BXList<LeagueRewardCommandDesc>();
     for (int32_t i = 0; i < _separators.Count(); ++i) {
         _separators[i]->GetObject().SetActive(i < rewards.Count());
-        if (i < rewards.Count()) Place(*_separators[i], ShareOf(rewards[i].Value));
+        if (i < rewards.Count()) Place(*_separators[i], GetLeagueProgress(rewards[i].Value));
     }
 
     _rewardDummy->SetActive(false);
-    if (const auto* untaken = PlayersLeague().GetFirstUntakenReward()) {
+    if (const auto* untaken = PlayerLeague().GetFirstUntakenReward()) {
         const bool isOfThisLeague = known && untaken >= known->begin() && untaken < known->end();
-        ShowLeagueReward(isOfThisLeague ? ShareOf(untaken->Value) : 0, *untaken->Reward);
+        ShowLeagueReward(isOfThisLeague ? GetLeagueProgress(untaken->Value) : 0, *untaken->Reward);
         return PlayUntakenRewardAnimation(untaken->Value);
     }
-    const auto league = PlayersLeague().League();
-    const auto* next = PlayersLeague().GetNextReward(*league, PlayersLeague().GetValue(*league));
+    const auto league = PlayerLeague().League();
+    const auto* next = PlayerLeague().GetNextReward(*league, PlayerLeague().GetValue(*league));
     if (!next) return;
-    ShowLeagueReward(ShareOf(next->Value), *next->Reward);
+    ShowLeagueReward(GetLeagueProgress(next->Value), *next->Reward);
     PlayNextRewardAnimation(next->Value);
 }
 

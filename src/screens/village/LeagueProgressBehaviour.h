@@ -20,7 +20,7 @@ public:
 
 private:
     /// The position of `value` in the league's range, from 0 to 1.
-    float ShareOf(int32_t value) const;
+    float GetLeagueProgress(int32_t value) const;
     void ShowRewards();
     void ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward);
     void PlayUntakenRewardAnimation(int32_t value);

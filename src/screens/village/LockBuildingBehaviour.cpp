@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/village/IDisabledBuildings.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Panel.h"
@@ -27,6 +27,6 @@ void LockBuildingBehaviour::OnEnabledControlClick() {
 }
 
 void LockBuildingBehaviour::ShowLockMessage() const {
-    if (Ask(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ComingSoon, {.Args = {m_buildingType}});
 }

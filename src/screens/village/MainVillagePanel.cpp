@@ -37,7 +37,7 @@ void Screen::OnInit() {
             Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
             Method<&Screen::OnBuildingExteriorDeregistered>(this));
 
-    auto& attention = PlayersTaskAttention();
+    auto& attention = PlayerTaskAttention();
     const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
         m_subscriptions.Add(event, [this, &place](bool isWanted) {
             place = isWanted;
@@ -49,10 +49,10 @@ void Screen::OnInit() {
     follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, profile.DailyTaskAttentionEnabled);
     follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, profile.GeneralTaskAttentionEnabled);
     UpdateAttention();
-    auto& tasks = PlayersTasks();
+    auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
-    PlayersChallenges().CheckViewedChallenges();
+    PlayerChallenges().CheckViewedChallenges();
 }
 
 void Screen::OnDeInit() {
@@ -103,17 +103,17 @@ void Screen::HideAllAnimatedObjects() {
 void Screen::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
-    BubbleOf(type).SetBuilding(exterior);
-    const auto way = exterior.GetObject().GetBelow<VillageBuildingBehaviour>();
+    FindBubble(type).SetBuilding(exterior);
+    const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
     if (!way) return;
     m_buildings.Add(way);
     AddBehaviours(way->GetObject());
 }
 
-Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
+Screen::Bubble& Screen::FindBubble(VillageBuildingType building) {
     if (const auto* known = m_buildingBubbles.Find(building)) return **known;
     Bubble& bubble = m_bubblePool.GetFromPool();
-    bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalPlace);
+    bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalTransform);
     bubble.GetObject().SetActive(false); // until its building exists
     m_buildingBubbles.Add(building, bubble);
     AddBehaviours(bubble.GetObject());
@@ -124,11 +124,11 @@ Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
 void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
-    if (const auto way = exterior.GetObject().GetBelow<VillageBuildingBehaviour>()) {
+    if (const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
         m_buildings.Remove(way);
         TryRemoveBehavioursImmediate(way->GetObject());
     }
-    BubbleOf(type).UnsetBuilding();
+    FindBubble(type).UnsetBuilding();
 }
 
 // ---- Tasks
@@ -142,7 +142,7 @@ void Screen::OnTaskCompleted(Tasks::Task& task) {
 void Screen::UpdateTaskWindowEffect() {
     if (!m_needShowTaskWindowEffect) return HideTutorialTaskWindowEffect();
     const auto isDone = [](const auto& entry) { return entry.Value->IsTutorial() && entry.Value->IsCompleted(); };
-    if (std::ranges::any_of(PlayersTasks().GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
+    if (std::ranges::any_of(PlayerTasks().GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
 }
 
 void Screen::SetNeedShowTaskWindowEffect(bool isNeeded) {
@@ -154,19 +154,19 @@ void Screen::HideTutorialTaskWindowEffect() {
     if (m_arrow) m_arrow->HideTaskArrow();
 }
 
-void Screen::LeaveTaskLine() {
+void Screen::HideTaskLine() {
     if (!m_taskLine) return;
     m_taskLine->HideAllAnimatedObjects();
     m_taskLine->SetNeedShow(false);
 }
 
 void Screen::ShowDailyTasks() {
-    LeaveTaskLine();
+    HideTaskLine();
     SubpanelsContainer::Open<IDailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowDailyTask(); });
 }
 
 void Screen::OnTaskButtonClick() {
-    LeaveTaskLine();
+    HideTaskLine();
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
 }
 

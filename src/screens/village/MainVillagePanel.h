@@ -30,7 +30,7 @@ public:
     void ShowDailyTasks() override;
     /// Works even if the building doesn't exist yet.
     engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) override {
-        return engine::Handle<IBuildingBubble>(BubbleOf(building));
+        return engine::Handle<IBuildingBubble>(FindBubble(building));
     }
     /// The buildings in the scene that can be clicked.
     const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
@@ -55,12 +55,12 @@ private:
     void OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior);
     void OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior);
     void OnBuildingExteriorDeregistered(VillageBuildingRenderer&) {}
-    Bubble& BubbleOf(VillageBuildingType building);
+    Bubble& FindBubble(VillageBuildingType building);
 
     void OnTaskCompleted(Tasks::Task& task);
     void UpdateTaskWindowEffect();
     void UpdateAttention();
-    void LeaveTaskLine();
+    void HideTaskLine();
 
     engine::Handle<engine::SceneObject> _attentionIcon; // on the tasks button
     engine::Handle<TaskArrow> m_arrow;

@@ -34,10 +34,10 @@ void Switcher::OnInit() {
 }
 
 void Switcher::OnDeInit() {
-    m_building.Clear();
-    m_subpanel.Clear();
+    m_buildingSubscriptions.Clear();
+    m_subpanelSubscriptions.Clear();
     m_chosenBuilding = VillageBuildingType::Undefined;
-    m_walk.reset();
+    m_navigationBlock.reset();
     if (IsMenuOpened()) EventHide.SafeInvoke(*this);
     if (auto* processors = UIManager::Instance().Processors()) processors->DeregisterOwner(*this);
     AnimatedMenuBehaviour::OnDeInit();
@@ -50,7 +50,7 @@ void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
     VillageBuilding& building = exterior.VillageBuilding();
     m_currentName->SetText(TextProvider::Get(building.BuildingType()));
     SetCurrent(&building);
-    m_building.Add(building.EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
+    m_buildingSubscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
     ShowLevel();
     m_currentLevel->GetObject().SetActive(HasLevels(building.BuildingType()) &&
                                           building.BuildingType() != VillageBuildingType::GreatHall &&
@@ -60,7 +60,7 @@ void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
 void Switcher::OnBuildingHided(VillageBuildingRenderer&) { SetCurrent(nullptr); }
 
 void Switcher::SetCurrent(base::Ptr<VillageBuilding> building) {
-    m_building.Clear();
+    m_buildingSubscriptions.Clear();
     m_currentBuilding = building;
     for (const auto& pair : m_buttons) {
         const bool isCurrent = building && building->BuildingType() == pair.m_type;
@@ -101,7 +101,7 @@ Selectable Switcher::GetStartSelectableItem() {
 }
 
 void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
-    const auto keys = m_buttonBack->GetAllBelow<IInputableGamepadItem>(Inactive::Included);
+    const auto keys = m_buttonBack->GetAllInChildren<IInputableGamepadItem>(Inactive::Included);
     if (isAdded) {
         for (const auto& pair : m_buttons) container.OnSelectableRegistered(*this, pair.m_selectable);
         for (const auto& key : keys) container.OnInputableRegistered(*this, key);
@@ -114,13 +114,13 @@ void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
 // ---- Going to another building
 
 bool Switcher::BuildingSelected(VillageBuildingType type) {
-    if (IsAnimPlaying() || m_walk) return false;
+    if (IsAnimPlaying() || m_navigationBlock) return false;
     if (IsMenuOpened()) OnChangeMenuState();
     m_chosenBuilding = type;
-    m_walk.emplace();
+    m_navigationBlock.emplace();
     auto* const screens = SubpanelsContainer::Current();
     if (screens && screens->CurrentPanel()) {
-        m_subpanel.Add(screens->EventPanelShown, Method<&Switcher::OnPanelShown>(this));
+        m_subpanelSubscriptions.Add(screens->EventPanelShown, Method<&Switcher::OnPanelShown>(this));
         screens->HidePanel();
     } else {
         WaitClose(Method<&Switcher::ShowNext>(this));
@@ -130,34 +130,34 @@ bool Switcher::BuildingSelected(VillageBuildingType type) {
 
 /// Another screen may have opened instead of the one that was closed.
 void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
-    m_subpanel.Clear();
+    m_subpanelSubscriptions.Clear();
     if (!panel) return WaitClose(Method<&Switcher::ShowNext>(this));
     Assert::Throw("Wrong way!!");
-    GiveUp();
+    CancelNavigation();
 }
 
 void Switcher::ShowNext() {
-    if (!m_walk) return; // the header was removed in the meantime
+    if (!m_navigationBlock) return; // the header was removed in the meantime
     const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;
-    const auto way = exterior ? exterior->GetObject().GetBelow<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
+    const auto way = exterior ? exterior->GetObject().GetInChildren<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
     if (!way) {
         Assert::Throw("Exterior for " + base::EnumText(type) + " not found!");
-        return GiveUp();
+        return CancelNavigation();
     }
     FirstError errors;
     bool isOnHisWay = false;
     errors.Try([&] { isOnHisWay = way->ShowBuildingPanel(); });
     if (isOnHisWay)
-        m_walk.reset();
+        m_navigationBlock.reset();
     else
-        GiveUp();
+        CancelNavigation();
     errors.Throw();
 }
 
-void Switcher::GiveUp() {
+void Switcher::CancelNavigation() {
     m_chosenBuilding = VillageBuildingType::Undefined;
-    m_walk.reset();
-    EventWalkFailed.SafeInvoke();
+    m_navigationBlock.reset();
+    EventNavigationFailed.SafeInvoke();
 }

@@ -21,7 +21,7 @@ public:
     };
 
     /// Raised when the player can't reach the chosen building.
-    ActionNative<> EventWalkFailed;
+    ActionNative<> EventNavigationFailed;
 
     void OnInit() override;
     void OnDeInit() override;
@@ -57,7 +57,7 @@ private:
 
     void OnPanelShown(const engine::Handle<::Panel>& panel, bool);
     void ShowNext();
-    void GiveUp();
+    void CancelNavigation();
 
     engine::Handle<ZRText> m_currentName, m_currentLevel;
     engine::Handle<engine::Image> m_currentIcon;
@@ -66,7 +66,7 @@ private:
     engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; the gamepad buttons are on it and below it
 
     VillageBuildingType m_chosenBuilding{};
-    std::optional<UIBlock> m_walk;
+    std::optional<UIBlock> m_navigationBlock;
     base::Ptr<VillageBuilding> m_currentBuilding;
-    Subscriptions m_building, m_subpanel; // for the current building; for the screen that must close first
+    Subscriptions m_buildingSubscriptions, m_subpanelSubscriptions; // for the current building; for the screen that must close first
 };

@@ -53,14 +53,14 @@ void Bubble::OnDeInit() {
 // ---- Every frame
 
 void Bubble::Tick() {
-    StayAboveBuilding();
+    UpdatePosition();
     if (m_building && m_building->IsUpgrading()) ShowRemainingTime();
-    if (m_building && GameTime() > m_nextOffers) UpdateKnorrEvents();
+    if (m_building && GameTime() > m_nextOffersTime) UpdateKnorrEvents();
 }
 
 /// Converts between two cameras: one shows the building, the other the bubble.
-void Bubble::StayAboveBuilding() {
-    const auto eye = Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+void Bubble::UpdatePosition() {
+    const auto eye = CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     if (!eye || !m_buildingRenderer) return;
     const Vector3f point = eye->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
     const auto& screen = *Panel()->Camera();
@@ -94,18 +94,18 @@ void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
                      : -1;
     ShowName(type);
     ShowLevel();
-    FollowUpgrades();
-    FollowEvents();
-    FollowPremiumTime();
+    SubscribeToUpgrades();
+    SubscribeToEvents();
+    SubscribeToPremiumTime();
     GetObject().SetActive(true);
 }
 
 void Bubble::UnsetBuilding() {
     if (!m_building) return;
     SetEffect(false);
-    m_events.Clear();
-    m_processes.Clear();
-    m_nextOffers = base::DateTime::MaxValue;
+    m_buildingSubscriptions.Clear();
+    m_processSubscriptions.Clear();
+    m_nextOffersTime = base::DateTime::MaxValue;
     for (Icons* icons : {&m_processRunningIcons, &m_processLockedIcons})
         for (const auto& icon : std::exchange(*icons, {}))
             if (icon) engine::Destroy(*icon);
@@ -132,13 +132,13 @@ void Bubble::ShowLevel() {
     m_waitDummy->SetActive(m_building->IsUpgrading());
 }
 
-void Bubble::FollowUpgrades() {
+void Bubble::SubscribeToUpgrades() {
     m_shownSeconds = -1;
-    m_events.Add(m_building->EventUpgradeStarted, [this](VillageBuilding&) { ShowLevel(); });
-    m_events.Add(m_building->EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
+    m_buildingSubscriptions.Add(m_building->EventUpgradeStarted, [this](VillageBuilding&) { ShowLevel(); });
+    m_buildingSubscriptions.Add(m_building->EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
 }
 
-void Bubble::FollowPremiumTime() {
+void Bubble::SubscribeToPremiumTime() {
     m_premiumAccountDummy->SetActive(false);
     if (m_building->BuildingType() != VillageBuildingType::Videzevud) return;
     const auto show = [this](bool isPremium, base::DateTime endTime) {
@@ -146,67 +146,67 @@ void Bubble::FollowPremiumTime() {
         m_premiumAccountDummy->SetActive(isPremium);
         m_waitDummy->SetActive(isPremium);
     };
-    m_events.Add(Buildings().Videzevud().EventPremiumAccountStatusUpdated, show);
+    m_buildingSubscriptions.Add(Buildings().Videzevud().EventPremiumAccountStatusUpdated, show);
     const auto& village = Village();
     if (village.IsPremiumAccount()) show(true, village.PremiumAccountEndTime());
 }
 
 // ---- Events in the building
 
-void Bubble::FollowEvents() {
-    SetWorking(0);
+void Bubble::SubscribeToEvents() {
+    SetWorkerCount(0);
     m_eventIcon->SetActive(false);
     m_news->SetActive(false);
     switch (m_building->BuildingType()) {
-    case VillageBuildingType::GreatHall: return FollowGreatHall();
-    case VillageBuildingType::Smithy: return FollowSmithy();
-    case VillageBuildingType::Shrine: return FollowShrine();
-    case VillageBuildingType::Drakkar: return FollowDrakkar();
-    case VillageBuildingType::Knorr: return FollowKnorr();
-    case VillageBuildingType::Videzevud: return FollowOfferings();
-    case VillageBuildingType::Ting: return FollowChallenges();
+    case VillageBuildingType::GreatHall: return SubscribeToGreatHall();
+    case VillageBuildingType::Smithy: return SubscribeToSmithy();
+    case VillageBuildingType::Shrine: return SubscribeToShrine();
+    case VillageBuildingType::Drakkar: return SubscribeToDrakkar();
+    case VillageBuildingType::Knorr: return SubscribeToKnorr();
+    case VillageBuildingType::Videzevud: return SubscribeToOfferings();
+    case VillageBuildingType::Ting: return SubscribeToChallenges();
     default: return;
     }
 }
 
-void Bubble::FollowGreatHall() {
+void Bubble::SubscribeToGreatHall() {
     if (!HasEventIcon()) MakeIcon(_greatHallCharacterLevelUpIconPath, *m_eventIcon);
     auto& arsenal = Buildings().Arsenal();
-    const auto update = [this, &arsenal](const auto&...) { SetEvent(arsenal.HasCharactersWithLevelUp()); };
-    m_events.Add(arsenal.EventCharacterLevelIncreased, update);
-    m_events.Add(arsenal.EventCharacterValorChanged, update);
-    m_events.Add(arsenal.EventCharactersChanged, update);
+    const auto update = [this, &arsenal](const auto&...) { SetEventShown(arsenal.HasCharactersWithLevelUp()); };
+    m_buildingSubscriptions.Add(arsenal.EventCharacterLevelIncreased, update);
+    m_buildingSubscriptions.Add(arsenal.EventCharacterValorChanged, update);
+    m_buildingSubscriptions.Add(arsenal.EventCharactersChanged, update);
     update();
 }
 
 /// Marks a building unlocked by the tutorial until the player's first visit.
-void Bubble::FollowVisits() {
-    const auto update = [this] { m_news->SetActive(NewBuilding::Is(m_building->BuildingType())); };
-    m_events.Add(Panel()->EventAppearStart, update);
+void Bubble::SubscribeToVisits() {
+    const auto update = [this] { m_news->SetActive(NewBuilding::IsNew(m_building->BuildingType())); };
+    m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);
     update();
 }
 
-void Bubble::FollowSmithy() {
-    FollowVisits();
+void Bubble::SubscribeToSmithy() {
+    SubscribeToVisits();
     m_processRunningIcons = MakeIcons(m_smithyProcessIconPath);
     m_processLockedIcons = MakeIcons(m_lockedProcessIconPath);
     auto& smithy = Buildings().Smithy();
     const auto update = [this](const auto&...) { UpdateSmithWorkingIcons(); };
-    m_events.Add(smithy.EventProductionProcessStarted, update);
-    m_events.Add(smithy.EventProductionProcessFinished, update);
+    m_buildingSubscriptions.Add(smithy.EventProductionProcessStarted, update);
+    m_buildingSubscriptions.Add(smithy.EventProductionProcessFinished, update);
     UpdateSmithWorkingIcons();
 }
 
 void Bubble::UpdateSmithWorkingIcons() {
     const auto& smithy = Buildings().Smithy();
     const int32_t places = m_processIcons.Count();
-    SetWorking(smithy.Processes().Count());
-    m_processes.Clear();
+    SetWorkerCount(smithy.Processes().Count());
+    m_processSubscriptions.Clear();
     bool isWorking = false;
     int32_t place = 0;
     for (const auto& entry : smithy.Processes()) {
         SmithingProcess& process = *entry.Value;
-        m_processes.Add(process.EventRunningStateChanged, [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
+        m_processSubscriptions.Add(process.EventRunningStateChanged, [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
         if (place == places) continue; // no more slots
         m_processRunningIcons[place]->SetActive(process.IsRunning());
@@ -216,35 +216,35 @@ void Bubble::UpdateSmithWorkingIcons() {
     SetEffect(isWorking);
 }
 
-void Bubble::FollowShrine() {
-    FollowVisits();
+void Bubble::SubscribeToShrine() {
+    SubscribeToVisits();
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
     const auto set = [this](bool isCrafting) {
-        SetEvent(isCrafting);
-        SetWorking(isCrafting);
+        SetEventShown(isCrafting);
+        SetWorkerCount(isCrafting);
     };
-    m_events.Add(shrine.EventCraftingStarted, [set] { set(true); });
-    m_events.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
+    m_buildingSubscriptions.Add(shrine.EventCraftingStarted, [set] { set(true); });
+    m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
 }
 
-void Bubble::FollowDrakkar() {
+void Bubble::SubscribeToDrakkar() {
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shipyardProcessIconPath);
     const auto update = [this](const auto&...) {
-        SetWorking(m_building->IsUpgrading());
+        SetWorkerCount(m_building->IsUpgrading());
         SetEffect(m_building->IsUpgrading());
     };
-    m_events.Add(m_building->EventUpgradeStarted, update);
-    m_events.Add(m_building->EventUpgradeFinished, update);
+    m_buildingSubscriptions.Add(m_building->EventUpgradeStarted, update);
+    m_buildingSubscriptions.Add(m_building->EventUpgradeFinished, update);
     update();
 }
 
-void Bubble::FollowKnorr() {
+void Bubble::SubscribeToKnorr() {
     if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
     const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
-    m_events.Add(PlayersEvents().EventCardStoreUpdate, update);
-    m_events.Add(PlayersEvents().EventShowCardStore, update);
-    m_events.Add(PlayersEvents().EventShowAssortment, update);
+    m_buildingSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, update);
+    m_buildingSubscriptions.Add(PlayerEvents().EventShowCardStore, update);
+    m_buildingSubscriptions.Add(PlayerEvents().EventShowAssortment, update);
     UpdateKnorrEvents();
 }
 
@@ -258,33 +258,33 @@ void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
     const base::DateTime now = GameTime();
-    const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime());
+    const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayerCardList().NextUpdateCardsStoreTime());
     const bool hasNewArms = now > seen.KnorrEquipmentAssortmentLastRefresh;
-    m_nextOffers = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
-    SetEvent((hasNewArms && (!tutorial || tutorial->IsMaterialsAvailable())) ||
+    m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
+    SetEventShown((hasNewArms && (!tutorial || tutorial->IsMaterialsAvailable())) ||
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }
 
 /// Shows the badge if a chest can be opened.
-void Bubble::FollowOfferings() {
+void Bubble::SubscribeToOfferings() {
     const auto update = [this] { m_news->SetActive(Buildings().Videzevud().AllChests().Exists(CanOpen)); };
-    m_events.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
+    m_buildingSubscriptions.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
     update();
 }
 
 /// Shows the badge if there is an unseen challenge, and one that the player can join.
-void Bubble::FollowChallenges() {
+void Bubble::SubscribeToChallenges() {
     const auto update = [this](auto&&...) {
-        const auto& contests = PlayersChallenges();
+        const auto& contests = PlayerChallenges();
         const auto canJoin = [&](int32_t id) { return contests.CanJoin(id) == ChallengeJoiningResult::Success; };
         m_news->SetActive(contests.HasChallengesToView() && contests.Challenges().Keys().Exists(canJoin));
     };
-    m_events.Add(PlayersChallenges().EventChallengeViewChanged, update);
-    m_events.Add(Panel()->EventAppearStart, update);
+    m_buildingSubscriptions.Add(PlayerChallenges().EventChallengeViewChanged, update);
+    m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);
     update();
 }
 
-void Bubble::SetEvent(bool isOn) {
+void Bubble::SetEventShown(bool isOn) {
     m_eventIcon->SetActive(isOn);
     SetEffect(isOn);
 }
@@ -297,7 +297,7 @@ void Bubble::SetEffect(bool isOn) {
     if (!isOn && isPlaying) m_eventEffect->Unlink();
 }
 
-void Bubble::SetWorking(int32_t count) {
+void Bubble::SetWorkerCount(int32_t count) {
     for (int32_t i = 0; i < m_processIcons.Count(); ++i) m_processIcons[i]->SetActive(i < count);
 }
 
@@ -309,7 +309,7 @@ Bubble::Icons Bubble::MakeIcons(const std::string& path) const {
 
 Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place) {
     const auto icon = AssetProvider::Instance().LoadSceneObject(path);
-    icon->SetParent(place, engine::Keep::LocalPlace);
+    icon->SetParent(place, engine::Keep::LocalTransform);
     return icon;
 }
 
@@ -319,10 +319,10 @@ void Bubble::OnClick() {
     const auto* const screens = UIVillageFrontend::Current();
     const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
     if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;
-    const auto way = m_buildingRenderer->GetObject().GetBelow<VillageBuildingBehaviour>();
+    const auto way = m_buildingRenderer->GetObject().GetInChildren<VillageBuildingBehaviour>();
     if (!way || way->Disabled()) return;
     if (LockBuildingBehaviour) return LockBuildingBehaviour->ShowLockMessage();
     if (const auto& lock = TutorialDisableBuildingBehaviour; lock && !lock->IsTutorialConditionsComplete())
         return lock->OnShowPrompt();
-    if (!Ask(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) way->ShowBuilding();
+    if (!CallIfRegistered(&ZR_Client::ITutorialFlow::IsBlockingBuildingAccess)) way->ShowBuilding();
 }

@@ -18,7 +18,7 @@ public:
         RECORD(BuildigIcon)
     };
 
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     void OnDeInit() override;
     void Tick() override;
 
@@ -47,29 +47,29 @@ private:
 
     void OnAppearStart() override { m_isInteractable = true; }
     void OnHideStart() override { m_isInteractable = false; }
-    void StayAboveBuilding();
+    void UpdatePosition();
     void ShowRemainingTime();
 
     void ShowName(VillageBuildingType type);
     void ShowLevel();
-    void FollowUpgrades();
-    void FollowPremiumTime();
+    void SubscribeToUpgrades();
+    void SubscribeToPremiumTime();
 
     // What to show for each building.
-    void FollowEvents();
-    void FollowGreatHall();
-    void FollowVisits();
-    void FollowSmithy();
-    void FollowShrine();
-    void FollowDrakkar();
-    void FollowKnorr();
-    void FollowOfferings();
-    void FollowChallenges();
+    void SubscribeToEvents();
+    void SubscribeToGreatHall();
+    void SubscribeToVisits();
+    void SubscribeToSmithy();
+    void SubscribeToShrine();
+    void SubscribeToDrakkar();
+    void SubscribeToKnorr();
+    void SubscribeToOfferings();
+    void SubscribeToChallenges();
     void UpdateSmithWorkingIcons();
     void UpdateKnorrEvents();
-    void SetEvent(bool isOn);
+    void SetEventShown(bool isOn);
     void SetEffect(bool isOn);
-    void SetWorking(int32_t count);
+    void SetWorkerCount(int32_t count);
     Icons MakeIcons(const std::string& path) const;
     static engine::Handle<engine::SceneObject> MakeIcon(const std::string& path, engine::SceneObject& place);
 
@@ -96,7 +96,7 @@ private:
     bool m_hasIcons = false; // whether the permanent icons exist
     bool m_isInteractable = false;
     int32_t m_shownSeconds = -1;                            // for the upgrade
-    base::DateTime m_nextOffers = base::DateTime::MaxValue; // when the trader will have new equipment
-    Subscriptions m_events;                                 // for the building
-    Subscriptions m_processes;                              // for the smithy's work
+    base::DateTime m_nextOffersTime = base::DateTime::MaxValue; // when the trader will have new equipment
+    Subscriptions m_buildingSubscriptions;                                 // for the building
+    Subscriptions m_processSubscriptions;                              // for the smithy's work
 };

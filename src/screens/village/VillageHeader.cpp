@@ -6,7 +6,7 @@
 
 DESCRIBE(VillageHeader, Base<PanelContainer>)
 
-static const bool isHeaderServed = UIManager::VillageHeader.Serve<VillageHeader>();
+static const bool isHeaderRegistered = UIManager::VillageHeader.RegisterClass<VillageHeader>();
 
 void VillageHeader::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(std::move(camera));

@@ -16,8 +16,8 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/halves/StepBack.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/BackButton.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/village/FlyingRewards.h"
 #include "screens/village/KnorrSacksCounterBehaviour.h"
 #include "screens/village/LeagueProgressBehaviour.h"
@@ -60,18 +60,18 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 // ---- Life cycle
 
 void Header::OnInit() {
-    const auto followTutorial = [this] { UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)); };
+    const auto followTutorial = [this] { UpdateNavigationButtons(CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)); };
     if (const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance())
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, followTutorial);
     followTutorial();
-    FollowScreens();
-    FollowPlayer();
+    SubscribeToScreens();
+    SubscribeToPlayer();
     UpdateTitleButton();
     UpdateProfile();
     UIMessageBoard::Instance().Prepare(UIMessageBoardType::QuitGame);
 }
 
-void Header::FollowScreens() {
+void Header::SubscribeToScreens() {
     if (auto* screens = UIVillageFrontend::Current())
         screens->StartShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                             Method<&Header::OnVillageFrontendPanelHide>(this));
@@ -81,11 +81,11 @@ void Header::FollowScreens() {
     }
     m_subscriptions.Add(m_switchBuilding->EventShow, [this](const auto&) { OnSwitchBuildingMenuChanged(true); });
     m_subscriptions.Add(m_switchBuilding->EventHide, [this](const auto&) { OnSwitchBuildingMenuChanged(false); });
-    m_subscriptions.Add(m_switchBuilding->EventWalkFailed, Method<&Header::ForgetShortcut>(this));
+    m_subscriptions.Add(m_switchBuilding->EventNavigationFailed, Method<&Header::ClearShortcut>(this));
 }
 
-void Header::FollowPlayer() {
-    m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
+void Header::SubscribeToPlayer() {
+    m_subscriptions.Add(PlayerEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
                         [this](bool) { UpdateTitleButton(); });
     m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
@@ -98,7 +98,7 @@ void Header::FollowPlayer() {
 }
 
 void Header::OnDeInit() {
-    ForgetShortcut();
+    ClearShortcut();
     if (auto* screens = UIVillageFrontend::Current())
         screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                            Method<&Header::OnVillageFrontendPanelHide>(this));
@@ -111,7 +111,7 @@ void Header::Show() {
     OnSwitchBuildingMenuChanged(false);
     ShowMainParts(true);
     ShowCommunicationsBar(true);
-    SetOwnerOfUpgrade(nullptr);
+    SetUpgradeOwner(nullptr);
     SetBlockForClicks(false, nullptr, false);
     m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
@@ -122,28 +122,28 @@ void Header::Show() {
 
 /// True if another screen covers the village or is about to. Then only that screen's back button is shown, even if a
 /// building appears later.
-static bool IsUnderScreen() {
+static bool IsVillageCovered() {
     const auto* const screens = SubpanelsContainer::Current();
     return screens && (screens->CurrentPanel() || screens->IsNextPanelLoading());
 }
 
 /// The shrine uses all the space below the header.
-static bool HasRoomForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
+static bool HasSpaceForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
 
 void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
     const bool maySnow = Profile::Instance().MiscSettings.VillageSnowEffectsEnabled();
     SetActive(m_xmasHeader, isOnMain && maySnow && Utils::IsChristmas()); // no snow indoors
-    if (!IsUnderScreen()) {
+    if (!IsVillageCovered()) {
         m_backButton->GetObject().SetActive(false);
         m_closeButton->GetObject().SetActive(!isOnMain);
         m_switchBuildingActiveOnVillage->SetOn(!isOnMain && isMenuOpen);
         m_escapeInputableButton->SetOn(isOnMain && !isMenuOpen);
     }
     ShowMainParts(isOnMain);
-    ShowCommunicationsBar(HasRoomForMessages(&panel));
-    SetOwnerOfUpgrade(&panel);
+    ShowCommunicationsBar(HasSpaceForMessages(&panel));
+    SetUpgradeOwner(&panel);
     if (isOnMain) m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
     for (const Place& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
@@ -156,7 +156,7 @@ void Header::ShowMainParts(bool isOnMain) {
     m_buildingInfoDummy->SetActive(!isOnMain);
 }
 
-void Header::SetOwnerOfUpgrade(::Panel* panel) {
+void Header::SetUpgradeOwner(::Panel* panel) {
     _buildingUpgradeBehaviour->SetOwner(dynamic_cast<BuildingPanel*>(panel));
 }
 
@@ -178,7 +178,7 @@ void Header::OnSubpanelShown(const Screen& panel, bool) {
     const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
     m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
     const auto* const village = UIVillageFrontend::Current();
-    ShowCommunicationsBar(!panel && village && HasRoomForMessages(village->CurrentPanel().Get()));
+    ShowCommunicationsBar(!panel && village && HasSpaceForMessages(village->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);
     for (const Place& part : {_profileAvatarDummy, _profileGroupViewDummy})
         SetActive(part, !panel || type == BattleSettingsPanel);
@@ -206,30 +206,30 @@ base::Ptr<VillageBuilding> Header::CurrentBuilding() const { return m_switchBuil
 void Header::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
     if (IsShortcutNow()) return;
     m_showBuildingCallback = std::move(callback);
-    m_shortcut.Add(UIVillageFrontend::EventPanelShown, Method<&Header::OnShortcutEnd>(this));
+    m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&Header::OnShortcutEnd>(this));
     bool isOnHisWay = false;
     HideCurrentMenu([&] { isOnHisWay = m_switchBuilding->BuildingSelected(type); });
-    if (!isOnHisWay) ForgetShortcut();
+    if (!isOnHisWay) ClearShortcut();
 }
 
 /// Another screen may still have been loading at the start.
 void Header::OnShortcutEnd(const Screen& panel) {
     if (IsChangingInProgress()) return;
     const auto callback = std::move(m_showBuildingCallback);
-    ForgetShortcut();
+    ClearShortcut();
     if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // the player turned back
     callback->SafeInvoke(panel);
 }
 
-void Header::ForgetShortcut() {
-    m_shortcut.Clear();
+void Header::ClearShortcut() {
+    m_shortcutSubscriptions.Clear();
     m_showBuildingCallback.reset();
 }
 
 // ---- Player
 
 void Header::UpdateProfile() {
-    const auto& player = PlayersSession().PlayerDesc;
+    const auto& player = PlayerSession().PlayerDesc;
     _profileAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 
@@ -288,7 +288,7 @@ void Header::UpdateTitleButton() const {
 void Header::OnBackButtonClick() {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return;
-    if (const auto& screen = screens->CurrentPanel(); screen && StepBack::Take(screen->GetObject())) return;
+    if (const auto& screen = screens->CurrentPanel(); screen && BackButton::TryGoBack(screen->GetObject())) return;
     IsBack = true;
     screens->Back();
 }
@@ -297,7 +297,7 @@ void Header::OnBackButtonClick() {
 void Header::OnCloseButtonClick() {
     const auto* const village = UIVillageFrontend::Current();
     const auto building = village ? village->CurrentPanel() : nullptr;
-    if (CursorController::Instance().IsChoosing() && building && StepBack::Take(building->GetObject())) return;
+    if (CursorController::Instance().IsNavigating() && building && BackButton::TryGoBack(building->GetObject())) return;
     HideCurrentMenu([] {
         if (auto* const screens = UIVillageFrontend::Current()) screens->BackToFirstPanel();
     });

@@ -68,18 +68,18 @@ private:
     using Item = engine::Handle<SelectableItem>;
     using Screen = engine::Handle<::Panel>;
 
-    void FollowScreens();
-    void FollowPlayer();
+    void SubscribeToScreens();
+    void SubscribeToPlayer();
     void OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel);
     void OnVillageFrontendPanelHide(IPanelContainer&, ::Panel&) {}
     void OnStartSubpanelShow();
     void OnSubpanelShown(const Screen& panel, bool);
     void OnSwitchBuildingMenuChanged(bool isOpen);
     void OnShortcutEnd(const Screen& panel);
-    void ForgetShortcut();
+    void ClearShortcut();
 
     void ShowMainParts(bool isOnMain);
-    void SetOwnerOfUpgrade(::Panel* panel);
+    void SetUpgradeOwner(::Panel* panel);
     void UpdateNavigationButtons(bool isBlocked);
     void UpdateProfile();
     void UpdateRing();
@@ -117,5 +117,5 @@ private:
     SoundItem _buildingStartSoundItem;
 
     std::optional<PanelContainer::OnShown> m_showBuildingCallback; // from the caller of ShowBuilding
-    Subscriptions m_shortcut;                                      // until ShowBuilding is done
+    Subscriptions m_shortcutSubscriptions;                                      // until ShowBuilding is done
 };

@@ -13,7 +13,7 @@ DESCRIBE(VillageIntroPanel, Base<Panel>, m_animCounts, m_maxAnimsCount, m_fadeTi
          m_clickerDesc, OPERATION(OnClick))
 DESCRIBE(VillageIntroContainer, Base<PanelContainer>)
 
-static const bool isIntroServed = UIManager::VillageIntroContainer.Serve<VillageIntroContainer>();
+static const bool isIntroRegistered = UIManager::VillageIntroContainer.RegisterClass<VillageIntroContainer>();
 
 static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
 
@@ -57,14 +57,14 @@ void VillageIntroPanel::PlayNextFlight() {
 void VillageIntroPanel::OnFlight(engine::Animation& animation, const std::string& name) {
     if (m_currentAnimIndex != m_animCounts || m_isFadeInStarted) return;
     const auto flight = animation.State(name);
-    if (flight && flight->Length() - flight->Time <= m_fadeTime) BeginEnd();
+    if (flight && flight->Length() - flight->Time <= m_fadeTime) StartFadeOut();
 }
 
 void VillageIntroPanel::OnClick() {
-    if (!m_isFadeInStarted) BeginEnd();
+    if (!m_isFadeInStarted) StartFadeOut();
 }
 
-void VillageIntroPanel::BeginEnd() {
+void VillageIntroPanel::StartFadeOut() {
     constexpr float InTheDark = 1; // in seconds
     m_isFadeInStarted = true;
     UIManager::Instance().FadeIn(m_fadeTime, InTheDark, Method<&VillageIntroPanel::ShowVillage>(this));
@@ -77,7 +77,7 @@ void VillageIntroPanel::ShowVillage() {
     if (const auto village = VillageRenderer::Instance()) village->VillageSettings().PlayEmbientSounds(false);
     UIManager::Instance().FadeOut(m_fadeTime, m_waitInFadeTime, Method<&VillageIntroPanel::OnVillageSeen>(this));
     Hide();
-    Ask(&ZR_Client::ITutorialFlow::PlayTutorialInVillage);
+    CallIfRegistered(&ZR_Client::ITutorialFlow::PlayTutorialInVillage);
     EventIntroHasFinishedPlaying.SafeInvoke();
 }
 

@@ -17,7 +17,7 @@ public:
 private:
     void PlayNextFlight();
     void OnFlight(engine::Animation& animation, const std::string& name);
-    void BeginEnd();
+    void StartFadeOut();
     void ShowVillage();
     void OnVillageSeen();
     void RemoveClicker();

@@ -5,11 +5,11 @@
 
 /// The response of the advert network to "adverts/next". File paths are relative to that address.
 struct Advert {
-    struct Words {
+    struct Texts {
         std::string Title, Text;
         RECORD(Words)
     };
-    BXDictionary<std::string, Words> Languages; ///< by name, such as "english"
+    BXDictionary<std::string, Texts> Languages; ///< by name, such as "english"
     std::string Picture, Sound;                 ///< file names
     RECORD(Advert)
 };

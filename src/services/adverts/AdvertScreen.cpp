@@ -6,12 +6,12 @@
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 
-DESCRIBE(Advert::Words, Title, Text)
+DESCRIBE(Advert::Texts, Title, Text)
 DESCRIBE(Advert, Languages, Picture, Sound)
 DESCRIBE(AdvertScreen, Base<engine::Component>, _seconds, _camera, _picture, _progress, _title, _text, _timeLeft,
          _cross, _sound)
 
-void AdvertScreen::Show(const Advert::Words& words, base::Ref<engine::Sprite> picture,
+void AdvertScreen::Show(const Advert::Texts& words, base::Ref<engine::Sprite> picture,
                         base::Ref<engine::AudioClip> sound, float volume) {
     _title->SetText(words.Title);
     _text->SetText(words.Text);
@@ -22,26 +22,26 @@ void AdvertScreen::Show(const Advert::Words& words, base::Ref<engine::Sprite> pi
 }
 
 void AdvertScreen::OnFrame() {
-    m_seen += engine::Time::RealFrameTime();
-    _progress->SetAnchorMax({std::min(m_seen / _seconds, 1.0f), 1});
+    m_watchedTime += engine::Time::RealFrameTime();
+    _progress->SetAnchorMax({std::min(m_watchedTime / _seconds, 1.0f), 1});
     _timeLeft->SetText(StringExt::SetMessageArgs(StringExt::Translate("advert_time_left"),
-                                                 int32_t(std::ceil(std::max(_seconds - m_seen, 0.0f)))));
-    if (m_seen >= _seconds)
+                                                 int32_t(std::ceil(std::max(_seconds - m_watchedTime, 0.0f)))));
+    if (m_watchedTime >= _seconds)
         End(true);
-    else if (IsGivenUp())
+    else if (IsClosedEarly())
         End(false);
 }
 
-bool AdvertScreen::IsGivenUp() const {
+bool AdvertScreen::IsClosedEarly() const {
     const auto& input = engine::Input::Current();
     const auto leaves = [this](const engine::Touch& touch) {
-        return touch.Phase == engine::TouchPhase::Began && IsOnCross(touch.Position);
+        return touch.Phase == engine::TouchPhase::Began && IsOnCloseButton(touch.Position);
     };
     return input.RawAxis("Escape") != 0 || std::ranges::any_of(input.Touches(), leaves) ||
-           (input.Mouse().WentDown(engine::MouseButton::Left) && IsOnCross(input.MousePosition()));
+           (input.Mouse().WentDown(engine::MouseButton::Left) && IsOnCloseButton(input.MousePosition()));
 }
 
-bool AdvertScreen::IsOnCross(Vector2f place) const {
+bool AdvertScreen::IsOnCloseButton(Vector2f place) const {
     const auto corners = _cross->WorldCorners();
     const Vector3f low = _camera->WorldToScreen(corners[0]), high = _camera->WorldToScreen(corners[2]);
     return low.X <= place.X && place.X <= high.X && low.Y <= place.Y && place.Y <= high.Y;

@@ -14,7 +14,7 @@ class AdvertScreen final : public engine::Component {
 public:
     static constexpr char Template[] = "templates/advert";
 
-    void Show(const Advert::Words& words, base::Ref<engine::Sprite> picture, base::Ref<engine::AudioClip> sound,
+    void Show(const Advert::Texts& words, base::Ref<engine::Sprite> picture, base::Ref<engine::AudioClip> sound,
               float volume);
     /// Raised just before the screen closes. True if the player has watched the whole advert.
     ActionNative<bool> EventEnded;
@@ -23,8 +23,8 @@ public:
 private:
     void OnFrame() override;
     void OnDestroyed() override;
-    bool IsGivenUp() const;
-    bool IsOnCross(Vector2f place) const;
+    bool IsClosedEarly() const;
+    bool IsOnCloseButton(Vector2f place) const;
     void End(bool isSeen);
 
     float _seconds = 15;
@@ -34,5 +34,5 @@ private:
     engine::Handle<engine::Rectangle> _progress;
     engine::Handle<engine::Rectangle> _cross; // closes the advert without the reward
     engine::Handle<engine::AudioSource> _sound;
-    float m_seen = 0;
+    float m_watchedTime = 0;
 };

@@ -7,7 +7,7 @@
 #include "engine/assets/Texture.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 
 using Duskel::Async::Task;
 
@@ -15,7 +15,7 @@ using Duskel::Async::Task;
 static Task<base::Bytes> FetchAsync(std::string path) {
     auto request = base::HttpRequest::Get(std::move(path));
     request.Timeout = std::chrono::seconds(8); // the player has to wait for it
-    base::HttpResponse answer = co_await OutsideServices::AskAsync("adverts", std::move(request));
+    base::HttpResponse answer = co_await ExternalServices::RequestAsync("adverts", std::move(request));
     if (!answer.Error.empty()) throw base::IOException(answer.Error);
     if (answer.Code != 200) throw base::IOException("The answer is " + base::ToText(answer.Code) + ".");
     co_return std::move(answer.Body);
@@ -27,7 +27,7 @@ Task<> RewardedAd::LoadAllAsync() {
     const Task<base::Bytes> picture = FetchAsync(advert.Picture), sound = FetchAsync(advert.Sound);
     m_sound = base::Make<engine::AudioClip>(co_await sound);
     const auto* words = advert.Languages.Find(BX::Core::Engine::TextManager::Instance().CurrentLanguage());
-    m_words = words ? *words : advert.Languages["english"];
+    m_texts = words ? *words : advert.Languages["english"];
     m_picture = base::Make<engine::Sprite>(base::Make<engine::Texture>(engine::Picture::FromFile(co_await picture)));
 }
 
@@ -50,7 +50,7 @@ void RewardedAd::Show() {
     const auto& settings = Profile::Instance().SoundSettings;
     AdvertScreen& shown = engine::Instantiate(*screen);
     shown.EventEnded += Method<&RewardedAd::OnEnded>(this);
-    shown.Show(m_words, m_picture, m_sound, settings.SoundEnabled && !IsMuted ? settings.SoundVolume : 0);
+    shown.Show(m_texts, m_picture, m_sound, settings.SoundEnabled && !IsMuted ? settings.SoundVolume : 0);
 }
 
 void RewardedAd::OnEnded(bool isSeen) {

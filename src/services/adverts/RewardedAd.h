@@ -24,7 +24,7 @@ private:
     void OnEnded(bool isSeen);
 
     const std::string m_unitId;
-    Advert::Words m_words;
+    Advert::Texts m_texts;
     base::Ref<engine::Sprite> m_picture;
     base::Ref<engine::AudioClip> m_sound;
 };

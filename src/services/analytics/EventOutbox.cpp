@@ -6,7 +6,7 @@
 #include "base/Guid.h"
 #include "core/storage/ILocalPrefs.h"
 #include "logging/AotLog.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
@@ -15,7 +15,7 @@ using Duskel::Async::Task;
 /// The time between attempts to send events.
 static constexpr base::TimeSpan Pause = std::chrono::seconds(1);
 /// The key in LocalPrefs() under which unsent events are stored.
-static constexpr const char* Kept = "EventOutbox";
+static constexpr const char* StorageKey = "EventOutbox";
 
 base::Json EventOutbox::Describe(const std::string& name, const EventParams& params) {
     base::Json parameters = base::Json::Object();
@@ -30,18 +30,18 @@ base::Json EventOutbox::Describe(const std::string& name, const EventParams& par
 void EventOutbox::Add(const std::string& service, base::Json event) {
     static const std::string run = base::Guid::NewGuid().ToString() + "-";
     static int64_t count = 0;
-    if (m_events.size() == Most) return AotLog::Warning("The event {Name} is lost: too many wait.", event["name"]);
+    if (m_events.size() == MaxEvents) return AotLog::Warning("The event {Name} is lost: too many wait.", event["name"]);
     event.Set("id", run + base::ToText(++count));
     event.Set("time", base::Clock::Device().UtcNow().ToString(base::DateTime::Iso8601));
     m_events.push_back({service, std::move(event)});
-    Keep();
+    SaveEvents();
     Begin();
 }
 
 // ---- Storage. Each event is stored as { "attribution": { ... } }
 
 void EventOutbox::Init() {
-    const std::string kept = BX::Core::Engine::LocalPrefs().GetString(Kept);
+    const std::string kept = BX::Core::Engine::LocalPrefs().GetString(StorageKey);
     if (kept.empty()) return;
     const base::Json events = base::Json::Parse(kept);
     for (const base::Json& event : events.Items())
@@ -49,10 +49,10 @@ void EventOutbox::Init() {
     Begin();
 }
 
-void EventOutbox::Keep() const {
+void EventOutbox::SaveEvents() const {
     base::Json::Array events;
     for (const auto& [service, content] : m_events) events.push_back(base::Json::Object{{service, content}});
-    BX::Core::Engine::LocalPrefs().SetString(Kept, events.empty() ? "" : base::Json(std::move(events)).ToString());
+    BX::Core::Engine::LocalPrefs().SetString(StorageKey, events.empty() ? "" : base::Json(std::move(events)).ToString());
 }
 
 // ---- Sending
@@ -79,7 +79,7 @@ Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
             ++i;
         } else if (co_await SendAsync(event, end)) {
             m_events.erase(m_events.begin() + ptrdiff_t(i));
-            Keep();
+            SaveEvents();
         } else {
             silent.insert(event.Service);
         }
@@ -88,13 +88,13 @@ Task<> EventOutbox::SendAllAsync(base::CancellationToken end) {
 
 /// False if the service can't be reached now.
 Task<bool> EventOutbox::SendAsync(Event event, base::CancellationToken end) {
-    if (!OutsideServices::MayAsk(event.Service)) co_return false;
+    if (!ExternalServices::CanRequest(event.Service)) co_return false;
     base::HttpRequest request{.Method = "POST", .Url = "events"};
     request.Headers.Set("Content-Type", "application/json");
-    if (const std::string key = OutsideServices::Find(event.Service).Key; !key.empty())
+    if (const std::string key = ExternalServices::Find(event.Service).Key; !key.empty())
         request.Headers.Set("Authorization", "Bearer " + key);
     request.Body = base::ToBytes(base::AsBytes(event.Content.ToString()));
-    const auto answer = co_await OutsideServices::AskAsync(event.Service, std::move(request), end);
+    const auto answer = co_await ExternalServices::RequestAsync(event.Service, std::move(request), end);
     if (answer.Code >= 400 && answer.Code < 500)
         AotLog::Warning("{Service} refuses {Name}: {Error}", event.Service, event.Content["name"], answer.Error);
     co_return answer.Code > 0 && answer.Code < 500;

@@ -16,13 +16,13 @@
 /// If the response is lost, the event is sent again with the same ID. Events that a service rejects are dropped.
 class EventOutbox final : public BX::Core::Singleton<EventOutbox> {
 public:
-    static constexpr size_t Most = 200; ///< waiting events; further ones are dropped
+    static constexpr size_t MaxEvents = 200; ///< waiting events; further ones are dropped
 
     /// Removes secrets from text parameters.
     static base::Json Describe(const std::string& name, const EventParams& params);
     /// `service` is a name in the settings of external services. `event` needs no ID and no time.
     void Add(const std::string& service, base::Json event);
-    size_t Waiting() const noexcept { return m_events.size(); }
+    size_t WaitingCount() const noexcept { return m_events.size(); }
 
 private:
     struct Event {
@@ -31,7 +31,7 @@ private:
     };
     void Init() override;
     void DeInit() override { m_life.Cancel(); }
-    void Keep() const;
+    void SaveEvents() const;
     void Begin();
     Duskel::Async::FireAndForget Run(base::CancellationToken end);
     Duskel::Async::Task<> SendAllAsync(base::CancellationToken end);

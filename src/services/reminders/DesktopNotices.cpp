@@ -36,31 +36,31 @@ int32_t DesktopNotices::Send(Notice notice, std::optional<int32_t> id) {
     const int32_t number = id ? *id : NewId();
     try {
         m_folder.Add(number, notice);
-        m_isNew = true;
+        m_hasNewNotices = true;
     } catch (const base::IOException& error) {
         Aldermoor::Logging::AotLog::Warning("A reminder is lost: {Error}", std::string(error.what()));
     }
     return number;
 }
 
-void DesktopNotices::HandOver() {
-    if (!std::exchange(m_isNew, false) || !engine::Window::IsOnDisplay()) return;
+void DesktopNotices::StartReminders() {
+    if (!std::exchange(m_hasNewNotices, false) || !engine::Window::IsOnDisplay()) return;
     const std::filesystem::path game = std::filesystem::read_symlink("/proc/self/exe");
-    engine::StartAlone(game.parent_path() / "rimehold-reminders", {m_folder.Path(), game});
+    engine::StartDetached(game.parent_path() / "rimehold-reminders", {m_folder.Path(), game});
 }
 
 Duskel::Async::FireAndForget DesktopNotices::Watch(base::CancellationToken token) {
     try {
         for (;;) {
             co_await Duskel::Async::Delay(1s, token);
-            Look();
+            CheckFolder();
         }
     } catch (const base::OperationCanceledException&) {
     }
 }
 
-void DesktopNotices::Look() {
-    HandOver();
+void DesktopNotices::CheckFolder() {
+    StartReminders();
     const bool hasClicked = m_folder.HasClicked();
     if (hasClicked && !m_hasClicked) engine::Window::Raise();
     m_hasClicked = hasClicked;

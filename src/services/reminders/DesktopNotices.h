@@ -21,7 +21,7 @@ public:
     /// Returns an ID that is unique, even across runs.
     static int32_t NewId();
     /// Starts the reminder program immediately, instead of within a second: the game may have ended by then.
-    void HandOver();
+    void StartReminders();
 
     void CancelScheduled(int32_t id) { m_folder.Remove(id, NoticeFolder::State::Waiting); }
     void CancelDisplayed(int32_t id) { m_folder.Remove(id, NoticeFolder::State::Shown); }
@@ -29,7 +29,7 @@ public:
     void CancelAllDisplayed() { m_folder.RemoveAll(NoticeFolder::State::Shown); }
 
     /// Returns the notice that the player has clicked, only once.
-    std::optional<Notice> TakeClicked() { return m_folder.TakeClicked(); }
+    std::optional<Notice> PopClicked() { return m_folder.PopClicked(); }
     /// Raised when a notice is shown while the game runs. Passes its ID first.
     ActionNative<int32_t, const Notice&> EventReceived;
 
@@ -38,13 +38,13 @@ public:
 
 private:
     Duskel::Async::FireAndForget Watch(base::CancellationToken token);
-    void Look();
+    void CheckFolder();
 
     const NoticeFolder m_folder;
     BXDictionary<std::string, NotificationChannel> m_channels;
     std::vector<int32_t> m_shown;
     bool m_hasClicked = false; // and the window was raised for it
-    bool m_isNew = false;      // the reminder program may not be running
+    bool m_hasNewNotices = false;      // the reminder program may not be running
     base::CancellationSource m_life;
 };
 

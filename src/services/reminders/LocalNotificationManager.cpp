@@ -4,10 +4,10 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "core/storage/ILocalPrefs.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/app/Application.h"
 #include "logging/AotLog.h"
-#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/IReminderVillage.h"
 
 namespace ZR_Client::Notifications {
 
@@ -39,7 +39,7 @@ Duskel::Async::Task<> LocalNotificationManager::DisposeAsync() {
 
 // ---- Foreground and background
 
-bool LocalNotificationManager::IsInGame() const { return Main().CurrentGameState() != GameState::Connecting; }
+bool LocalNotificationManager::IsInGame() const { return GetMainManager().CurrentGameState() != GameState::Connecting; }
 
 void LocalNotificationManager::HandleQuit() {
     if (IsInGame()) Leave();
@@ -70,7 +70,7 @@ void LocalNotificationManager::Leave() {
 }
 
 void LocalNotificationManager::ScheduleAll() {
-    if (m_localNotificationsEnabled || !BX::Core::SingletonManual<IVillageOfReminders>::Instance()) return;
+    if (m_localNotificationsEnabled || !BX::Core::SingletonManual<IReminderVillage>::Instance()) return;
     for (const auto& item : _notificationSettings->NotificationItems()) {
         try {
             item->ScheduleLocal();
@@ -84,11 +84,11 @@ void LocalNotificationManager::ScheduleAll() {
 
 void LocalNotificationManager::CancelAll(bool forced) {
     if (!m_localNotificationsEnabled && !forced) return;
-    Withdraw();
+    CancelAndDismissAll();
     m_localNotificationsEnabled = false;
 }
 
-void LocalNotificationManager::Withdraw() {
+void LocalNotificationManager::CancelAndDismissAll() {
     CancelAllByIdentifiers();
     m_platformManager->DismissAllNotifications();
     m_platformManager->CancelAllNotifications();
@@ -118,7 +118,7 @@ void LocalNotificationManager::CheckForClickedNotifications() {
     store.SetInt(NotificationCountString, count + 1);
     store.Save();
     LastNotificationIntentEvent = event;
-    Withdraw();
+    CancelAndDismissAll();
 }
 
 void LocalNotificationManager::SendClickedNotificationEvents() {
@@ -127,7 +127,7 @@ void LocalNotificationManager::SendClickedNotificationEvents() {
     if (count == 0) return;
     for (int32_t i = 0; i < count; ++i)
         if (const std::string event = store.GetString(EventKey(i)); !event.empty())
-            Ask(&IVillageOfReminders::SendLogEventToHost, "notification_received", "messageId", event);
+            CallIfRegistered(&IReminderVillage::SendLogEventToHost, "notification_received", "messageId", event);
     store.SetInt(NotificationCountString, 0);
     store.Save();
 }

@@ -44,7 +44,7 @@ private:
     void Leave();
     void ScheduleAll();
     void CancelAll(bool forced);
-    void Withdraw(); ///< removes all notifications, shown or scheduled
+    void CancelAndDismissAll(); ///< removes all notifications, shown or scheduled
     void CancelAllByIdentifiers();
     void CheckForClickedNotifications();
     void OnNotificationScheduled(Common::PendingNotification& pending);

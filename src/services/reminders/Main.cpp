@@ -25,7 +25,7 @@ using State = NoticeFolder::State;
 // ---- The desktop
 
 /// The desktop interprets texts as markup.
-std::string Escaped(std::string text) {
+std::string EscapeMarkup(std::string text) {
     for (const auto& [letter, name] : {std::pair("&", "&amp;"), {"<", "&lt;"}, {">", "&gt;"}})
         text = base::Replace(text, letter, name);
     return text;
@@ -54,7 +54,7 @@ public:
             {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
         m_notices->callMethodAsync("Notify")
             .onInterface(Name)
-            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, Escaped(notice.Text), actions, hints,
+            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, EscapeMarkup(notice.Text), actions, hints,
                            UntilSeen)
             .uponReplyInvoke([answer = std::move(answer)](const sdbus::Error* error, uint32_t id) {
                 answer(error ? std::nullopt : std::optional(id));
@@ -64,13 +64,13 @@ public:
         m_notices->callMethod("CloseNotification").onInterface(Name).withArguments(id).dontExpectReply();
     }
 
-    pollfd News() const {
+    pollfd PollDescriptor() const {
         const auto wanted = m_bus->getEventLoopPollData();
         return {wanted.fd, wanted.events, 0};
     }
     /// The time until it needs to be polled again, in milliseconds; -1 for no limit.
-    int Patience() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
-    void Hear() {
+    int PollTimeout() const { return m_bus->getEventLoopPollData().getPollTimeout(); }
+    void ProcessEvents() {
         while (m_bus->processPendingRequest()) {
         }
     }
@@ -87,19 +87,19 @@ private:
 class FolderWatch {
 public:
     explicit FolderWatch(const std::filesystem::path& folder) {
-        inotify_add_watch(m_news, folder.c_str(), IN_MOVED_TO | IN_MOVED_FROM | IN_DELETE | IN_DELETE_SELF);
+        inotify_add_watch(m_inotify, folder.c_str(), IN_MOVED_TO | IN_MOVED_FROM | IN_DELETE | IN_DELETE_SELF);
     }
     FolderWatch(const FolderWatch&) = delete;
-    ~FolderWatch() { close(m_news); }
-    pollfd News() const { return {m_news, POLLIN, 0}; }
-    void Hear() {
+    ~FolderWatch() { close(m_inotify); }
+    pollfd PollDescriptor() const { return {m_inotify, POLLIN, 0}; }
+    void DiscardEvents() {
         char changes[4096];
-        while (read(m_news, changes, sizeof changes) > 0) {
+        while (read(m_inotify, changes, sizeof changes) > 0) {
         }
     }
 
 private:
-    const int m_news = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    const int m_inotify = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
 };
 
 /// Expires at a time of the system clock, even if the machine was asleep or the clock was changed.
@@ -108,7 +108,7 @@ public:
     Alarm() = default;
     Alarm(const Alarm&) = delete;
     ~Alarm() { close(m_clock); }
-    pollfd News() const { return {m_clock, POLLIN, 0}; }
+    pollfd PollDescriptor() const { return {m_clock, POLLIN, 0}; }
     void Set(base::DateTime time) {
         const int64_t ticks = (time.ToUniversalTime() - base::DateTime::UnixEpoch).Ticks();
         itimerspec due{};
@@ -129,7 +129,7 @@ public:
 
     /// Runs until no notices are left, neither scheduled nor shown.
     void Run() {
-        for (FolderWatch folder(m_folder.Path()); TakeStep(folder);) {
+        for (FolderWatch folder(m_folder.Path()); RunOnce(folder);) {
         }
     }
 
@@ -142,25 +142,25 @@ private:
     /// In UTC, because local time is ambiguous when summer time ends.
     static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
-    bool TakeStep(FolderWatch& folder) {
+    bool RunOnce(FolderWatch& folder) {
         try {
-            folder.Hear();
-            TakeAway();
-            base::DateTime next = Now() + Longest;
+            folder.DiscardEvents();
+            RemoveExpired();
+            base::DateTime next = Now() + MaxAge;
             const auto waiting = m_folder.All(State::Waiting);
-            for (const int32_t id : waiting) next = std::min(next, ShowInTime(id));
+            for (const int32_t id : waiting) next = std::min(next, ShowIfDue(id));
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
         } catch (const sdbus::Error&) { // the desktop has exited, with all its notices
             m_desktop = nullptr;
             m_shown.clear();
-            m_nextTry = Now() + Pause;
+            m_nextRetryTime = Now() + Pause;
         }
         return true;
     }
 
     /// Removes notices that the game has cancelled or that have expired.
-    void TakeAway() {
+    void RemoveExpired() {
         const base::DateTime now = Now();
         std::erase_if(m_shown, [&](const auto& entry) {
             const auto& [id, shown] = entry;
@@ -172,21 +172,21 @@ private:
     }
 
     /// Returns the time for the next check.
-    base::DateTime ShowInTime(int32_t id) {
+    base::DateTime ShowIfDue(int32_t id) {
         const base::DateTime now = Now();
-        if (m_shown.contains(id)) return now + Longest; // waiting for the answer of the desktop
+        if (m_shown.contains(id)) return now + MaxAge; // waiting for the answer of the desktop
         const auto notice = m_folder.Read(id, State::Waiting);
         const base::DateTime fireTime = notice ? notice->FireTime.ToUniversalTime() : base::DateTime();
-        if (fireTime + Longest < now) {
+        if (fireTime + MaxAge < now) {
             m_folder.Remove(id, State::Waiting);
             return now;
         }
-        const base::DateTime due = std::max(fireTime, m_nextTry);
+        const base::DateTime due = std::max(fireTime, m_nextRetryTime);
         if (due > now) return due;
         if (!FindDesktop()) return now + 100ms;
-        m_shown[id] = {.End = now + Longest};
+        m_shown[id] = {.End = now + MaxAge};
         m_desktop->Show(*notice, [this, id](std::optional<uint32_t> number) { OnAnswer(id, number); });
-        return now + Longest;
+        return now + MaxAge;
     }
 
     void OnAnswer(int32_t id, std::optional<uint32_t> number) {
@@ -195,7 +195,7 @@ private:
             m_folder.SetShown(id);
         } else {
             m_shown.erase(id);
-            m_nextTry = Now() + Pause;
+            m_nextRetryTime = Now() + Pause;
         }
     }
 
@@ -224,7 +224,7 @@ private:
         const auto shown = Find(number);
         if (shown == m_shown.end()) return;
         m_folder.SetClicked(shown->first);
-        engine::StartAlone(m_game, {});
+        engine::StartDetached(m_game, {});
     }
     void OnClosed(uint32_t number) {
         const auto shown = Find(number);
@@ -235,14 +235,14 @@ private:
 
     void Wait(const FolderWatch& folder, base::DateTime next) {
         m_alarm.Set(next);
-        std::vector<pollfd> news{folder.News(), m_alarm.News(), {STDOUT_FILENO, 0, 0}};
-        if (m_desktop) news.push_back(m_desktop->News());
-        poll(news.data(), news.size(), m_desktop ? m_desktop->Patience() : -1);
+        std::vector<pollfd> news{folder.PollDescriptor(), m_alarm.PollDescriptor(), {STDOUT_FILENO, 0, 0}};
+        if (m_desktop) news.push_back(m_desktop->PollDescriptor());
+        poll(news.data(), news.size(), m_desktop ? m_desktop->PollTimeout() : -1);
         if (news[2].revents != 0) std::_Exit(0); // started by a test that was killed
-        if (m_desktop) m_desktop->Hear();
+        if (m_desktop) m_desktop->ProcessEvents();
     }
 
-    static constexpr base::TimeSpan Longest = 24h; // how long a notice is shown
+    static constexpr base::TimeSpan MaxAge = 24h; // how long a notice is shown
     static constexpr base::TimeSpan Pause = 1min;  // before retrying, if the desktop didn't answer
 
     const NoticeFolder m_folder;
@@ -250,15 +250,15 @@ private:
     std::map<int32_t, Shown> m_shown;
     std::future<std::unique_ptr<Desktop>> m_search;
     std::unique_ptr<Desktop> m_desktop; // created when the first notice is due
-    base::DateTime m_nextTry;
+    base::DateTime m_nextRetryTime;
     Alarm m_alarm;
 };
 
 /// Only one process watches a folder. If another one has locked it, this one exits; the other checks the folder once
 /// more before it exits.
-void Follow(const NoticeFolder& folder, const std::string& game) {
+void RunReminders(const NoticeFolder& folder, const std::string& game) {
     do {
-        const base::File alone(folder.Path() / "followed", base::File::Access::Update, base::Readers::OwnerOnly);
+        const base::File alone(folder.Path() / "followed", base::File::Access::Update, base::FilePermissions::OwnerOnly);
         Reminders(folder, game).Run();
     } while (!folder.All(State::Waiting).empty());
 }
@@ -274,7 +274,7 @@ int main(int count, char** arguments) {
     }
     int result = 0;
     try {
-        Follow(NoticeFolder(arguments[1]), arguments[2]);
+        RunReminders(NoticeFolder(arguments[1]), arguments[2]);
     } catch (const base::FileInUseException&) {
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -31,7 +31,7 @@ void Notice::ReadFrom(base::BinaryReader& reader) {
 // ---- Files. Both the game and the reminder program change them, so any file can disappear at any time.
 
 namespace {
-constexpr std::string_view ShownEnding = ".shown";
+constexpr std::string_view ShownExtension = ".shown";
 
 void Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
     std::error_code error;
@@ -41,7 +41,7 @@ void Delete(const std::filesystem::path& file) {
     std::error_code error;
     std::filesystem::remove(file, error);
 }
-bool IsThere(const std::filesystem::path& file) {
+bool Exists(const std::filesystem::path& file) {
     std::error_code error;
     return std::filesystem::exists(file, error);
 }
@@ -56,7 +56,7 @@ std::optional<Notice> ReadNotice(const std::filesystem::path& file) {
 }
 
 std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
-    return m_path / (std::to_string(id) += state == State::Shown ? ShownEnding : "");
+    return m_path / (std::to_string(id) += state == State::Shown ? ShownExtension : "");
 }
 
 /// Doesn't wait for the disk: after a power failure, the desktop has lost its notices as well.
@@ -66,7 +66,7 @@ void NoticeFolder::Add(int32_t id, const Notice& notice) const {
     base::BinaryWriter writer;
     writer.Write(notice);
     const std::filesystem::path next = m_path / "new";
-    base::File(next, base::File::Access::Replace, base::Readers::OwnerOnly).Write(writer.Written());
+    base::File(next, base::File::Access::Replace, base::FilePermissions::OwnerOnly).Write(writer.Written());
     Rename(next, File(id, State::Waiting));
 }
 
@@ -75,7 +75,7 @@ std::vector<int32_t> NoticeFolder::All(State state) const {
     std::error_code error; // the folder doesn't exist before the first notice
     for (const auto& file : std::filesystem::directory_iterator(m_path, error)) {
         const std::string name = file.path().filename();
-        const size_t end = name.ends_with(ShownEnding) ? name.size() - ShownEnding.size() : name.size();
+        const size_t end = name.ends_with(ShownExtension) ? name.size() - ShownExtension.size() : name.size();
         if ((end < name.size()) != (state == State::Shown)) continue;
         if (const auto id = base::TryParse<int32_t>(name.substr(0, end))) ids.push_back(*id);
     }
@@ -83,7 +83,7 @@ std::vector<int32_t> NoticeFolder::All(State state) const {
     return ids;
 }
 
-bool NoticeFolder::Has(int32_t id, State state) const { return IsThere(File(id, state)); }
+bool NoticeFolder::Has(int32_t id, State state) const { return Exists(File(id, state)); }
 std::optional<Notice> NoticeFolder::Read(int32_t id, State state) const { return ReadNotice(File(id, state)); }
 void NoticeFolder::Remove(int32_t id, State state) const { Delete(File(id, state)); }
 void NoticeFolder::RemoveAll(State state) const {
@@ -92,8 +92,8 @@ void NoticeFolder::RemoveAll(State state) const {
 
 void NoticeFolder::SetShown(int32_t id) const { Rename(File(id, State::Waiting), File(id, State::Shown)); }
 void NoticeFolder::SetClicked(int32_t id) const { Rename(File(id, State::Shown), Clicked()); }
-bool NoticeFolder::HasClicked() const { return IsThere(Clicked()); }
-std::optional<Notice> NoticeFolder::TakeClicked() const {
+bool NoticeFolder::HasClicked() const { return Exists(Clicked()); }
+std::optional<Notice> NoticeFolder::PopClicked() const {
     auto notice = ReadNotice(Clicked());
     Delete(Clicked());
     return notice;

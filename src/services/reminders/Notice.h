@@ -46,7 +46,7 @@ public:
     void SetClicked(int32_t id) const;
     bool HasClicked() const;
     /// Returns the last clicked notice, only once.
-    std::optional<Notice> TakeClicked() const;
+    std::optional<Notice> PopClicked() const;
 
 private:
     std::filesystem::path File(int32_t id, State state) const;

@@ -5,7 +5,7 @@
 #include "base/Describe.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
-#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/IReminderVillage.h"
 #include "services/reminders/NotificationSettings.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
@@ -34,8 +34,8 @@ DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
     return earliest > sameDay ? sameDay.AddDays(1) : sameDay;
 }
 
-const VillageSessionBase& Session() { return BX::Core::SingletonManual<IVillageOfReminders>::Instance()->Village(); }
-const VillageBuildingsController& BuildingsOfPlayer() {
+const VillageSessionBase& Session() { return BX::Core::SingletonManual<IReminderVillage>::Instance()->Village(); }
+const VillageBuildingsController& PlayerBuildings() {
     return *Session().VillageController->VillageBuildingsController;
 }
 
@@ -155,8 +155,8 @@ DESCRIBE(NotificationFollowPathToValhalla, Base<NotificationItem>, _localNotific
 /// Schedules a reminder for each item that is being forged.
 class NotificationItemCrafted : public Reminder {
     void ScheduleLocal() override {
-        for (const auto& [place, process] : BuildingsOfPlayer().Smithy().Processes()) {
-            if (!process->IsRunning() || !IsMine(process->Recipe.ItemType)) continue;
+        for (const auto& [place, process] : PlayerBuildings().Smithy().Processes()) {
+            if (!process->IsRunning() || !IsMatchingType(process->Recipe.ItemType)) continue;
             const int32_t recipe = process->Recipe.ID;
             Remind(DateTimeExtensions::UtcToLocal(process->FinishTime()),
                    StringExt::SetMessageArgs(StringExt::Translate(Body()),
@@ -164,16 +164,16 @@ class NotificationItemCrafted : public Reminder {
                                              TextProvider::GetEquipmentTypeNotification(recipe)));
         }
     }
-    virtual bool IsMine(EquipmentItemType type) const = 0;
+    virtual bool IsMatchingType(EquipmentItemType type) const = 0;
 };
 class NotificationArmorCrafted final : public NotificationItemCrafted {
-    bool IsMine(EquipmentItemType type) const override { return IsArmor(type); }
+    bool IsMatchingType(EquipmentItemType type) const override { return IsArmor(type); }
 
 public:
     RECORD(NotificationArmorCrafted)
 };
 class NotificationWeaponCrafted final : public NotificationItemCrafted {
-    bool IsMine(EquipmentItemType type) const override { return IsWeapon(type); }
+    bool IsMatchingType(EquipmentItemType type) const override { return IsWeapon(type); }
 
 public:
     RECORD(NotificationWeaponCrafted)
@@ -183,7 +183,7 @@ DESCRIBE(NotificationWeaponCrafted, Base<NotificationItem>)
 
 class NotificationBuildingUpgraded final : public Reminder {
     void ScheduleLocal() override {
-        const auto& upgrade = BuildingsOfPlayer().GetBuilding(_villageBuildingType).UpgradeProcess();
+        const auto& upgrade = PlayerBuildings().GetBuilding(_villageBuildingType).UpgradeProcess();
         if (upgrade && upgrade->IsRunning()) Remind(DateTimeExtensions::UtcToLocal(upgrade->FinishTime()));
     }
     VillageBuildingType _villageBuildingType{};
@@ -231,7 +231,7 @@ DESCRIBE(NotificationDailyRewardUnclaimed, Base<NotificationItem>, _localNotific
 class NotificationVidezevudChests final : public Reminder {
     void ScheduleLocal() override {
         const DateTime refresh =
-            DateTimeExtensions::UtcToLocal(BuildingsOfPlayer().Videzevud().VidezevudOfferingsFinishTime());
+            DateTimeExtensions::UtcToLocal(PlayerBuildings().Videzevud().VidezevudOfferingsFinishTime());
         RemindWith(std::max(refresh, NextTime(_videzevudNotificationHourOffset)),
                    "notification_videzevud_chests_refreshed");
     }
@@ -258,7 +258,7 @@ DESCRIBE(NotificationWeekendOffer, Base<NotificationItem>)
 
 class NotificationPremiumWarning final : public Reminder {
     void ScheduleLocal() override {
-        const auto& videzevud = BuildingsOfPlayer().Videzevud();
+        const auto& videzevud = PlayerBuildings().Videzevud();
         if (videzevud.IsPremiumAccount())
             Remind(
                 DateTimeExtensions::UtcToLocal(videzevud.PremiumAccountEndTime().AddMinutes(-_premiumWarningMinutes)));

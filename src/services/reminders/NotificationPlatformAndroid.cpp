@@ -28,7 +28,7 @@ base::Ref<INotification> NotificationPlatformAndroid::CreateNotification() {
 }
 
 std::string NotificationPlatformAndroid::GetLastNotificationEventId() {
-    const auto clicked = m_notices->TakeClicked();
+    const auto clicked = m_notices->PopClicked();
     return clicked ? clicked->IntentData : "";
 }
 

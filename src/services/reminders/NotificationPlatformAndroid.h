@@ -64,7 +64,7 @@ public:
     void CancelAllScheduledNotifications() override { m_notices->CancelAllScheduled(); }
     void DismissAllDisplayedNotifications() override { m_notices->CancelAllDisplayed(); }
     void OnForeground() override {}
-    void OnBackground() override { m_notices->HandOver(); }
+    void OnBackground() override { m_notices->StartReminders(); }
     void Dispose() override;
 
 private:

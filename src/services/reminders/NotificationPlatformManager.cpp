@@ -23,7 +23,7 @@ using Common::PendingNotification;
 using enum NotificationHandleMode;
 
 /// The time until then; negative if it is in the past.
-static base::TimeSpan TimeTo(base::DateTime time) { return time.ToUniversalTime() - base::Clock::Device().UtcNow(); }
+static base::TimeSpan TimeUntil(base::DateTime time) { return time.ToUniversalTime() - base::Clock::Device().UtcNow(); }
 
 /// The first one with this ID, or null.
 static Ref<PendingNotification> FindPending(const Common::PendingNotifications& all, std::optional<int32_t> id) {
@@ -103,7 +103,7 @@ void NotificationPlatformManager::Tick() {
     for (size_t i = m_pending.size(); i-- > 0;) {
         const auto pending = m_pending[i];
         const auto time = pending->Notification->DeliveryTime();
-        if (!time || TimeTo(*time) >= base::TimeSpan()) continue;
+        if (!time || TimeUntil(*time) >= base::TimeSpan()) continue;
         m_pending.RemoveAt(int32_t(i));
         EventLocalNotificationExpired.SafeInvoke(*pending);
     }
@@ -145,9 +145,9 @@ void NotificationPlatformManager::SendQueue() {
     m_pending.RemoveAll([&](const auto& pending) {
         const auto& notification = *pending->Notification;
         const auto time = notification.DeliveryTime();
-        return !notification.Scheduled() && time && TimeTo(*time) < m_settings->MinimumNotificationTime();
+        return !notification.Scheduled() && time && TimeUntil(*time) < m_settings->MinimumNotificationTime();
     });
-    const bool isNumbered = NumberQueue();
+    const bool isNumbered = AssignBadgeNumbers();
     for (size_t i = m_pending.size(); i-- > 0;)
         if (!m_pending[i]->Notification->Scheduled()) m_platform->ScheduleNotification(m_pending[i]->Notification);
     if (!isNumbered) return;
@@ -156,7 +156,7 @@ void NotificationPlatformManager::SendQueue() {
 }
 
 /// Makes the game's icon show how many notifications have arrived. Does nothing if any of them has a number already.
-bool NotificationPlatformManager::NumberQueue() {
+bool NotificationPlatformManager::AssignBadgeNumbers() {
     const auto hasNumber = [](const auto& pending) { return pending->Notification->BadgeNumber().has_value(); };
     if (!m_settings->AutoBadging() || std::ranges::any_of(m_pending, hasNumber)) return false;
     std::ranges::stable_sort(m_pending, {}, [](const auto& pending) {
@@ -186,7 +186,7 @@ void NotificationPlatformManager::LoadFromStorage() {
     const auto stored = m_storage->Deserialize(*m_platform);
     if (!stored || (Has(ClearOnForegrounding) && !Has(RescheduleAfterClearing))) return;
     for (const auto& notification : *stored) {
-        if (TimeTo(notification->DeliveryTime().value_or(base::DateTime())) <= base::TimeSpan()) continue;
+        if (TimeUntil(notification->DeliveryTime().value_or(base::DateTime())) <= base::TimeSpan()) continue;
         if (Has(ClearOnForegrounding))
             ScheduleNotification(notification)->Reschedule = true;
         else

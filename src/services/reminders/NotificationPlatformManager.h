@@ -46,7 +46,7 @@ private:
     void OnForegrounding();
     void OnBackgrounding();
     void SendQueue();
-    bool NumberQueue();
+    bool AssignBadgeNumbers();
     void SaveToStorage();
     void LoadFromStorage();
     void OnNotificationReceived(Common::INotification& delivered);

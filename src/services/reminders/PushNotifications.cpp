@@ -3,7 +3,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "services/reminders/FirebaseMessaging.h"
-#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/IReminderVillage.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 
@@ -13,8 +13,8 @@ void PushNotifications::Init() {
 }
 
 bool PushNotifications::ShouldReceiveNotifications() const {
-    using ZR_Client::Notifications::IVillageOfReminders;
-    const auto home = BX::Core::SingletonManual<IVillageOfReminders>::Instance();
+    using ZR_Client::Notifications::IReminderVillage;
+    const auto home = BX::Core::SingletonManual<IReminderVillage>::Instance();
     return home && home->Village().TutorialController->IsFirstTutorialBattleFinished();
 }
 

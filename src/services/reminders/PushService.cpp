@@ -4,7 +4,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "services/reminders/LocalNotificationManager.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 
 using namespace std::chrono_literals;
 using Duskel::Async::FireAndForget;
@@ -32,14 +32,14 @@ void PushService::Start() {
 
 void PushService::Stop() {
     m_life.Cancel();
-    for (const auto& [name, topic] : std::exchange(m_topics, {})) topic.Told.TrySetCanceled();
-    m_isKnown = false;
+    for (const auto& [name, topic] : std::exchange(m_topics, {})) topic.Completion.TrySetCanceled();
+    m_isRegistered = false;
 }
 
 Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
-    const auto former = std::exchange(m_topics[name], {.IsWanted = isWanted}).Told;
+    const auto former = std::exchange(m_topics[name], {.IsWanted = isWanted}).Completion;
     former.TrySetCanceled(); // no effect if it has completed
-    return m_topics[name].Told.Task();
+    return m_topics[name].Completion.Task();
 }
 
 // ---- Requests, one after the other
@@ -47,62 +47,62 @@ Task<> PushService::SetTopicAsync(const std::string& name, bool isWanted) {
 FireAndForget PushService::Run(base::CancellationToken end) {
     try {
         for (;; co_await Duskel::Async::Delay(1s, end)) {
-            if (!OutsideServices::MayAsk("push") || base::Clock::Device().Elapsed() < m_nextTry) continue;
-            if (!m_isKnown) co_await JoinAsync(end);
-            if (m_isKnown) co_await TellTopicsAsync(end);
-            if (m_isKnown) co_await TakeMessagesAsync(end);
+            if (!ExternalServices::CanRequest("push") || base::Clock::Device().Elapsed() < m_nextRetryTime) continue;
+            if (!m_isRegistered) co_await RegisterDeviceAsync(end);
+            if (m_isRegistered) co_await SendTopicsAsync(end);
+            if (m_isRegistered) co_await FetchMessagesAsync(end);
         }
     } catch (const base::OperationCanceledException&) {
     }
 }
 
 /// Returns null if there is no valid response, and delays the next request.
-Task<base::Json> PushService::AskAsync(std::string method, std::string path, base::CancellationToken end) {
+Task<base::Json> PushService::RequestAsync(std::string method, std::string path, base::CancellationToken end) {
     base::HttpRequest request{.Method = std::move(method), .Url = std::move(path)};
     if (!m_token.empty()) request.Headers.Set("Authorization", "Bearer " + m_token);
-    const base::HttpResponse answer = co_await OutsideServices::AskAsync("push", std::move(request), end);
+    const base::HttpResponse answer = co_await ExternalServices::RequestAsync("push", std::move(request), end);
     end.ThrowIfCancellationRequested();
-    if (answer.Code == 401) m_isKnown = false;
+    if (answer.Code == 401) m_isRegistered = false;
     if (answer.Code == 200) try {
             co_return answer.Text().empty() ? base::Json(true) : base::Json::Parse(answer.Text());
         } catch (const base::FormatException&) { // not a response of our service
         }
-    m_nextTry = base::Clock::Device().Elapsed() + 10s;
+    m_nextRetryTime = base::Clock::Device().Elapsed() + 10s;
     co_return base::Json();
 }
 
 /// Registers the device, which keeps its previous token if that is still valid.
-Task<> PushService::JoinAsync(base::CancellationToken end) {
-    const base::Json device = co_await AskAsync("POST", "devices", end);
+Task<> PushService::RegisterDeviceAsync(base::CancellationToken end) {
+    const base::Json device = co_await RequestAsync("POST", "devices", end);
     const auto token = device["token"].Get<std::string>("");
     if (token.empty()) co_return;
-    m_isKnown = true;
+    m_isRegistered = true;
     if (std::exchange(m_token, token) != token)
-        for (auto& [name, topic] : m_topics) topic.IsTold = false;
+        for (auto& [name, topic] : m_topics) topic.IsSent = false;
     EventTokenReceived.SafeInvoke(token);
 }
 
-Task<> PushService::TellTopicsAsync(base::CancellationToken end) {
+Task<> PushService::SendTopicsAsync(base::CancellationToken end) {
     for (auto& [name, topic] : m_topics) {
-        if (topic.IsTold) continue;
+        if (topic.IsSent) continue;
         const bool isWanted = topic.IsWanted;
         const base::HttpForm change{{"topic", name}, {"wanted", isWanted ? "true" : "false"}};
-        const base::Json answer = co_await AskAsync("POST", "topics?" + base::ToText(change), end);
+        const base::Json answer = co_await RequestAsync("POST", "topics?" + base::ToText(change), end);
         if (answer.IsNull()) co_return;
         if (topic.IsWanted != isWanted) continue; // changed in the meantime
-        topic.IsTold = true;
-        topic.Told.TrySetResult();
+        topic.IsSent = true;
+        topic.Completion.TrySetResult();
     }
 }
 
-Task<> PushService::TakeMessagesAsync(base::CancellationToken end) {
-    if (base::Clock::Device().Elapsed() < m_nextLook) co_return;
-    const base::Json answer = co_await AskAsync("GET", "messages?last=" + base::ToText(m_last), end);
+Task<> PushService::FetchMessagesAsync(base::CancellationToken end) {
+    if (base::Clock::Device().Elapsed() < m_nextPollTime) co_return;
+    const base::Json answer = co_await RequestAsync("GET", "messages?last=" + base::ToText(m_lastMessageTime), end);
     const auto* const messages = answer.As<base::Json::Array>();
     if (!messages) co_return;
-    if (messages->empty()) m_nextLook = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately
+    if (messages->empty()) m_nextPollTime = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately
     for (const base::Json& message : *messages) {
-        m_last = std::max(m_last, message["Time"].Get<int64_t>(0));
+        m_lastMessageTime = std::max(m_lastMessageTime, message["Time"].Get<int64_t>(0));
         ShowPush(message["Title"].Get<std::string>(""), message["Body"].Get<std::string>(""));
     }
 }

@@ -27,19 +27,19 @@ public:
 
 private:
     struct Topic {
-        bool IsWanted = false, IsTold = false;
-        Duskel::Async::TaskCompletionSource<> Told;
+        bool IsWanted = false, IsSent = false;
+        Duskel::Async::TaskCompletionSource<> Completion;
     };
     Duskel::Async::FireAndForget Run(base::CancellationToken end);
-    Duskel::Async::Task<> JoinAsync(base::CancellationToken end);
-    Duskel::Async::Task<> TellTopicsAsync(base::CancellationToken end);
-    Duskel::Async::Task<> TakeMessagesAsync(base::CancellationToken end);
-    Duskel::Async::Task<base::Json> AskAsync(std::string method, std::string path, base::CancellationToken end);
+    Duskel::Async::Task<> RegisterDeviceAsync(base::CancellationToken end);
+    Duskel::Async::Task<> SendTopicsAsync(base::CancellationToken end);
+    Duskel::Async::Task<> FetchMessagesAsync(base::CancellationToken end);
+    Duskel::Async::Task<base::Json> RequestAsync(std::string method, std::string path, base::CancellationToken end);
 
     base::CancellationSource m_life;
     std::string m_token;
-    bool m_isKnown = false; ///< in this run
+    bool m_isRegistered = false; ///< in this run
     std::map<std::string, Topic> m_topics;
-    int64_t m_last = 0; ///< the time of the latest message
-    base::TimeSpan m_nextTry, m_nextLook;
+    int64_t m_lastMessageTime = 0; ///< the time of the latest message
+    base::TimeSpan m_nextRetryTime, m_nextPollTime;
 };

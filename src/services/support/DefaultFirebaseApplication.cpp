@@ -2,11 +2,11 @@
 
 #include "engine/resources/Resources.h"
 #include "logging/Logger.h"
-#include "services/support/OutsideServices.h"
+#include "services/support/ExternalServices.h"
 
 Duskel::Async::Task<std::string> DefaultFirebaseApplication::Setup() {
     if (!SetupError)
-        SetupError = engine::Resources::Load<OutsideServices>(OutsideServices::Path)
+        SetupError = engine::Resources::Load<ExternalServices>(ExternalServices::Path)
                          ? ""
                          : "Failed to resolve firebase dependencies, status: UnavailableMissing";
     return *SetupError;

@@ -25,12 +25,12 @@ void FileLogController::Init(bool writeAsync) {
         return LogError("There is no log file. Exception: " + base::ErrorText(std::current_exception()));
     }
     m_fileLogger->Log(LogType::Info, "", ZRCrashReporter::Instance().CrashLog());
-    IEngineLog::EventMessageReceived += KeptMethod<&LoggerFile::LogEngineMessage>(m_fileLogger);
+    IEngineLog::EventMessageReceived += OwningMethod<&LoggerFile::LogEngineMessage>(m_fileLogger);
 }
 
 void FileLogController::DeInit() {
     if (!m_fileLogger) return;
-    IEngineLog::EventMessageReceived -= KeptMethod<&LoggerFile::LogEngineMessage>(m_fileLogger);
+    IEngineLog::EventMessageReceived -= OwningMethod<&LoggerFile::LogEngineMessage>(m_fileLogger);
     std::exchange(m_fileLogger, nullptr)->Dispose();
 }
 

@@ -112,8 +112,8 @@ static base::Ref<engine::WebRequest> Begin(const std::string& url, const std::op
     return base::Make<engine::WebRequest>(std::move(request));
 }
 
-static constexpr const char* Unwilling = "The player hasn't accepted that data leaves his machine.";
-static bool MaySend() {
+static constexpr const char* NotAcceptedError = "The player hasn't accepted that data leaves his machine.";
+static bool CanSend() {
     const Profile* profile = Profile::TryInstance();
     return profile && profile->AuthenticationSettings.IsPrivacyPolicyAccepted;
 }
@@ -121,12 +121,12 @@ static bool MaySend() {
 engine::Routine<> HTTPUtils::DoWebRequestEnumerator(std::string url, std::optional<HttpForm> form,
                                                     std::string requestName, Attempts attempts, Finished callback) {
     if (requestName.empty()) requestName = url;
-    std::string error = Unwilling, answer;
-    for (int32_t attempt = 1; MaySend(); ++attempt) {
+    std::string error = NotAcceptedError, answer;
+    for (int32_t attempt = 1; CanSend(); ++attempt) {
         const auto request = Begin(url, form);
         co_await request;
         try {
-            answer = ReadAnswer(request->Answer()).m_json;
+            answer = ReadAnswer(request->Response()).m_json;
             error.clear();
         } catch (...) {
             error = base::ErrorText(std::current_exception());
@@ -155,8 +155,8 @@ engine::RoutineHandle HTTPUtils::DoWebRequest(std::string url, std::optional<Htt
 /// Starts a request to the service. Adds the fields to the standard ones of each form.
 static void Send(const std::string& action, const HttpForm& fields, HTTPUtils::Finished callback,
                  HTTPUtils::Attempts attempts = {}) {
-    std::string error = Unwilling;
-    if (MaySend()) try {
+    std::string error = NotAcceptedError;
+    if (CanSend()) try {
             const std::string url = UriFunctions::Append(HTTPUtils::ServiceServerUrl(), action);
             HttpForm form = HTTPUtils::GetDebugInfo();
             form.insert(form.end(), fields.begin(), fields.end());
@@ -169,7 +169,7 @@ static void Send(const std::string& action, const HttpForm& fields, HTTPUtils::F
     if (callback) callback(error, {});
 }
 
-static HTTPUtils::Finished WithAnswer(HTTPUtils::Answered callback) {
+static HTTPUtils::Finished ToFinishedCallback(HTTPUtils::AnswerCallback callback) {
     if (!callback) return {};
     return [callback = std::move(callback)](const std::string& error, const std::string& text) {
         if (error.empty())
@@ -192,8 +192,8 @@ void HTTPUtils::FirstRunAsync(std::function<void(bool isSent)> callback) {
          });
 }
 
-void HTTPUtils::LogEventAsync(const std::string& eventName, Answered callback) {
-    Send("log_event", {{"event_name", eventName}}, WithAnswer(std::move(callback)));
+void HTTPUtils::LogEventAsync(const std::string& eventName, AnswerCallback callback) {
+    Send("log_event", {{"event_name", eventName}}, ToFinishedCallback(std::move(callback)));
 }
 
 void HTTPUtils::SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<base::Guid> eventId)> callback) {
@@ -210,8 +210,8 @@ void HTTPUtils::SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<ba
          });
 }
 
-void HTTPUtils::GetLogParametersAsync(Answered callback) {
-    Send("get_log_parameters", {}, WithAnswer(std::move(callback)));
+void HTTPUtils::GetLogParametersAsync(AnswerCallback callback) {
+    Send("get_log_parameters", {}, ToFinishedCallback(std::move(callback)));
 }
 
 void HTTPUtils::SendDownloadUpdateStartToServerAsync() {
@@ -220,17 +220,17 @@ void HTTPUtils::SendDownloadUpdateStartToServerAsync() {
 
 void HTTPUtils::SendErrorDataAsync(const std::string& messageType, const std::string& message,
                                    const std::string& fullMessage) {
-    if (MaySend())
+    if (CanSend())
         Send("send_more_message_board",
              MakeReport(messageType, message, fullMessage, ZRCrashReporter::Instance().CrashLog()), {});
 }
 
-void HTTPUtils::SendLogToServerAsync(const std::string& logType, const std::string& log, Answered callback) {
+void HTTPUtils::SendLogToServerAsync(const std::string& logType, const std::string& log, AnswerCallback callback) {
     if (!Profile::TryInstance()) {
         if (callback) callback(std::make_exception_ptr(base::NullReferenceException("profile")), {});
         return;
     }
-    Send("send_player_log", MakeReport(logType, "Log", "LogController", log), WithAnswer(std::move(callback)),
+    Send("send_player_log", MakeReport(logType, "Log", "LogController", log), ToFinishedCallback(std::move(callback)),
          {.Count = 1});
 }
 

@@ -23,21 +23,21 @@ struct HTTPUtils {
     /// The error is empty if the request succeeded.
     using Finished = std::function<void(const std::string& error, const std::string& answer)>;
     /// Gets either an error or the response.
-    using Answered = std::function<void(const std::exception_ptr& error, const HTTP::Answer& answer)>;
+    using AnswerCallback = std::function<void(const std::exception_ptr& error, const HTTP::Answer& answer)>;
 
     // ---- Requests to the support service
 
     static void FirstRunAsync(std::function<void(bool isSent)> callback);
-    static void LogEventAsync(const std::string& eventName, Answered callback = {});
+    static void LogEventAsync(const std::string& eventName, AnswerCallback callback = {});
     static void LogNewPlayerEventAsync(const std::string& eventName) { LogEventAsync("newplayer_" + eventName); }
     /// Passes the ID of the event that the service has recorded, or nullopt.
     static void SendAcceptPrivacyPolicyAsync(std::function<void(std::optional<base::Guid> eventId)> callback);
-    static void GetLogParametersAsync(Answered callback);
+    static void GetLogParametersAsync(AnswerCallback callback);
     static void SendDownloadUpdateStartToServerAsync();
     static void SendErrorDataAsync(const std::string& messageType, const std::string& message,
                                    const std::string& fullMessage);
     /// Isn't retried.
-    static void SendLogToServerAsync(const std::string& logType, const std::string& log, Answered callback);
+    static void SendLogToServerAsync(const std::string& logType, const std::string& log, AnswerCallback callback);
 
     // ---- General requests
 

@@ -11,13 +11,13 @@
 
 namespace {
 /// The logs that the service requests. Whatever isn't specified is disabled.
-struct LogWishes : HTTP::Utils::ResponsePayload {
+struct RequestedLogs : HTTP::Utils::ResponsePayload {
     float MemoryLogInterval = -1;
     int32_t MemoryLogTime = 0;
     bool FileLogEnabled = false, FileLogWriteAsync = false;
-    RECORD(LogWishes)
+    RECORD(RequestedLogs)
 };
-DESCRIBE(LogWishes, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, MemoryLogTime, FileLogEnabled,
+DESCRIBE(RequestedLogs, Base<HTTP::Utils::ResponsePayload>, MemoryLogInterval, MemoryLogTime, FileLogEnabled,
          FileLogWriteAsync)
 }
 
@@ -64,9 +64,9 @@ void LogEventController::SendAcceptPrivacyPolicy() {
 
 void LogEventController::OnGetLogParameters(const std::exception_ptr& error, const HTTP::Answer& answer) {
     if (error) return Debug::LogError("Can't get parameters: " + base::ErrorText(error));
-    LogWishes wanted;
+    RequestedLogs wanted;
     try {
-        wanted = JsonSerializer::FromJson<LogWishes>(answer.m_json);
+        wanted = JsonSerializer::FromJson<RequestedLogs>(answer.m_json);
     } catch (...) {
         return Debug::LogError("Can't parse parameters from answer: " + base::ErrorText(std::current_exception()));
     }

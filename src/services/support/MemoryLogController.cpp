@@ -19,7 +19,7 @@ void MemoryLogController::Init() {
     m_startTime = Now();
     Tick();
     m_logger->Log(BX::Core::LogType::Info, "", ZRCrashReporter::Instance().CrashLog());
-    IEngineLog::EventMessageReceived += KeptMethod<&MemoryLogger::LogEngineMessage>(m_logger);
+    IEngineLog::EventMessageReceived += OwningMethod<&MemoryLogger::LogEngineMessage>(m_logger);
     m_tickTimer.emplace([self = base::Weak(this)] {
         if (const auto controller = self.Lock()) controller->InternalTick();
     });
@@ -35,14 +35,14 @@ void MemoryLogController::DeInit() {
 void MemoryLogController::StopListening() {
     m_tickTimer->Stop();
     if (!m_logger) return;
-    IEngineLog::EventMessageReceived -= KeptMethod<&MemoryLogger::LogEngineMessage>(m_logger);
+    IEngineLog::EventMessageReceived -= OwningMethod<&MemoryLogger::LogEngineMessage>(m_logger);
     m_logger = nullptr;
 }
 
 void MemoryLogController::Start(float logInterval, int32_t logTime) {
     const auto lock = m_locker.Lock();
     if (!m_inited) throw base::InvalidOperationException("Doesn't inited!");
-    m_logInterval = std::max(base::TimeSpan::FromSeconds(logInterval), ShortestInterval);
+    m_logInterval = std::max(base::TimeSpan::FromSeconds(logInterval), MinInterval);
     m_logTime = base::TimeSpan::FromSeconds(logTime);
     m_startTime = Now();
     Tick();
@@ -64,10 +64,10 @@ void MemoryLogController::InternalTick() {
 }
 
 void MemoryLogController::SendLog() {
-    std::string log = m_logger->Take();
+    std::string log = m_logger->ReadAndClear();
     if (log.empty()) return;
     m_isLogSending = true;
-    engine::MainThread::HandOver([self = base::Ref(this), logger = m_logger, log = std::move(log)] {
+    engine::MainThread::Post([self = base::Ref(this), logger = m_logger, log = std::move(log)] {
         HTTPUtils::SendLogToServerAsync("Log", log, [self, logger, log](const std::exception_ptr& error, const auto&) {
             if (error) {
                 Logger::LogError("Can't send memory log to server. Exception: " + base::ErrorText(error));

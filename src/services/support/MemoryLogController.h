@@ -10,7 +10,7 @@
 class MemoryLogController : public base::Object {
 public:
     /// Limits the interval, because sending the log adds lines to it as well.
-    static constexpr base::TimeSpan ShortestInterval = std::chrono::seconds(5);
+    static constexpr base::TimeSpan MinInterval = std::chrono::seconds(5);
 
     /// Starts collecting messages. Throws InvalidOperationException if called twice.
     void Init();
@@ -27,7 +27,7 @@ private:
     void StopListening();
 
     BX::Core::DdMonitor m_locker{"MemoryLogController"};
-    base::TimeSpan m_logInterval = ShortestInterval, m_logTime;
+    base::TimeSpan m_logInterval = MinInterval, m_logTime;
     base::DateTime m_startTime, m_nextLogTime;
     base::Ref<BX::Core::MemoryLogger> m_logger; // null after it has stopped
     std::atomic<bool> m_isLogSending = false;

@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "base/ThreadPool.h"
 #include "logging/AotLog.h"
-#include "services/voice/VoiceCard.h"
+#include "services/voice/VoiceSoundCard.h"
 
 #include <cmath>
 
@@ -51,8 +51,8 @@ Duskel::Async::FireAndForget VoiceDeviceList::Refresh() {
 // ---- Start and end
 
 VivoxVoiceManager::VivoxVoiceManager()
-    : m_inputDevices(base::Make<VoiceDeviceList>(&VoiceCard::Microphones)),
-      m_outputDevices(base::Make<VoiceDeviceList>(&VoiceCard::AllSpeakers)) {}
+    : m_inputDevices(base::Make<VoiceDeviceList>(&VoiceSoundCard::Microphones)),
+      m_outputDevices(base::Make<VoiceDeviceList>(&VoiceSoundCard::OutputDevices)) {}
 
 void VivoxVoiceManager::Init() {
     SingletonSceneObject::Init();
@@ -71,10 +71,10 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
     EndLogin();
     if (!_server.empty()) relay.Url = _server;
     m_state = State::LoggingIn;
-    m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
-                                     [this](VoicePacket packet) { m_line->Say(std::move(packet)); });
-    m_line = VoiceLine::Open(std::move(relay),
-                             {.OnNote = [this](const VoiceNote& note) { OnNote(note); },
+    m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
+                                     [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });
+    m_connection = VoiceConnection::Open(std::move(relay),
+                             {.OnControlMessage = [this](const VoiceControlMessage& note) { OnControlMessage(note); },
                               .OnEnd =
                                   [this] {
                                       const bool wasIn = m_state == State::LoggedIn;
@@ -82,9 +82,9 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
                                       if (!wasIn) LogError("Login failed: the relay has ended the line.");
                                       OnUserLoggedOutEvent.SafeInvoke();
                                   },
-                              .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});
-    m_line->Say({.What = VoiceNote::Kind::Login, .Text = token});
-    if (MakeSound) return;
+                              .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
+    m_connection->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
+    if (CreateAudio) return;
     m_inputDevices->Refresh();
     m_outputDevices->Refresh();
 }
@@ -98,10 +98,10 @@ void VivoxVoiceManager::Logout() {
 void VivoxVoiceManager::EndLogin() {
     m_state = State::LoggedOut;
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
-    if (m_line) m_line->Close();
+    if (m_connection) m_connection->Close();
     if (m_mixer) m_mixer->End(); // its thread sends over the connection
     m_mixer = nullptr;
-    m_line = nullptr;
+    m_connection = nullptr;
 }
 
 // ---- Channels
@@ -134,7 +134,7 @@ void VivoxVoiceManager::JoinChannel(const std::string& channelName, const std::s
     if (switchTransmission)
         for (const auto& other : m_channels) other->IsTransmitting = false;
     m_channels.Add(channel);
-    m_line->Say({.What = VoiceNote::Kind::Join,
+    m_connection->Send({.What = VoiceControlMessage::Kind::Join,
                  .Channel = channelName,
                  .Text = token,
                  .Type = channelType,
@@ -143,7 +143,7 @@ void VivoxVoiceManager::JoinChannel(const std::string& channelName, const std::s
 
 void VivoxVoiceManager::DisconnectAllChannels() {
     for (const auto& channel : BXList(m_channels)) {
-        if (m_line) m_line->Say({.What = VoiceNote::Kind::Leave, .Channel = channel->Name});
+        if (m_connection) m_connection->Send({.What = VoiceControlMessage::Kind::Leave, .Channel = channel->Name});
         RemoveChannel(channel);
     }
 }
@@ -154,7 +154,7 @@ void VivoxVoiceManager::RemoveChannel(Ref<Channel> channel) {
     while (!channel->Participants.empty()) Remove(*channel, channel->Participants[0]->Speaker);
 }
 
-void VivoxVoiceManager::Add(Channel& channel, const VoiceNote& note) {
+void VivoxVoiceManager::Add(Channel& channel, const VoiceControlMessage& note) {
     const auto participant = base::Make<Participant>(note.Text, note.Speaker, note.Speaker == m_speaker);
     channel.Participants.Add(participant);
     OnParticipantAddedEvent.SafeInvoke(*participant, channel.Name);
@@ -167,13 +167,13 @@ void VivoxVoiceManager::Remove(Channel& channel, uint16_t speaker) {
     if (std::exchange(participant->SpeechDetected, false))
         OnSpeechDetectedEvent.SafeInvoke(*participant, channel.Name, false);
     OnParticipantRemovedEvent.SafeInvoke(*participant, channel.Name);
-    if (m_mixer) m_mixer->Forget(speaker);
+    if (m_mixer) m_mixer->RemoveSpeaker(speaker);
 }
 
 // ---- Messages from the relay
 
-void VivoxVoiceManager::OnNote(const VoiceNote& note) {
-    using enum VoiceNote::Kind;
+void VivoxVoiceManager::OnControlMessage(const VoiceControlMessage& note) {
+    using enum VoiceControlMessage::Kind;
     if (note.What == LoggedIn) {
         m_speaker = note.Speaker;
         m_state = State::LoggedIn;
@@ -200,22 +200,22 @@ void VivoxVoiceManager::Tick() {
 
 void VivoxVoiceManager::UpdateMixer() {
     VoiceMixer::Settings settings{.Microphone = m_inputDevices->Active().Name,
-                                  .Speakers = m_outputDevices->Active().Name,
+                                  .OutputDevice = m_outputDevices->Active().Name,
                                   .MicrophoneVolume = m_inputDevices->Volume(),
-                                  .SpeakersVolume = m_outputDevices->Volume(),
+                                  .OutputVolume = m_outputDevices->Volume(),
                                   .IsMicrophoneMuted = m_inputDevices->IsMuted,
-                                  .AreSpeakersMuted = m_outputDevices->IsMuted,
+                                  .IsOutputMuted = m_outputDevices->IsMuted,
                                   .IsInChannel = bool(TransmittingSession())};
     for (const auto& channel : m_channels)
         for (const auto& participant : channel->Participants)
             if (participant->LocalMute) settings.Muted.insert(participant->Speaker);
     m_mixer->Set(std::move(settings));
     m_inputDevices->SetEffective(m_mixer->Microphone());
-    m_outputDevices->SetEffective(m_mixer->Speakers());
+    m_outputDevices->SetEffective(m_mixer->OutputDevice());
 }
 
 void VivoxVoiceManager::UpdateSpeech() {
-    const std::map<uint16_t, float> speaking = m_mixer->Speaking();
+    const std::map<uint16_t, float> speaking = m_mixer->SpeakerLoudness();
     for (const auto& channel : BXList(m_channels))
         for (const auto& participant : BXList(channel->Participants)) {
             const auto loudness = speaking.find(participant->IsSelf ? 0 : participant->Speaker);

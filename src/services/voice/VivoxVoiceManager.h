@@ -4,7 +4,7 @@
 #include "app/sound/VoiceDevices.h"
 #include "core/utils/ITickable.h"
 #include "core/utils/Singleton.h"
-#include "services/voice/VoiceLine.h"
+#include "services/voice/VoiceConnection.h"
 #include "services/voice/VoiceMixer.h"
 
 /// A participant of a channel, including the local player.
@@ -89,7 +89,7 @@ public:
     VoiceDeviceList& AudioOutputDevices() override { return *m_outputDevices; }
 
     /// Replaces the sound devices in tests.
-    static inline std::function<base::Ref<IVoiceSound>()> MakeSound;
+    static inline std::function<base::Ref<IVoiceAudio>()> CreateAudio;
     RECORD(VivoxVoiceManager)
 
 private:
@@ -97,9 +97,9 @@ private:
     void DeInit() override;
     void Tick() override;
 
-    void OnNote(const VoiceNote& note);
+    void OnControlMessage(const VoiceControlMessage& note);
     void EndLogin();
-    void Add(Channel& channel, const VoiceNote& note);
+    void Add(Channel& channel, const VoiceControlMessage& note);
     void Remove(Channel& channel, uint16_t speaker);
     void RemoveChannel(base::Ref<Channel> channel);
     base::Ptr<Channel> Find(const std::string& name) const;
@@ -111,7 +111,7 @@ private:
     State m_state = State::LoggedOut;
     uint16_t m_speaker = 0; // the local player's ID
     BXList<base::Ref<Channel>> m_channels;
-    base::Ref<VoiceLine> m_line;
+    base::Ref<VoiceConnection> m_connection;
     base::Ref<VoiceMixer> m_mixer; // null while logged out
     const base::Ref<VoiceDeviceList> m_inputDevices, m_outputDevices;
     std::optional<BX::Core::Registered<IVoiceManager>> m_service;

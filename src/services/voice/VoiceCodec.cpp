@@ -22,15 +22,15 @@ void VoiceFrame::Amplify(float factor) {
 // ---- Encoding
 
 /// Doesn't use the speech mode, which would go silent for a moment after each lost packet.
-VoicePacker::VoicePacker() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
+VoiceEncoder::VoiceEncoder() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1, OPUS_APPLICATION_AUDIO, nullptr)) {
     constexpr int32_t BitsPerSecond = 20'000;
     if (!m_encoder) throw base::Exception("Voices can't be packed.");
     opus_encoder_ctl(m_encoder, OPUS_SET_BITRATE(BitsPerSecond));
     opus_encoder_ctl(m_encoder, OPUS_SET_VBR(0));
 }
-VoicePacker::~VoicePacker() { opus_encoder_destroy(m_encoder); }
+VoiceEncoder::~VoiceEncoder() { opus_encoder_destroy(m_encoder); }
 
-base::Bytes VoicePacker::Pack(const VoiceFrame& frame) {
+base::Bytes VoiceEncoder::Encode(const VoiceFrame& frame) {
     base::Bytes packet(VoicePacket::MaxSize);
     const int32_t size = opus_encode(m_encoder, frame.Samples.data(), int32_t(frame.Samples.size()), packet.data(),
                                      int32_t(packet.size()));
@@ -40,55 +40,55 @@ base::Bytes VoicePacker::Pack(const VoiceFrame& frame) {
 
 // ---- Decoding
 
-VoiceStream::VoiceStream() : m_decoder(opus_decoder_create(VoiceFrame::Rate, 1, nullptr)) {
+VoiceJitterBuffer::VoiceJitterBuffer() : m_decoder(opus_decoder_create(VoiceFrame::Rate, 1, nullptr)) {
     if (!m_decoder) throw base::Exception("Voices can't be unpacked.");
 }
-VoiceStream::~VoiceStream() { opus_decoder_destroy(m_decoder); }
+VoiceJitterBuffer::~VoiceJitterBuffer() { opus_decoder_destroy(m_decoder); }
 
-void VoiceStream::Clear() {
+void VoiceJitterBuffer::Clear() {
     m_packets.clear();
     m_isSpeaking = false;
 }
 
-void VoiceStream::Put(uint16_t number, base::Bytes packet) {
-    const int64_t place = m_last + int16_t(uint16_t(number - uint16_t(m_last)));
-    m_last = std::max(m_last, place);
+void VoiceJitterBuffer::AddPacket(uint16_t number, base::Bytes packet) {
+    const int64_t place = m_lastReceived + int16_t(uint16_t(number - uint16_t(m_lastReceived)));
+    m_lastReceived = std::max(m_lastReceived, place);
     if (!m_isSpeaking || place >= m_next) m_packets.insert_or_assign(place, std::move(packet));
-    CatchUp();
+    DropOldPackets();
 }
 
 /// Drops old packets, so that the delay doesn't grow.
-void VoiceStream::CatchUp() {
-    constexpr size_t Most = 10, Kept = 4; // frames
-    if (m_packets.size() <= Most) return;
+void VoiceJitterBuffer::DropOldPackets() {
+    constexpr size_t MaxPackets = 10, Kept = 4; // frames
+    if (m_packets.size() <= MaxPackets) return;
     while (m_packets.size() > Kept) m_packets.erase(m_packets.begin());
     m_next = m_packets.begin()->first;
 }
 
 /// Without a packet, the decoder extrapolates the voice.
-void VoiceStream::Unpack(const base::Bytes* packet, VoiceFrame& frame) {
+void VoiceJitterBuffer::Decode(const base::Bytes* packet, VoiceFrame& frame) {
     const int32_t count =
         opus_decode(m_decoder, packet ? packet->data() : nullptr, packet ? int32_t(packet->size()) : 0,
                     frame.Samples.data(), int32_t(frame.Samples.size()), false);
     if (count != int32_t(frame.Samples.size())) frame = {}; // the packet isn't valid
 }
 
-bool VoiceStream::Take(VoiceFrame& frame) {
+bool VoiceJitterBuffer::PopFrame(VoiceFrame& frame) {
     constexpr size_t Reserve = 3;     // frames, to compensate for delayed packets
-    constexpr int32_t LongestGap = 5; // frames; after that the speaker has stopped
+    constexpr int32_t MaxGap = 5; // frames; after that the speaker has stopped
     if (!m_isSpeaking) {
         if (m_packets.size() < Reserve) return false;
         m_next = m_packets.begin()->first;
-        m_missing = 0;
+        m_missingFrames = 0;
         m_isSpeaking = true;
     }
     auto packet = m_packets.extract(m_next);
-    m_missing = packet ? 0 : m_missing + 1;
-    if (m_missing > LongestGap) {
+    m_missingFrames = packet ? 0 : m_missingFrames + 1;
+    if (m_missingFrames > MaxGap) {
         m_isSpeaking = false;
         return false;
     }
-    Unpack(packet ? &packet.mapped() : nullptr, frame);
+    Decode(packet ? &packet.mapped() : nullptr, frame);
     ++m_next;
     return true;
 }

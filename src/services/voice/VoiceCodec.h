@@ -20,34 +20,34 @@ struct VoiceFrame {
     void Amplify(float factor);
 };
 
-class VoicePacker {
+class VoiceEncoder {
 public:
-    VoicePacker();
-    ~VoicePacker();
-    base::Bytes Pack(const VoiceFrame& frame);
+    VoiceEncoder();
+    ~VoiceEncoder();
+    base::Bytes Encode(const VoiceFrame& frame);
 
 private:
     OpusEncoder* const m_encoder;
 };
 
 /// Decodes the voice of one speaker from packets that can arrive late, twice or never.
-class VoiceStream {
+class VoiceJitterBuffer {
 public:
-    VoiceStream();
-    ~VoiceStream();
-    void Put(uint16_t number, base::Bytes packet);
+    VoiceJitterBuffer();
+    ~VoiceJitterBuffer();
+    void AddPacket(uint16_t number, base::Bytes packet);
     /// Returns the next frame, even if its packet was lost. False while nobody speaks.
-    bool Take(VoiceFrame& frame);
+    bool PopFrame(VoiceFrame& frame);
     void Clear();
 
 private:
-    void CatchUp();
-    void Unpack(const base::Bytes* packet, VoiceFrame& frame);
+    void DropOldPackets();
+    void Decode(const base::Bytes* packet, VoiceFrame& frame);
 
     OpusDecoder* const m_decoder;
     std::map<int64_t, base::Bytes> m_packets; // by sequence number, without the overflow from 65535 to 0
-    int64_t m_last = 0;                       // the latest packet received
+    int64_t m_lastReceived = 0;                       // the latest packet received
     int64_t m_next = 0;                       // the next packet to play
-    int32_t m_missing = 0;                    // consecutive lost packets
+    int32_t m_missingFrames = 0;                    // consecutive lost packets
     bool m_isSpeaking = false;
 };

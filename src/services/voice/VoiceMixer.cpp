@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "logging/AotLog.h"
 
-VoiceMixer::VoiceMixer(base::Ref<IVoiceSound> sound, Send send) : m_sound(std::move(sound)), m_send(std::move(send)) {
+VoiceMixer::VoiceMixer(base::Ref<IVoiceAudio> sound, Send send) : m_sound(std::move(sound)), m_send(std::move(send)) {
     m_thread = base::Thread::Start("voices", [this] { Run(); });
 }
 void VoiceMixer::End() {
@@ -17,25 +17,25 @@ void VoiceMixer::Set(Settings settings) {
     const std::lock_guard guard(m_mutex);
     m_settings = std::move(settings);
 }
-void VoiceMixer::Put(VoicePacket packet) {
+void VoiceMixer::AddPacket(VoicePacket packet) {
     const std::lock_guard guard(m_mutex);
-    m_heard.push_back(std::move(packet));
+    m_receivedPackets.push_back(std::move(packet));
 }
-void VoiceMixer::Forget(uint16_t speaker) {
+void VoiceMixer::RemoveSpeaker(uint16_t speaker) {
     const std::lock_guard guard(m_mutex);
-    m_gone.push_back(speaker);
+    m_removedSpeakers.push_back(speaker);
 }
-std::map<uint16_t, float> VoiceMixer::Speaking() const {
+std::map<uint16_t, float> VoiceMixer::SpeakerLoudness() const {
     const std::lock_guard guard(m_mutex);
-    return m_speaking;
+    return m_speakerLoudness;
 }
 std::string VoiceMixer::Microphone() const {
     const std::lock_guard guard(m_mutex);
     return m_microphone;
 }
-std::string VoiceMixer::Speakers() const {
+std::string VoiceMixer::OutputDevice() const {
     const std::lock_guard guard(m_mutex);
-    return m_speakers;
+    return m_outputDevice;
 }
 
 // ---- The mixer's thread
@@ -43,7 +43,7 @@ std::string VoiceMixer::Speakers() const {
 void VoiceMixer::Run() {
     while (!m_isEnding) {
         try {
-            Work();
+            ProcessAudio();
         } catch (const base::Exception&) {
             Aldermoor::Logging::AotLog::Error(std::current_exception(), "A voice can't be heard.");
         }
@@ -53,79 +53,79 @@ void VoiceMixer::Run() {
 }
 
 void VoiceMixer::Apply(const Settings& settings) {
-    const bool isFirst = !std::exchange(m_isOpen, true);
+    const bool isFirst = !std::exchange(m_areDevicesOpen, true);
     std::optional<std::string> microphone, speakers;
     if (isFirst || settings.Microphone != m_applied.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
-    if (isFirst || settings.Speakers != m_applied.Speakers) speakers = m_sound->OpenSpeakers(settings.Speakers);
+    if (isFirst || settings.OutputDevice != m_applied.OutputDevice) speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
     m_applied = settings;
     m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);
     if (microphone) m_microphone = *microphone;
-    if (speakers) m_speakers = *speakers;
+    if (speakers) m_outputDevice = *speakers;
 }
 
-void VoiceMixer::Work() {
+void VoiceMixer::ProcessAudio() {
     std::unique_lock guard(m_mutex);
     const Settings settings = m_settings;
-    const auto heard = std::exchange(m_heard, {});
-    const auto gone = std::exchange(m_gone, {});
+    const auto heard = std::exchange(m_receivedPackets, {});
+    const auto gone = std::exchange(m_removedSpeakers, {});
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     if (now > m_nextCheck) {
         m_nextCheck = now + std::chrono::seconds(1);
-        if (m_sound->HasLostDevice()) m_isOpen = false;
+        if (m_sound->HasLostDevice()) m_areDevicesOpen = false;
     }
-    if (!m_isOpen || settings != m_applied) Apply(settings);
+    if (!m_areDevicesOpen || settings != m_applied) Apply(settings);
     for (const VoicePacket& packet : heard) {
         Voice& voice = m_voices[packet.Speaker];
-        voice.LastHeard = now;
-        voice.Stream.Put(packet.Number, packet.Sound);
+        voice.LastPacketTime = now;
+        voice.Stream.AddPacket(packet.Number, packet.Sound);
     }
     for (const uint16_t speaker : gone) {
         m_voices.erase(speaker);
-        m_sound->Forget(speaker);
+        m_sound->RemoveSpeaker(speaker);
     }
-    Listen();
+    SendMicrophone();
     std::map<uint16_t, float> speaking;
     if (m_loudness > 0) speaking[0] = m_loudness;
     for (auto& [speaker, voice] : m_voices) {
-        Speak(speaker, voice);
+        PlayVoice(speaker, voice);
         constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after the last packet
-        if (voice.LastHeard + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f);
+        if (voice.LastPacketTime + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f);
     }
     guard.lock();
-    m_speaking = std::move(speaking);
+    m_speakerLoudness = std::move(speaking);
 }
 
 /// Sends only speech, and a moment of silence after it.
-void VoiceMixer::Listen() {
+void VoiceMixer::SendMicrophone() {
     constexpr float Quiet = 0.01f;
     constexpr int32_t Moment = 20; // frames
     if (!m_applied.IsInChannel || m_applied.IsMicrophoneMuted) {
-        m_silence = Moment;
+        m_silentFrames = Moment;
         m_loudness = 0;
         return;
     }
-    for (VoiceFrame frame; m_sound->Listen(frame);) {
+    for (VoiceFrame frame; m_sound->ReadMicrophone(frame);) {
         frame.Amplify(m_applied.MicrophoneVolume);
         m_loudness = frame.Loudness();
-        m_silence = m_loudness > Quiet ? 0 : m_silence + 1;
-        if (m_silence >= Moment)
+        m_silentFrames = m_loudness > Quiet ? 0 : m_silentFrames + 1;
+        if (m_silentFrames >= Moment)
             m_loudness = 0;
         else
-            m_send({.Number = ++m_lastNumber, .Sound = m_packer.Pack(frame)});
+            m_send({.Number = ++m_lastNumber, .Sound = m_encoder.Encode(frame)});
     }
 }
 
-void VoiceMixer::Speak(uint16_t speaker, Voice& voice) {
+void VoiceMixer::PlayVoice(uint16_t speaker, Voice& voice) {
     constexpr int32_t Ahead = 2; // frames
-    if (m_applied.AreSpeakersMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
+    if (m_applied.IsOutputMuted || m_applied.Muted.contains(speaker)) return voice.Stream.Clear();
     VoiceFrame frame;
-    while (m_sound->Waiting(speaker) < Ahead && voice.Stream.Take(frame)) {
+    while (m_sound->QueuedFrames(speaker) < Ahead && voice.Stream.PopFrame(frame)) {
         voice.Loudness = frame.Loudness();
-        frame.Amplify(m_applied.SpeakersVolume);
+        frame.Amplify(m_applied.OutputVolume);
         m_sound->Play(speaker, frame);
     }
 }

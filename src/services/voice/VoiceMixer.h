@@ -5,23 +5,23 @@
 #include "services/voice/VoiceWire.h"
 
 /// A microphone and speakers. Used only by the thread of a VoiceMixer.
-class IVoiceSound : public base::Object {
+class IVoiceAudio : public base::Object {
 public:
     // These open a device by name, or the default one if the name is empty or the device isn't available. They return
     // the name of the open device, or an empty text.
     virtual std::string OpenMicrophone(const std::string& name) = 0;
-    virtual std::string OpenSpeakers(const std::string& name) = 0;
+    virtual std::string OpenOutputDevice(const std::string& name) = 0;
     /// True if one of the devices was disconnected. Both must then be opened again.
     virtual bool HasLostDevice() { return false; }
     /// Starts or stops recording. The microphone is off by default.
     virtual void SetRecording(bool isRecording) = 0;
 
     /// Reads a frame from the microphone. False if there isn't a whole frame yet.
-    virtual bool Listen(VoiceFrame& frame) = 0;
+    virtual bool ReadMicrophone(VoiceFrame& frame) = 0;
     /// The number of frames of this speaker that are still to be played.
-    virtual int32_t Waiting(uint16_t speaker) = 0;
+    virtual int32_t QueuedFrames(uint16_t speaker) = 0;
     virtual void Play(uint16_t speaker, const VoiceFrame& frame) = 0;
-    virtual void Forget(uint16_t speaker) = 0;
+    virtual void RemoveSpeaker(uint16_t speaker) = 0;
     /// Called when the thread ends.
     virtual void Close() {}
 };
@@ -32,61 +32,61 @@ class VoiceMixer : public base::Object {
 public:
     /// Receives the player's encoded voice, on the mixer's thread.
     using Send = std::function<void(VoicePacket)>;
-    VoiceMixer(base::Ref<IVoiceSound> sound, Send send);
+    VoiceMixer(base::Ref<IVoiceAudio> sound, Send send);
     ~VoiceMixer() override { End(); }
     /// Nothing is sent after this.
     void End();
 
     struct Settings {
-        std::string Microphone, Speakers; ///< device names, or empty for the default devices
-        float MicrophoneVolume = 1, SpeakersVolume = 1;
-        bool IsMicrophoneMuted = false, AreSpeakersMuted = false;
+        std::string Microphone, OutputDevice; ///< device names, or empty for the default devices
+        float MicrophoneVolume = 1, OutputVolume = 1;
+        bool IsMicrophoneMuted = false, IsOutputMuted = false;
         bool IsInChannel = false; ///< somebody can hear the player
         std::set<uint16_t> Muted; ///< IDs of speakers
         bool operator==(const Settings&) const = default;
     };
     void Set(Settings settings);
 
-    void Put(VoicePacket packet);
-    void Forget(uint16_t speaker);
+    void AddPacket(VoicePacket packet);
+    void RemoveSpeaker(uint16_t speaker);
 
     /// The loudness of everyone who is speaking now, by ID. 0 is the local player.
-    std::map<uint16_t, float> Speaking() const;
+    std::map<uint16_t, float> SpeakerLoudness() const;
     // The names of the devices in use.
     std::string Microphone() const;
-    std::string Speakers() const;
+    std::string OutputDevice() const;
 
 private:
     struct Voice {
-        VoiceStream Stream;
+        VoiceJitterBuffer Stream;
         float Loudness = 0;
-        base::TimeSpan LastHeard;
+        base::TimeSpan LastPacketTime;
     };
     void Run();
-    void Work();
+    void ProcessAudio();
     void Apply(const Settings& settings);
-    void Listen();
-    void Speak(uint16_t speaker, Voice& voice);
+    void SendMicrophone();
+    void PlayVoice(uint16_t speaker, Voice& voice);
 
-    const base::Ref<IVoiceSound> m_sound;
+    const base::Ref<IVoiceAudio> m_sound;
     const Send m_send;
 
     // Used only by the mixer's own thread.
     Settings m_applied;
-    bool m_isOpen = false;
+    bool m_areDevicesOpen = false;
     base::TimeSpan m_nextCheck; // of the devices
-    VoicePacker m_packer;
+    VoiceEncoder m_encoder;
     std::map<uint16_t, Voice> m_voices;
     uint16_t m_lastNumber = 0;
-    int32_t m_silence = 1000; // frames since the player last spoke
+    int32_t m_silentFrames = 1000; // frames since the player last spoke
     float m_loudness = 0;
 
     mutable std::mutex m_mutex; // guards the members below
     Settings m_settings;
-    std::vector<VoicePacket> m_heard;
-    std::vector<uint16_t> m_gone;
-    std::map<uint16_t, float> m_speaking;
-    std::string m_microphone, m_speakers;
+    std::vector<VoicePacket> m_receivedPackets;
+    std::vector<uint16_t> m_removedSpeakers;
+    std::map<uint16_t, float> m_speakerLoudness;
+    std::string m_microphone, m_outputDevice;
 
     std::atomic<bool> m_isEnding = false;
     base::Ref<base::Thread> m_thread;

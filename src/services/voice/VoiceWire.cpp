@@ -7,7 +7,7 @@
 
 using namespace BX::Network;
 
-DESCRIBE_WIRE(VoiceNote, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
+DESCRIBE_WIRE(VoiceControlMessage, As<uint8_t>(What), Channel, Secret(Text), Speaker, As<uint8_t>(Type), Transmits)
 
 /// Transports need a message type for everything they send. This uses pings, because they aren't logged.
 static void SendRaw(INetTransport& line, DeliveryMethod method, const std::function<void(base::BinaryWriter&)>& write) {
@@ -17,10 +17,10 @@ static void SendRaw(INetTransport& line, DeliveryMethod method, const std::funct
     Duskel::Async::Ignore(line.PushSendMessageTaskAsync(std::move(task)));
 }
 
-void VoiceWire::Send(INetTransport& line, const VoiceNote& note) {
+void VoiceProtocol::Send(INetTransport& line, const VoiceControlMessage& note) {
     SendRaw(line, DeliveryMethod::ReliableOrdered, [&](base::BinaryWriter& bytes) { bytes.Write(note); });
 }
-void VoiceWire::Send(INetTransport& line, const VoicePacket& packet) {
+void VoiceProtocol::Send(INetTransport& line, const VoicePacket& packet) {
     SendRaw(line, DeliveryMethod::Unreliable, [&](base::BinaryWriter& bytes) {
         bytes.Write(packet.Speaker);
         bytes.Write(packet.Number);
@@ -28,11 +28,11 @@ void VoiceWire::Send(INetTransport& line, const VoicePacket& packet) {
     });
 }
 
-bool VoiceWire::IsVoice(const NetMessageRaw& message) { return message.DeliveryMethod == DeliveryMethod::Unreliable; }
-VoiceNote VoiceWire::ReadNote(const NetMessageRaw& message) {
-    return base::BinaryReader(message.Bytes.Written()).Read<VoiceNote>();
+bool VoiceProtocol::IsVoicePacket(const NetMessageRaw& message) { return message.DeliveryMethod == DeliveryMethod::Unreliable; }
+VoiceControlMessage VoiceProtocol::ReadControlMessage(const NetMessageRaw& message) {
+    return base::BinaryReader(message.Bytes.Written()).Read<VoiceControlMessage>();
 }
-VoicePacket VoiceWire::ReadPacket(const NetMessageRaw& message) {
+VoicePacket VoiceProtocol::ReadPacket(const NetMessageRaw& message) {
     const base::ByteView bytes = message.Bytes.Written();
     constexpr size_t HeaderSize = 2 * sizeof(uint16_t);
     if (bytes.size() <= HeaderSize || bytes.size() > HeaderSize + VoicePacket::MaxSize)

@@ -10,7 +10,7 @@
 /// The relay doesn't know positions in the battle, so positional channels sound like the others.
 ENUM(VoiceChannelType, uint8_t, NonPositional, Positional, Echo)
 
-struct VoiceNote {
+struct VoiceControlMessage {
     INNER_ENUM(Kind, uint8_t, Login, LoggedIn, Join, Joined, Refused, Leave, Added, Removed)
 
     Kind What{};
@@ -19,7 +19,7 @@ struct VoiceNote {
     uint16_t Speaker = 0; ///< the player's ID at the relay
     VoiceChannelType Type{};
     bool Transmits = false; ///< the player's voice is sent to this channel from now on
-    WIRE_RECORD(VoiceNote)
+    WIRE_RECORD(VoiceControlMessage)
 };
 
 /// 20 ms of encoded voice.
@@ -32,17 +32,17 @@ struct VoicePacket {
 };
 
 /// Used on the network thread.
-struct VoiceWire {
-    static void Send(BX::Network::INetTransport& line, const VoiceNote& note);
+struct VoiceProtocol {
+    static void Send(BX::Network::INetTransport& line, const VoiceControlMessage& note);
     static void Send(BX::Network::INetTransport& line, const VoicePacket& packet);
     /// Distinguishes the two types of messages. The functions below throw if a message is invalid.
-    static bool IsVoice(const BX::Network::NetMessageRaw& message);
-    static VoiceNote ReadNote(const BX::Network::NetMessageRaw& message);
+    static bool IsVoicePacket(const BX::Network::NetMessageRaw& message);
+    static VoiceControlMessage ReadControlMessage(const BX::Network::NetMessageRaw& message);
     static VoicePacket ReadPacket(const BX::Network::NetMessageRaw& message);
 
     /// The purpose of the encrypted connection.
     static constexpr char Purpose[] = "voices";
 
     /// The address of the relay, which is part of the login token: "rudp://127.0.0.1:40123/#secret".
-    static std::string AddressIn(const std::string& loginToken) { return loginToken.substr(0, loginToken.find('#')); }
+    static std::string RelayAddress(const std::string& loginToken) { return loginToken.substr(0, loginToken.find('#')); }
 };

@@ -14,7 +14,7 @@
 
 static CameraManager& BattleCameras() { return BattleRenderer::Instance().CameraManager(); }
 /// The camera that follows the player's hero.
-static IntellectualCameraController& FollowCamera() { return *BattleCameras().IntellectualCameraController(); }
+static IntellectualCameraController& GetFollowCamera() { return *BattleCameras().IntellectualCameraController(); }
 /// Does nothing if the battle is over.
 static void ReturnToHero() {
     if (BattleRenderer::TryInstance() && !BattleCameras().IsMain(CameraManager::CameraType::Intellectual))
@@ -22,7 +22,7 @@ static void ReturnToHero() {
 }
 
 /// Plays a camera animation and waits until the camera follows the player's hero again.
-class CameraAnimationTutorialAction final : public UntilStep {
+class CameraAnimationTutorialAction final : public WaitUntilStep {
     void OnShown() override {
         BattleCameras().SetMainCamera(
             {.CameraType = CameraManager::CameraType::Animated, .StartClip = m_clipName, .Tag = m_tag});
@@ -35,15 +35,15 @@ private:
     engine::Handle<engine::SceneObject> m_tag; // plays the clip
     std::string m_clipName;
 };
-DESCRIBE(CameraAnimationTutorialAction, Base<UntilStep>, m_tag, m_clipName)
+DESCRIBE(CameraAnimationTutorialAction, Base<WaitUntilStep>, m_tag, m_clipName)
 
 /// Moves the camera smoothly to a position, and returns it instantly.
 class CameraMovingTutorialAction final : public TutorialAction {
     void OnShown() override {
-        const Vector3f from = CameraOf<IntellectualCameraController>().CurrentViewPoint();
+        const Vector3f from = MainCameraController<IntellectualCameraController>().CurrentViewPoint();
         BattleCameras().SetMainCamera(
             {.CameraType = CameraManager::CameraType::Moving, .Tag = BattleCameras().MainCameraInfo->CameraHolder});
-        auto& camera = CameraOf<MovingCameraController>();
+        auto& camera = MainCameraController<MovingCameraController>();
         m_shownSubscriptions.Add(camera.EventFinishMoving, [this] { StartHide(); });
         camera.StartFlying(from, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight, m_downhillHeight);
     }
@@ -52,7 +52,7 @@ class CameraMovingTutorialAction final : public TutorialAction {
 
 private:
     /// Throws NullReferenceException if another type of camera is active.
-    template <class T> static T& CameraOf() { return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController); }
+    template <class T> static T& MainCameraController() { return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController); }
 
     Vector3f m_finishViewPoint;
     float m_finishViewPointHeight = 4, m_climbHeight = 10, m_downhillHeight = 10;
@@ -63,11 +63,11 @@ DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_
 /// Turns the camera towards a point. The rotation speed stays in effect until the end of the screen.
 class LookCameraToPointTutorialAction final : public InstantStep {
     void Do() override {
-        FollowCamera().SetRotationSpeed(m_speed);
-        PutBackAtEnd([] {
-            if (BattleRenderer::TryInstance()) FollowCamera().ResetRotationSpeed();
+        GetFollowCamera().SetRotationSpeed(m_speed);
+        RestoreAtEnd([] {
+            if (BattleRenderer::TryInstance()) GetFollowCamera().ResetRotationSpeed();
         });
-        FollowCamera().ChangeLookPoint(m_point->Position(), m_angle);
+        GetFollowCamera().ChangeLookPoint(m_point->Position(), m_angle);
     }
     RECORD(LookCameraToPointTutorialAction)
 
@@ -79,13 +79,13 @@ private:
 DESCRIBE(LookCameraToPointTutorialAction, Base<InstantStep>, m_point, m_angle, m_speed)
 
 class ResetCameraRotationSpeedTutorialAction final : public InstantStep {
-    void Do() override { FollowCamera().ResetRotationSpeed(); }
+    void Do() override { GetFollowCamera().ResetRotationSpeed(); }
     RECORD(ResetCameraRotationSpeedTutorialAction)
 };
 DESCRIBE(ResetCameraRotationSpeedTutorialAction, Base<InstantStep>)
 
 /// Waits until the player has turned the camera to the point, regardless of the height.
-class LookToPointTutorialAction final : public UntilStep {
+class LookToPointTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const Vector3f place = BattleCameras().MainCamera->WorldToViewport(m_point->Position());
         const float off = place.X - 0.5f;
@@ -97,12 +97,12 @@ private:
     engine::Handle<engine::SceneObject> m_point;
     float m_sqrInaccuracy = 0.01f; // the square of a fraction of the picture's width
 };
-DESCRIBE(LookToPointTutorialAction, Base<UntilStep>, m_point, m_sqrInaccuracy)
+DESCRIBE(LookToPointTutorialAction, Base<WaitUntilStep>, m_point, m_sqrInaccuracy)
 
 class SetMainCameraTutorialAction final : public InstantStep {
     void OnShowing() override {
         BattleCameras().SetMainCamera(m_cameraType);
-        PutBackAtEnd(ReturnToHero);
+        RestoreAtEnd(ReturnToHero);
     }
     RECORD(SetMainCameraTutorialAction)
 
@@ -135,7 +135,7 @@ DESCRIBE(VillageCameraStep, Base<TutorialAction>)
 
 class MoveVillageCameraTutorialAction final : public VillageCameraStep {
     void Move(CameraManagerVillage& cameras) override {
-        cameras.MoveLookPointTo(KeyWatch::Find<TutorialMarkerTarget>(m_uniqueKey).Tag()->Position());
+        cameras.MoveLookPointTo(TutorialKeyTracker::Find<TutorialMarkerTarget>(m_uniqueKey).Tag()->Position());
     }
     RECORD(MoveVillageCameraTutorialAction)
 
@@ -175,7 +175,7 @@ class SetVillageCameraStateTutorialAction final : public InstantStep {
         auto& cameras = CameraManagerVillage::Instance();
         if (isEnabled) return cameras.EnableCameraBehaviour<T>(m_cameraName);
         cameras.DisableCameraBehaviour<T>(m_cameraName);
-        PutBackAtEnd([camera = m_cameraName] {
+        RestoreAtEnd([camera = m_cameraName] {
             if (CameraManagerVillage::Inited()) CameraManagerVillage::Instance().EnableCameraBehaviour<T>(camera);
         });
     }

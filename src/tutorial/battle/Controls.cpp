@@ -24,7 +24,7 @@ public:
 
 protected:
     void OnShown() override {
-        m_shownKeys.Follow<TutorialClickTarget>(Key(), [this](const auto& target) {
+        m_shownKeys.Track<TutorialClickTarget>(Key(), [this](const auto& target) {
             if (m_target) DeregisterTarget(*m_target);
             if (target) RegisterTarget(*target);
         });
@@ -35,17 +35,17 @@ protected:
 
     virtual void RegisterTarget(TutorialClickTarget& target) {
         m_target = target;
-        m_opened.Open(*target.Control());
+        m_openedControls.Open(*target.Control());
     }
     virtual void DeregisterTarget(TutorialClickTarget& target) {
         m_targetEvents.Clear();
-        m_opened.Restore(target.Control());
+        m_openedControls.Restore(target.Control());
         m_target = nullptr;
     }
     /// Evaluated when the step is shown.
     virtual std::string Key() const { return m_uniqueKey; }
 
-    OpenedControls m_opened;
+    OpenedControls m_openedControls;
     Subscriptions m_targetEvents; // while the control is unlocked
 
 private:
@@ -63,11 +63,11 @@ private:
         ControlTutorialAction::RegisterTarget(target);
         m_targetEvents.Add(target.Control()->EventClick, [this] { StartHide(); });
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_opened.Open(*both->DoubleClickControl());
+            m_openedControls.Open(*both->DoubleClickControl());
     }
     void DeregisterTarget(TutorialClickTarget& target) override {
         if (const auto* const both = dynamic_cast<TutorialDoubleClickTarget*>(&target))
-            m_opened.Restore(both->DoubleClickControl());
+            m_openedControls.Restore(both->DoubleClickControl());
         ControlTutorialAction::DeregisterTarget(target);
     }
 };
@@ -105,9 +105,9 @@ DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
 class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
-        m_shownSubscriptions.Add(PlayersInput().EventPlayerMoved,
+        m_shownSubscriptions.Add(PlayerInput().EventPlayerMoved,
                                  [this](Vector3f by) { _accumulatedMoveDelta += by.magnitude(); });
-        m_shownKeys.Follow<TutorialMarkerTarget>(
+        m_shownKeys.Track<TutorialMarkerTarget>(
             _joystickDummyKey,
             [this](const auto& place) {
                 _dummyObject->SetActive(true);
@@ -116,7 +116,7 @@ class JoystickUsageTutorialAction final : public TutorialAction {
             [this] { _dummyObject->SetActive(false); });
     }
     void TickShown() override {
-        const InputController& input = PlayersInput();
+        const InputController& input = PlayerInput();
         if (input.IsJoystickShown || input.LastDirection() != Vector3f::zero) {
             _dummyObject->SetActive(false);
             _delayTimeLeft = _delayForShow;
@@ -140,52 +140,52 @@ DESCRIBE(JoystickUsageTutorialAction, Base<TutorialAction>, _delayForShow, _succ
 
 // ---- Locking input
 
-class LockBattleInputTutorialAction final : public HoldStep {
+class LockBattleInputTutorialAction final : public OverrideStep {
 public:
     INNER_ENUM(LockType, int32_t, None, Move, Interact, All)
 
 private:
-    void Hold() override {
-        InputController& input = PlayersInput();
+    void Apply() override {
+        InputController& input = PlayerInput();
         input.SetMove(0, 0);
         input.LockMove = m_lockType == LockType::Move || m_lockType == LockType::All;
         input.LockInteract = LocksInteract();
         if (LocksInteract()) SetAutoAttack(false);
     }
-    void LetGo() override {
-        PlayersInput().LockMove = PlayersInput().LockInteract = false;
+    void Revert() override {
+        PlayerInput().LockMove = PlayerInput().LockInteract = false;
         if (LocksInteract()) SetAutoAttack(true);
     }
     bool LocksInteract() const { return m_lockType == LockType::Interact || m_lockType == LockType::All; }
     static void SetAutoAttack(bool isOn) {
-        if (const auto player = PlayersInput().Player()) player->Locomotion().ModeNormal->SetEnableAutoAttack(isOn);
+        if (const auto player = PlayerInput().Player()) player->Locomotion().ModeNormal->SetEnableAutoAttack(isOn);
     }
     RECORD(LockBattleInputTutorialAction)
 
     LockType m_lockType = LockType::All;
 };
-DESCRIBE(LockBattleInputTutorialAction, Base<HoldStep>, m_lockType)
+DESCRIBE(LockBattleInputTutorialAction, Base<OverrideStep>, m_lockType)
 
 /// Prevents the player from turning the camera in battle.
-class LockCameraInputTutorialAction final : public HoldStep {
-    void Hold() override { BattleRenderer::Instance().CameraManager().EnableInput(false); }
-    void LetGo() override { BattleRenderer::Instance().CameraManager().EnableInput(true); }
+class LockCameraInputTutorialAction final : public OverrideStep {
+    void Apply() override { BattleRenderer::Instance().CameraManager().EnableInput(false); }
+    void Revert() override { BattleRenderer::Instance().CameraManager().EnableInput(true); }
     RECORD(LockCameraInputTutorialAction)
 };
-DESCRIBE(LockCameraInputTutorialAction, Base<HoldStep>)
+DESCRIBE(LockCameraInputTutorialAction, Base<OverrideStep>)
 
 /// Ignores taps on the battlefield.
-class LockPlayerTapsTutorialAction final : public HoldStep {
-    void Hold() override { PlayersInput().EnableTaps = false; }
-    void LetGo() override { PlayersInput().EnableTaps = true; }
+class LockPlayerTapsTutorialAction final : public OverrideStep {
+    void Apply() override { PlayerInput().EnableTaps = false; }
+    void Revert() override { PlayerInput().EnableTaps = true; }
     RECORD(LockPlayerTapsTutorialAction)
 };
-DESCRIBE(LockPlayerTapsTutorialAction, Base<HoldStep>)
+DESCRIBE(LockPlayerTapsTutorialAction, Base<OverrideStep>)
 
 /// Other steps can lock the same buildings, so each entry counts.
-class LockBuildingsTutorialAction final : public HoldStep {
-    void Hold() override { Locked().AddRange(_buildingTypes); }
-    void LetGo() override {
+class LockBuildingsTutorialAction final : public OverrideStep {
+    void Apply() override { Locked().AddRange(_buildingTypes); }
+    void Revert() override {
         if (!VillageRenderer::Instance()) return; // the player has left the village
         for (const VillageBuildingType type : _buildingTypes) Locked().Remove(type);
     }
@@ -197,7 +197,7 @@ class LockBuildingsTutorialAction final : public HoldStep {
 private:
     BXList<VillageBuildingType> _buildingTypes;
 };
-DESCRIBE(LockBuildingsTutorialAction, Base<HoldStep>, _buildingTypes)
+DESCRIBE(LockBuildingsTutorialAction, Base<OverrideStep>, _buildingTypes)
 
 /// Sets which characters and objects the player can target with a tap, until the end of the screen.
 class EnableManualTargetingTutorialAction final : public InstantStep {
@@ -216,7 +216,7 @@ class EnableManualTargetingTutorialAction final : public InstantStep {
             if (dynamic_cast<const FireplaceRenderer*>(renderer.Get())) Enable(*renderer, _enableFireplaceTargeting);
     }
     template <class T> void Enable(T& target, bool isEnabled) const {
-        Change(target, target.CannotBeTargetedManually(), !isEnabled, &T::SetCannotBeTargetedManually);
+        SetUntilEnd(target, target.CannotBeTargetedManually(), !isEnabled, &T::SetCannotBeTargetedManually);
     }
     RECORD(EnableManualTargetingTutorialAction)
 
@@ -227,7 +227,7 @@ private:
     BreakableViewType _breakableType = BreakableViewType::Gate;
     BXList<TeamType> _breakableTeams;
     bool _enableCharacterTargeting = false;
-    BXList<TutorialFighter> _characterContainers;
+    BXList<TutorialCharacter> _characterContainers;
     bool _switchFireplaceTargeting = false; // otherwise fireplaces are unchanged
     bool _enableFireplaceTargeting = false;
 };
@@ -239,9 +239,9 @@ DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarT
 
 class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
     void Do() override {
-        const auto& slot = *KeyWatch::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
+        const auto& slot = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
         auto& hero = *slot.Get<BattleCharacterSlotBehaviour>();
-        Change(hero, hero.IsEffectEnabledExternal(), m_enabled,
+        SetUntilEnd(hero, hero.IsEffectEnabledExternal(), m_enabled,
                &BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal);
     }
     RECORD(SetActiveCharacterSlotEffectTutorialAction)
@@ -260,12 +260,12 @@ public:
 
 private:
     void OnShowing() override {
-        const auto& list = *KeyWatch::Find<TutorialSceneObjectTarget>(m_choiceBehaviourKey).SceneObject();
-        const auto choice = list.GetBelow<UIBattleAIChoiceBehaviour>(engine::Inactive::Included);
+        const auto& list = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_choiceBehaviourKey).SceneObject();
+        const auto choice = list.GetInChildren<UIBattleAIChoiceBehaviour>(engine::Inactive::Included);
         switch (m_sortingType) {
         case SortingType::DefaultSorting: return choice->SetDefaultSorter();
         case SortingType::CustomSorting:
-            PutBackAtEnd([choice] {
+            RestoreAtEnd([choice] {
                 if (choice) choice->SetDefaultSorter();
             });
             return choice->SetCustomSorter([order = m_sortingOrder](auto& heroes) { Sort(heroes, order); });

@@ -1,6 +1,6 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/TutorialBattleSession.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -20,32 +20,32 @@
 // ---- Time
 
 /// Slow motion.
-class TimeScaleTutorialAction final : public HoldStep {
-    void Hold() override { TimeManager::SetTimeScale(m_scale); }
-    void LetGo() override { TimeManager::SetTimeScale(1); }
+class TimeScaleTutorialAction final : public OverrideStep {
+    void Apply() override { TimeManager::SetTimeScale(m_scale); }
+    void Revert() override { TimeManager::SetTimeScale(1); }
     RECORD(TimeScaleTutorialAction)
 
 private:
     float m_scale = 0.5f;
 };
-DESCRIBE(TimeScaleTutorialAction, Base<HoldStep>, m_scale)
+DESCRIBE(TimeScaleTutorialAction, Base<OverrideStep>, m_scale)
 
 /// Delays the start of the battle until this step is hidden.
 class DelayedStartBattleTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void Tick() override {
         TutorialActionWithHideSettings::Tick();
-        if (IsShowing() || IsShown() || IsHiding()) BeginIn(1000);
+        if (IsShowing() || IsShown() || IsHiding()) StartBattleIn(1000);
     }
     void FinishHide() override {
-        BeginIn(0);
+        StartBattleIn(0);
         TutorialActionWithHideSettings::FinishHide();
     }
     RECORD(DelayedStartBattleTutorialAction)
 
 private:
-    void OnShowing() override { BeginIn(1000); }
-    static void BeginIn(float seconds) { Battle().SetStartBattleTime(TimeManager::RealtimeSinceStartup() + seconds); }
+    void OnShowing() override { StartBattleIn(1000); }
+    static void StartBattleIn(float seconds) { Battle().SetStartBattleTime(TimeManager::RealtimeSinceStartup() + seconds); }
 };
 DESCRIBE(DelayedStartBattleTutorialAction, Base<TutorialActionWithHideSettings>)
 
@@ -62,7 +62,7 @@ DESCRIBE(WaitHideLoadingScreenTutorialAction, Base<TutorialAction>)
 
 /// Discards the player's latest battle results, so that they aren't shown.
 class ClearBattleResultTutorialAction final : public InstantStep {
-    void Do() override { PlayersBattleResults().clear(); }
+    void Do() override { PlayerBattleResults().clear(); }
     RECORD(ClearBattleResultTutorialAction)
 };
 DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)
@@ -84,9 +84,9 @@ class WaitTeamSpawnTutorialAction final : public TutorialAction {
         for (const auto& container : m_respawnContainers)
             m_shownSubscriptions.Add(
                 container->RespawnPoint()->EventCharacterSpawn,
-                [this, container](RespawnPoint&, Character& character) { Take(container, character); });
+                [this, container](RespawnPoint&, Character& character) { AssignCharacter(container, character); });
     }
-    void Take(const TutorialFighter& own, Character& character) {
+    void AssignCharacter(const TutorialCharacter& own, Character& character) {
         const auto* const free =
             own->Character() ? m_respawnContainers.Find([](const auto& one) { return !one->Character(); }) : &own;
         if (free) (*free)->SetCharacter(character);
@@ -95,7 +95,7 @@ class WaitTeamSpawnTutorialAction final : public TutorialAction {
     RECORD(WaitTeamSpawnTutorialAction)
 
 private:
-    BXList<TutorialFighter> m_respawnContainers; // each has its own spawn point
+    BXList<TutorialCharacter> m_respawnContainers; // each has its own spawn point
     int32_t m_spawnCount = 0;
 };
 DESCRIBE(WaitTeamSpawnTutorialAction, Base<TutorialAction>, m_respawnContainers)
@@ -105,15 +105,15 @@ class WaitSpawnBotsTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_currentIndex = 0;
         const auto characters = Battle().CharacterManager;
-        m_shownSubscriptions.Add(characters->EventObjectRegistered, [this](CharacterHuman& hero) { Take(hero); });
+        m_shownSubscriptions.Add(characters->EventObjectRegistered, [this](CharacterHuman& hero) { AssignCharacter(hero); });
         for (const auto& player : BXList(Session().SessionInfoPlayers)) {
             if (!player->IsBot() || !player->CharacterExist()) continue;
-            Take(*characters->GetCharacterHuman(player->CharacterUID()));
+            AssignCharacter(*characters->GetCharacterHuman(player->CharacterUID()));
             for (const auto& companion : player->AIs())
-                if (companion->CharacterExist()) Take(*characters->GetCharacterHuman(companion->CharacterUID()));
+                if (companion->CharacterExist()) AssignCharacter(*characters->GetCharacterHuman(companion->CharacterUID()));
         }
     }
-    void Take(CharacterHuman& hero) {
+    void AssignCharacter(CharacterHuman& hero) {
         if (m_currentIndex == m_respawnContainers.Count()) return;
         m_respawnContainers[m_currentIndex++]->SetCharacter(hero);
         if (m_currentIndex == m_respawnContainers.Count()) StartHide();
@@ -121,7 +121,7 @@ class WaitSpawnBotsTutorialAction final : public TutorialAction {
     RECORD(WaitSpawnBotsTutorialAction)
 
 private:
-    BXList<TutorialFighter> m_respawnContainers;
+    BXList<TutorialCharacter> m_respawnContainers;
     int32_t m_currentIndex = 0;
 };
 DESCRIBE(WaitSpawnBotsTutorialAction, Base<TutorialAction>, m_respawnContainers)
@@ -149,15 +149,15 @@ private:
 DESCRIBE(SetBotNamesTutorialAction, Base<InstantStep>, m_playerTeamNames, m_enemyTeamNames, m_translate)
 
 /// Allows players' heroes to spawn at this point.
-class EnableMPRespawnTutorialAction final : public HoldStep {
-    void Hold() override { m_respawnContainer->RespawnPoint()->SetEnabled(true); }
-    void LetGo() override { m_respawnContainer->RespawnPoint()->SetEnabled(false); }
+class EnableMPRespawnTutorialAction final : public OverrideStep {
+    void Apply() override { m_respawnContainer->RespawnPoint()->SetEnabled(true); }
+    void Revert() override { m_respawnContainer->RespawnPoint()->SetEnabled(false); }
     RECORD(EnableMPRespawnTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
 };
-DESCRIBE(EnableMPRespawnTutorialAction, Base<HoldStep>, m_respawnContainer)
+DESCRIBE(EnableMPRespawnTutorialAction, Base<OverrideStep>, m_respawnContainer)
 
 // ---- Their actions
 
@@ -170,7 +170,7 @@ class WaitReachMovePointTutorialAction final : public TutorialAction {
     RECORD(WaitReachMovePointTutorialAction)
 
 private:
-    TutorialFighter m_container;
+    TutorialCharacter m_container;
 };
 DESCRIBE(WaitReachMovePointTutorialAction, Base<TutorialAction>, m_container)
 

@@ -1,5 +1,5 @@
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -13,7 +13,7 @@
 // Steps that control attacks.
 
 /// Clears the target, and stops moving towards it.
-static void LeaveTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
+static void ReleaseTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
 
 /// Makes a character hit another one a given number of times. If the object has a Tutorial3dClikerBehaviour, the attack
 /// starts when the player presses the target: the control of m_collider calls OnClick.
@@ -88,11 +88,11 @@ private:
     }
     void EndAfterLastHit() {
         if (m_currentCountHits != 0) return;
-        LeaveTarget(Attacker());
+        ReleaseTarget(Attacker());
         StartHide();
     }
 
-    TutorialFighter m_attackerContainer, m_defenderContainer;
+    TutorialCharacter m_attackerContainer, m_defenderContainer;
     int32_t m_countHits = 5; // 0: until one of them dies
     engine::Handle<engine::CapsuleCollider> m_collider;
 
@@ -104,7 +104,7 @@ DESCRIBE(AttackTutorialAction, Base<TutorialAction>, m_attackerContainer, m_defe
          OPERATION(OnClick))
 
 /// Makes a character stop attacking, and prevents it from choosing a new target for a while.
-class CancelAttackTutorialAction final : public UntilStep {
+class CancelAttackTutorialAction final : public WaitUntilStep {
     void OnShown() override {
         _cancellationTimeLeft = _cancellationTime;
         CharacterHuman& fighter = *_characterContainer->CharacterHuman();
@@ -121,22 +121,22 @@ class CancelAttackTutorialAction final : public UntilStep {
     RECORD(CancelAttackTutorialAction)
 
 private:
-    TutorialFighter _characterContainer;
+    TutorialCharacter _characterContainer;
     float _cancellationTime = 3, _cancellationTimeLeft = 0; // seconds
 };
-DESCRIBE(CancelAttackTutorialAction, Base<UntilStep>, _characterContainer, _cancellationTime)
+DESCRIBE(CancelAttackTutorialAction, Base<WaitUntilStep>, _characterContainer, _cancellationTime)
 
 /// Sets or clears the character's target.
 class CharacterLockTutorialAction final : public InstantStep {
     void Do() override {
         CharacterHuman& attacker = *m_attackerContainer->CharacterHuman();
-        if (!m_lock) return LeaveTarget(attacker);
+        if (!m_lock) return ReleaseTarget(attacker);
         Battle().LockManager->Lock(attacker, base::Ref<ITarget>(m_defenderContainer->Character().Get()));
     }
     RECORD(CharacterLockTutorialAction)
 
 private:
-    TutorialFighter m_attackerContainer, m_defenderContainer;
+    TutorialCharacter m_attackerContainer, m_defenderContainer;
     bool m_lock = true;
 };
 DESCRIBE(CharacterLockTutorialAction, Base<InstantStep>, m_attackerContainer, m_defenderContainer, m_lock)
@@ -163,12 +163,12 @@ private:
     void End() {
         for (const auto& fighter : GetCharacterHumans()) {
             fighter->StateController().SetState(CharacterAction::Attack1, false);
-            LeaveTarget(*fighter);
+            ReleaseTarget(*fighter);
         }
         StartHide();
     }
 
-    TutorialFighter m_defenderContainer;
+    TutorialCharacter m_defenderContainer;
     int32_t m_punchCount = 1, m_currentPunchCount = 0;
 };
 DESCRIBE(WaitCharacterPunchedTutorialAction, Base<TutorialAction>, m_defenderContainer, m_punchCount)
@@ -178,7 +178,7 @@ class WaitCharacterPunchedByCharacterTutorialAction final : public WaitCharacter
     RECORD(WaitCharacterPunchedByCharacterTutorialAction)
 
 private:
-    TutorialFighter m_attackerContainer;
+    TutorialCharacter m_attackerContainer;
 };
 DESCRIBE(WaitCharacterPunchedByCharacterTutorialAction, Base<WaitCharacterPunchedTutorialAction>, m_attackerContainer)
 

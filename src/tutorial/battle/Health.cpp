@@ -21,7 +21,7 @@ class FreezeCharacterHealthTutorialAction final : public InstantStep {
     RECORD(FreezeCharacterHealthTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     float m_healthPercent = 0; // 1: full health
 };
 DESCRIBE(FreezeCharacterHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_healthPercent)
@@ -36,12 +36,12 @@ class SetCharacterMaxHealthTutorialAction final : public InstantStep {
     RECORD(SetCharacterMaxHealthTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     float m_health = 0;
 };
 DESCRIBE(SetCharacterMaxHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_health)
 
-class ReachTargetHealthThresholdTutorialAction final : public UntilStep {
+class ReachTargetHealthThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& health = *_targetContainer->CharacterHuman()->HealthController;
         return health.GetCurrentHealthInPercent() < _thresholdPercentage;
@@ -49,15 +49,15 @@ class ReachTargetHealthThresholdTutorialAction final : public UntilStep {
     RECORD(ReachTargetHealthThresholdTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     float _thresholdPercentage = 0;
 };
-DESCRIBE(ReachTargetHealthThresholdTutorialAction, Base<UntilStep>, _targetContainer, _thresholdPercentage)
+DESCRIBE(ReachTargetHealthThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _thresholdPercentage)
 
 /// Keeps the player's last hero alive. Instead of dying, the hero is healed in several steps.
-class ActivatePlayerGodModeTutorialAction final : public HoldStep {
-    void Hold() override {
-        m_shownSubscriptions.Add(PlayersInput().EventPlayerChanged,
+class ActivatePlayerGodModeTutorialAction final : public OverrideStep {
+    void Apply() override {
+        m_shownSubscriptions.Add(PlayerInput().EventPlayerChanged,
                                  [this](base::Ptr<CharacterHuman>) { TrySetLastCharacter(); });
         m_drakar = Battle().DrakarManager->GetCharacterDrakar(Session().AccountID());
         m_currentHealingCount = 0;
@@ -73,7 +73,7 @@ class ActivatePlayerGodModeTutorialAction final : public HoldStep {
         m_currentHealingCount--;
         m_lastCharacter->HealthController->IncreaseHealth(m_currentIncreaseHealth);
     }
-    void LetGo() override {
+    void Revert() override {
         m_lastCharactersHealth.Clear();
         m_lastCharacter = nullptr;
         m_drakar = nullptr;
@@ -87,7 +87,7 @@ private:
             return;
         m_lastCharactersHealth.Clear();
         if (m_lastCharacter) m_lastCharacter->HealthController->MinHealthPercent = 0;
-        m_lastCharacter = PlayersInput().Player();
+        m_lastCharacter = PlayerInput().Player();
         if (!m_lastCharacter) return;
         HealthController& health = *m_lastCharacter->HealthController;
         health.MinHealthPercent = m_healthPercent;
@@ -114,7 +114,7 @@ private:
     int32_t m_currentHealingCount = 0; // remaining steps
     float m_currentIncreaseHealth = 0, m_timeForNextHealing = 0;
 };
-DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<HoldStep>, m_actionAfterFirstDead, m_startHealingAction,
+DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
 // ---- Shock: after a hit, a character can't attack for a while. At first it can't block either. After that, it takes
@@ -142,7 +142,7 @@ private:
         return {&state.m_shockTimeStart, &state.m_shockTimeEnd, &state.m_hitImmuneTimeStart, &state.m_hitImmuneTimeEnd};
     }
 
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     BXList<float> m_deltas; // the time since each event
 };
 DESCRIBE(FreezeCharacterShockState, Base<TutorialActionWithHideSettings>, _targetContainer)
@@ -155,81 +155,81 @@ class FreezeCharacterStunState final : public TutorialActionWithHideSettings {
     RECORD(FreezeCharacterStunState)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
 };
 DESCRIBE(FreezeCharacterStunState, Base<TutorialActionWithHideSettings>, _targetContainer)
 
 namespace {
-const CharacterLocomotionStateHuman& StateOf(const TutorialFighter& fighter) {
+const CharacterLocomotionStateHuman& StateOf(const TutorialCharacter& fighter) {
     return *fighter->CharacterHuman()->Locomotion().State;
 }
-bool IsOver(float time) { return time <= TimeManager::BattleHostTime(); }
+bool HasPassed(float time) { return time <= TimeManager::BattleHostTime(); }
 /// The fraction of the time span that has passed.
-float Passed(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
+float ElapsedShare(float start, float end) { return (TimeManager::BattleHostTime() - start) / (end - start); }
 }
 
-class CharacterShockStateThresholdTutorialAction final : public UntilStep {
+class CharacterShockStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& state = StateOf(_targetContainer);
-        return !IsOver(state.m_shockTimeEnd) && Passed(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
+        return !HasPassed(state.m_shockTimeEnd) && ElapsedShare(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
     }
     RECORD(CharacterShockStateThresholdTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     float _shockThreshold = 0; // a fraction of the duration, as in the two steps below
 };
-DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _shockThreshold)
+DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _shockThreshold)
 
 /// Waits for a given fraction of the phase in which a shocked character can already block.
-class CharacterShockBlockStateThresholdTutorialAction final : public UntilStep {
+class CharacterShockBlockStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& rules = Rules();
         const auto& state = StateOf(_targetContainer);
         const float start = state.m_shockTimeStart + rules.CharacterShockedUnblockableTime;
-        return !IsOver(state.m_shockTimeEnd) &&
-               Passed(start, start + rules.CharacterHitBlockableTime) > _blockThreshold;
+        return !HasPassed(state.m_shockTimeEnd) &&
+               ElapsedShare(start, start + rules.CharacterHitBlockableTime) > _blockThreshold;
     }
     RECORD(CharacterShockBlockStateThresholdTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     float _blockThreshold = 0;
 };
-DESCRIBE(CharacterShockBlockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _blockThreshold)
+DESCRIBE(CharacterShockBlockStateThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _blockThreshold)
 
-class CharacterShockImmunityStateThresholdTutorialAction final : public UntilStep {
+class CharacterShockImmunityStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& state = StateOf(_targetContainer);
-        return !IsOver(state.m_hitImmuneTimeEnd) &&
-               Passed(state.m_hitImmuneTimeStart, state.m_hitImmuneTimeEnd) > _immunityThreshold;
+        return !HasPassed(state.m_hitImmuneTimeEnd) &&
+               ElapsedShare(state.m_hitImmuneTimeStart, state.m_hitImmuneTimeEnd) > _immunityThreshold;
     }
     RECORD(CharacterShockImmunityStateThresholdTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     float _immunityThreshold = 0;
 };
-DESCRIBE(CharacterShockImmunityStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _immunityThreshold)
+DESCRIBE(CharacterShockImmunityStateThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _immunityThreshold)
 
-class CharacterIsShockImmuneTutorialAction final : public UntilStep {
+class CharacterIsShockImmuneTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         return _targetContainer->CharacterHuman()->Locomotion().ModeNormal->IsHitImmuneTimeActive();
     }
     RECORD(CharacterIsShockImmuneTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
 };
-DESCRIBE(CharacterIsShockImmuneTutorialAction, Base<UntilStep>, _targetContainer)
+DESCRIBE(CharacterIsShockImmuneTutorialAction, Base<WaitUntilStep>, _targetContainer)
 
 // ---- Blocking
 
 /// Makes a character block continuously.
-class ForceCharacterBlockTutorialAction final : public HoldStep {
-    void Hold() override { TickShown(); }
+class ForceCharacterBlockTutorialAction final : public OverrideStep {
+    void Apply() override { TickShown(); }
     void TickShown() override {
-        const auto fighter = Fighter();
+        const auto fighter = GetCharacter();
         if (!fighter) return;
         if (_addImmunity) {
             auto& state = *fighter->Locomotion().State;
@@ -239,36 +239,36 @@ class ForceCharacterBlockTutorialAction final : public HoldStep {
         }
         SetBlock(*fighter, 1);
     }
-    void LetGo() override {
-        if (const auto fighter = Fighter()) SetBlock(*fighter, 0);
+    void Revert() override {
+        if (const auto fighter = GetCharacter()) SetBlock(*fighter, 0);
     }
     RECORD(ForceCharacterBlockTutorialAction)
 
 private:
     /// Null if the character can't block any more.
-    engine::Handle<CharacterHuman> Fighter() const {
+    engine::Handle<CharacterHuman> GetCharacter() const {
         const auto fighter = _targetContainer->CharacterHuman();
         return fighter && fighter->IsValid() && fighter->Alive ? fighter : nullptr;
     }
     static void SetBlock(CharacterHuman& fighter, float value) {
         if (fighter.IsLocalPlayer())
-            PlayersInput().SetState(CharacterAction::Block, value);
+            PlayerInput().SetState(CharacterAction::Block, value);
         else
             fighter.StateController().SetState(CharacterAction::Block, value);
     }
 
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     bool _addImmunity = true; // ends shocks and reduces damage
     float _immunityTime = 1;  // seconds after the last frame
 };
-DESCRIBE(ForceCharacterBlockTutorialAction, Base<HoldStep>, _targetContainer, _addImmunity, _immunityTime)
+DESCRIBE(ForceCharacterBlockTutorialAction, Base<OverrideStep>, _targetContainer, _addImmunity, _immunityTime)
 
 /// Waits until the character blocks.
-class ActivateBlockTutorialAction final : public UntilStep {
+class ActivateBlockTutorialAction final : public WaitUntilStep {
     bool IsDone() override { return _blockUserContainer->CharacterHuman()->StateIsBlocking(); }
     RECORD(ActivateBlockTutorialAction)
 
 private:
-    TutorialFighter _blockUserContainer;
+    TutorialCharacter _blockUserContainer;
 };
-DESCRIBE(ActivateBlockTutorialAction, Base<UntilStep>, _blockUserContainer)
+DESCRIBE(ActivateBlockTutorialAction, Base<WaitUntilStep>, _blockUserContainer)

@@ -29,10 +29,10 @@ private:
         m_alreadyCompleted = false;
         m_currentUniqueKeys =
             m_uniqueKeys.FindAll([this](const auto& key) { return !m_uniqueOptionalKeys.Contains(key); });
-        m_elements.Follow(Method<&SetActiveHUDElementTutorialAction::OnElement>(this));
+        m_elements.Track(Method<&SetActiveHUDElementTutorialAction::OnElement>(this));
         if (!m_waitForAllElements) Complete();
     }
-    void OnElement(std::string key, KeyWatch::Component component) {
+    void OnElement(std::string key, TutorialKeyTracker::Component component) {
         if (!m_currentUniqueKeys.Contains(key) && !m_uniqueOptionalKeys.Contains(key)) return;
         Switch(*engine::As<TutorialSceneObjectTarget>(component->GetThis(key))->SceneObject());
         m_currentUniqueKeys.Remove(key);
@@ -55,7 +55,7 @@ private:
         SwitchEffects(element, m_activeState != DisableAll);
     }
     template <class T> void SetOn(const engine::SceneObject& element, bool isOn) const {
-        for (const auto& part : element.GetAllBelow<T>(engine::Inactive::Included)) SwitchOn(*part, isOn);
+        for (const auto& part : element.GetAllInChildren<T>(engine::Inactive::Included)) SetOnUntilEnd(*part, isOn);
     }
     static bool IsEffectTag(std::string_view name) {
         return name.find("effect_tag") != name.npos || name.find("tag_effect") != name.npos;
@@ -63,7 +63,7 @@ private:
     void SwitchEffects(engine::SceneObject& element, bool areOn) const {
         for (int32_t i = 0; i < element.ChildCount(); ++i) {
             engine::SceneObject& part = element.Child(i);
-            if (IsEffectTag(part.Name())) SwitchActive(part, areOn);
+            if (IsEffectTag(part.Name())) SetActiveUntilEnd(part, areOn);
             SwitchEffects(part, areOn);
         }
     }
@@ -74,7 +74,7 @@ private:
     BXList<std::string> m_uniqueOptionalKeys; // handled every time they appear
     ActiveState m_activeState{};
 
-    KeyWatch m_elements; // until the step is hidden
+    TutorialKeyTracker m_elements; // until the step is hidden
     BXList<std::string> m_currentUniqueKeys;
     bool m_alreadyCompleted = false;
 };
@@ -91,7 +91,7 @@ protected:
         _target = target;
         target.CanvasGroup()->IgnoresParents = true;
         engine::CanvasGroup& group = *target.CanvasGroup();
-        Change(group, group.Interactable(), true, &engine::CanvasGroup::SetInteractable);
+        SetUntilEnd(group, group.Interactable(), true, &engine::CanvasGroup::SetInteractable);
     }
     virtual void DeregisterTarget(TutorialCanvasGroupTarget& target) {
         target.CanvasGroup()->IgnoresParents = false;
@@ -100,7 +100,7 @@ protected:
 
 private:
     void OnShown() override {
-        m_shownKeys.Follow<TutorialCanvasGroupTarget>(_uniqueKey, [this](const auto& target) {
+        m_shownKeys.Track<TutorialCanvasGroupTarget>(_uniqueKey, [this](const auto& target) {
             Release();
             if (target) RegisterTarget(*target);
         });
@@ -140,7 +140,7 @@ static void ShowPlate(CharacterRenderer& fighter, bool hasBar, bool hasName) {
     fighter.HideHealthBar = !hasBar;
     fighter.HideName = !hasName;
 }
-static std::function<void()> WholePlateOf(CharacterRenderer& fighter) {
+static std::function<void()> MakePlateRestorer(CharacterRenderer& fighter) {
     return [fighter = engine::Handle<CharacterRenderer>(fighter)] {
         if (fighter) ShowPlate(*fighter, true, true);
     };
@@ -150,7 +150,7 @@ class EnableAllCharactersHealthBar final : public InstantStep {
     void Do() override {
         for (const auto& fighter : CharactersRenderer::Instance()->CharacterRenderers) {
             ShowPlate(*fighter, m_enable, m_enableName);
-            PutBackAtEnd(WholePlateOf(*fighter));
+            RestoreAtEnd(MakePlateRestorer(*fighter));
         }
     }
     RECORD(EnableAllCharactersHealthBar)
@@ -163,49 +163,49 @@ DESCRIBE(EnableAllCharactersHealthBar, Base<InstantStep>, m_enable, m_enableName
 class EnableCharacterHealthBar final : public InstantStep {
     void Do() override {
         ShowPlate(*m_respawnContainer->CharacterRenderer(), m_enable, m_enableName);
-        PutBackAtEnd(WholePlateOf(*m_respawnContainer->CharacterRenderer()));
+        RestoreAtEnd(MakePlateRestorer(*m_respawnContainer->CharacterRenderer()));
     }
     RECORD(EnableCharacterHealthBar)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     bool m_enable = false, m_enableName = false;
 };
 DESCRIBE(EnableCharacterHealthBar, Base<InstantStep>, m_respawnContainer, m_enable, m_enableName)
 
 /// Applies to the hero that the player controls, even after a switch. All others keep their bars.
-class EnablePlayerHealthBar final : public HoldStep {
-    void Hold() override {
+class EnablePlayerHealthBar final : public OverrideStep {
+    void Apply() override {
         const auto fighters = CharactersRenderer::Instance();
         m_shownSubscriptions.Add(fighters->EventPlayerRendererChanged,
                                  [this](base::Ptr<CharacterRendererHuman> player) {
                                      Restore();
-                                     Take(player.Get());
+                                     SetPlayer(player.Get());
                                  });
-        Take(fighters->PlayerRenderer().Get());
+        SetPlayer(fighters->PlayerRenderer().Get());
     }
-    void LetGo() override {
+    void Revert() override {
         if (m_processOnHide) Restore();
-        m_changed = nullptr;
+        m_playerRenderer = nullptr;
     }
     RECORD(EnablePlayerHealthBar)
 
 private:
-    void Take(CharacterRenderer* player) {
-        m_changed = player;
-        if (!m_changed) return;
-        ShowPlate(*m_changed, m_enable, m_enableName);
-        PutBackAtEnd(WholePlateOf(*m_changed));
+    void SetPlayer(CharacterRenderer* player) {
+        m_playerRenderer = player;
+        if (!m_playerRenderer) return;
+        ShowPlate(*m_playerRenderer, m_enable, m_enableName);
+        RestoreAtEnd(MakePlateRestorer(*m_playerRenderer));
     }
     void Restore() const {
-        if (m_changed) ShowPlate(*m_changed, true, true);
+        if (m_playerRenderer) ShowPlate(*m_playerRenderer, true, true);
     }
 
     bool m_enable = false, m_enableName = false;
     bool m_processOnHide = true; // restore the health bar at the end
-    engine::Handle<CharacterRenderer> m_changed;
+    engine::Handle<CharacterRenderer> m_playerRenderer;
 };
-DESCRIBE(EnablePlayerHealthBar, Base<HoldStep>, m_enable, m_enableName, m_processOnHide)
+DESCRIBE(EnablePlayerHealthBar, Base<OverrideStep>, m_enable, m_enableName, m_processOnHide)
 
 /// Hides all characters, shows them normally, or makes them visible from everywhere.
 class EnableAllCharactersTutorialAction final : public InstantStep {
@@ -216,7 +216,7 @@ private:
     void Do() override {
         for (const auto& character : Battle().CharacterManager->Objects)
             character->ForceDetected = m_enableType == EnableType::EnableForceDetected;
-        SwitchActive(*CharactersRenderer::Instance()->CharactersHolder(), m_enableType != EnableType::DisableAll);
+        SetActiveUntilEnd(*CharactersRenderer::Instance()->CharactersHolder(), m_enableType != EnableType::DisableAll);
     }
     RECORD(EnableAllCharactersTutorialAction)
 
@@ -227,7 +227,7 @@ DESCRIBE(EnableAllCharactersTutorialAction, Base<InstantStep>, m_enableType)
 // ---- Parts of the screen
 
 class EnableMinimapTutorialAction final : public InstantStep {
-    void Do() override { SwitchOn(*UIManager::Instance().MinimapCamera(), m_enable); }
+    void Do() override { SetOnUntilEnd(*UIManager::Instance().MinimapCamera(), m_enable); }
     RECORD(EnableMinimapTutorialAction)
 
 private:
@@ -242,7 +242,7 @@ static JoystickPanel& PlayersControls() { return dynamic_cast<JoystickPanel&>(*F
 class EnableShowChoiceListTutorialAction final : public InstantStep {
     void Do() override {
         JoystickPanel& controls = PlayersControls();
-        Change(controls, controls.EnableForceShowCharacterChoiceList, m_enable,
+        SetUntilEnd(controls, controls.EnableForceShowCharacterChoiceList, m_enable,
                [](JoystickPanel& panel, bool isEnabled) { panel.EnableForceShowCharacterChoiceList = isEnabled; });
     }
     RECORD(EnableShowChoiceListTutorialAction)
@@ -267,8 +267,8 @@ DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 /// Pauses the battle messages.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
-        HUDMessageContainer& news = *KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
-        Change(news, news.IsPaused, m_isPaused,
+        HUDMessageContainer& news = *TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
+        SetUntilEnd(news, news.IsPaused, m_isPaused,
                [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
     }
     RECORD(SetMessageContainerPausedTutorialAction)

@@ -20,16 +20,16 @@
 
 // ---- Markers in the arena
 
-DESCRIBE(BattleMarkerTutorialAction, Base<HoldStep>, m_marker, m_mayAlreadyBeCompleted)
+DESCRIBE(BattleMarkerTutorialAction, Base<OverrideStep>, m_marker, m_mayAlreadyBeCompleted)
 
-void BattleMarkerTutorialAction::Hold() {
+void BattleMarkerTutorialAction::Apply() {
     if (m_mayAlreadyBeCompleted && IsAlreadyCompleted()) return StartHide();
     if (!m_marker) return;
     m_marker->Attach(GetTag());
     m_marker->SetActive(true);
 }
 
-void BattleMarkerTutorialAction::LetGo() {
+void BattleMarkerTutorialAction::Revert() {
     if (!m_marker) return;
     m_marker->SetActive(false);
     m_marker->SetParent(GetObject());
@@ -60,15 +60,15 @@ public:
     RECORD(CharacterMarkerTutorialAction)
 
 private:
-    void Hold() override {
-        BattleMarkerTutorialAction::Hold();
+    void Apply() override {
+        BattleMarkerTutorialAction::Apply();
         TickShown();
     }
     void TickShown() override {
         if (m_marker && m_container->CharacterRenderer()) m_marker->SetPosition(GetPositions()[0]);
     }
 
-    TutorialFighter m_container;
+    TutorialCharacter m_container;
 };
 DESCRIBE(CharacterMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_container)
 
@@ -84,18 +84,18 @@ public:
     RECORD(MinimapTaskMarkerTutorialAction)
 
 private:
-    void Hold() override {
-        BattleMarkerTutorialAction::Hold();
+    void Apply() override {
+        BattleMarkerTutorialAction::Apply();
         if (!IsShown()) return;
-        m_isFollowing = true;
+        m_isSubscribed = true;
         Tasks().StartSceneObjectCollection(Method<&MinimapTaskMarkerTutorialAction::Add>(this),
                                            Method<&MinimapTaskMarkerTutorialAction::Remove>(this));
     }
-    void LetGo() override {
-        if (std::exchange(m_isFollowing, false))
+    void Revert() override {
+        if (std::exchange(m_isSubscribed, false))
             Tasks().StopSceneObjectCollection(Method<&MinimapTaskMarkerTutorialAction::Add>(this),
                                               Method<&MinimapTaskMarkerTutorialAction::Remove>(this));
-        BattleMarkerTutorialAction::LetGo();
+        BattleMarkerTutorialAction::Revert();
     }
     static ZR_Client::MinimapTasks::MinimapTaskController& Tasks() {
         return BattleRenderer::Instance().MinimapTaskController();
@@ -104,7 +104,7 @@ private:
     void Remove(ISceneObject& object, bool) { m_positions.Remove(&object); }
 
     BXDictionary<base::Ptr<ISceneObject>, Vector3f> m_positions;
-    bool m_isFollowing = false;
+    bool m_isSubscribed = false;
 };
 DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
 
@@ -112,19 +112,19 @@ DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
 class PathDrawerTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void FinishHide() override {
-        if (BattleRenderer::TryInstance()) Ends().Clear();
+        if (BattleRenderer::TryInstance()) Destinations().Clear();
         TutorialActionWithHideSettings::FinishHide();
     }
     RECORD(PathDrawerTutorialAction)
 
 private:
     void TickShown() override {
-        BXList<Vector3f>& ends = Ends();
+        BXList<Vector3f>& ends = Destinations();
         ends.Clear();
         for (const auto& marker : m_finishMarkers)
             if (marker->IsShown()) ends.AddRange(marker->GetPositions());
     }
-    static BXList<Vector3f>& Ends() { return BattleRenderer::Instance().PathDrawerController().FinishPositions; }
+    static BXList<Vector3f>& Destinations() { return BattleRenderer::Instance().PathDrawerController().FinishPositions; }
 
     BXList<engine::Handle<BattleMarkerTutorialAction>> m_finishMarkers;
 };
@@ -132,7 +132,7 @@ DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finis
 
 /// The point on the screen that is nearest to `seen` without overlapping counters, texts or buttons. `way` is the
 /// direction from the camera.
-static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
+static Vector2f FindFreePosition(Vector3f seen, Vector3f way, float aspect) {
     constexpr float Side = 0.07f, Level = 0.69f; // in screen heights, like all values here
     const float left = seen.X * aspect, right = aspect - left;
     if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
@@ -144,14 +144,14 @@ static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
 /// An arrow in the arena. It grows with the distance, so that it is visible from everywhere. If its target is out of
 /// view, the arrow is placed at the edge of the screen and points towards the target.
 class BattleTutorialArrow final : public TutorialArrow {
-    engine::Handle<engine::Camera> GetMainCamera() const override { return Ask(&IBattleView::MainCamera); }
+    engine::Handle<engine::Camera> GetMainCamera() const override { return CallIfRegistered(&IBattleView::MainCamera); }
     void OnStarted() override { m_place = GetObject().LocalPosition(); }
     void UpdateCamera() override {
         GetObject().SetLocalPosition(m_place);
         TutorialArrow::UpdateCamera();
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
-        const auto session = Main().Session();
+        const auto session = GetMainManager().Session();
         if (session && IsAnyFinish(session->SessionState())) // don't cover the victory scene
             return GetObject().SetLocalScale(Vector3f::zero);
         const auto distance = [&] {
@@ -165,7 +165,7 @@ class BattleTutorialArrow final : public TutorialArrow {
     void KeepInSight(const engine::Camera& camera) const {
         const Vector3f goal = GetObject().Position(), way = camera.GetObject().PointToLocal(goal);
         const Vector3f seen = camera.WorldToViewport(goal);
-        const Vector2f free = FreePlace(seen, way, camera.Aspect());
+        const Vector2f free = FindFreePosition(seen, way, camera.Aspect());
         if (free.X == seen.X && free.Y == seen.Y) return;
         const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
@@ -222,12 +222,12 @@ protected:
 private:
     void OnShown() override {
         const std::string key = Key();
-        m_shownKeys.Follow<TutorialMarkerTarget>(
+        m_shownKeys.Track<TutorialMarkerTarget>(
             key,
             [this, key](const auto& target) {
                 BX::Core::ReferenceTypeGuard::ShouldNotBeNull(target, {}, "Target not found for key " + key + "!");
                 _markerTarget = target;
-                Follow();
+                UpdateArrow();
             },
             [this] {
                 _markerTarget = nullptr;
@@ -235,11 +235,11 @@ private:
             });
     }
     void TickShown() override {
-        if (_markerTarget) Follow();
+        if (_markerTarget) UpdateArrow();
     }
     void Release() override { _markerTarget = nullptr; }
-    void Follow() const {
-        m_arrow->SetActive(IsSeen(*_markerTarget->Tag()));
+    void UpdateArrow() const {
+        m_arrow->SetActive(CanPointAt(*_markerTarget->Tag()));
         m_arrow->SetPosition(_markerTarget->Tag()->Position());
     }
 
@@ -267,7 +267,7 @@ class ForceRenderVisibleTutorialAction final : public InstantStep {
     RECORD(ForceRenderVisibleTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     bool m_visible = true;
 };
 DESCRIBE(ForceRenderVisibleTutorialAction, Base<InstantStep>, m_respawnContainer, m_visible)
@@ -278,7 +278,7 @@ class NotHideRendererTutorialAction final : public InstantStep {
     RECORD(NotHideRendererTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
 };
 DESCRIBE(NotHideRendererTutorialAction, Base<InstantStep>, m_respawnContainer)
 
@@ -293,7 +293,7 @@ class ForceUpdateRendererTutorialAction final : public TutorialActionWithHideSet
     RECORD(ForceUpdateRendererTutorialAction)
 
 private:
-    TutorialFighter _target;
+    TutorialCharacter _target;
 };
 DESCRIBE(ForceUpdateRendererTutorialAction, Base<TutorialActionWithHideSettings>, _target)
 
@@ -325,7 +325,7 @@ private:
             task->SetSpeed(speed);
     }
 
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     float _smoothTime = 0.5f; // seconds
     float _currentSpeed = 1;
 };
@@ -336,7 +336,7 @@ DESCRIBE(StopRendererAnimationTutorialAction, Base<TutorialActionWithHideSetting
 /// Waits for a battle message.
 class WaitHUDMessageTutorialAction final : public TutorialAction {
     void OnShown() override {
-        const auto container = KeyWatch::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
+        const auto container = TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
         m_shownSubscriptions.Add(container->EventMessageCreated, [this](HUDMessageContainer&, HUDMessage& message) {
             if (message.MessageType() != m_messageType) return;
             m_shownSubscriptions.Add(message.EventStateChanged, [this](HUDMessage& changed) {
@@ -365,33 +365,33 @@ private:
     using Container = PanelContainerRegistrator::Container;
 
     void OnShown() override {
-        m_isFollowing = true;
-        PanelContainerRegistrator::Instance().StartContainersCollection(Method<&WaitForPanels::Follow>(this),
-                                                                        Method<&WaitForPanels::Leave>(this));
+        m_isSubscribed = true;
+        PanelContainerRegistrator::Instance().StartContainersCollection(Method<&WaitForPanels::SubscribeTo>(this),
+                                                                        Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
     void Release() override {
-        if (std::exchange(m_isFollowing, false)) // ignore the callbacks that only report the end of the subscription
-            PanelContainerRegistrator::Instance().StopContainersCollection(Method<&WaitForPanels::Follow>(this),
-                                                                           Method<&WaitForPanels::Leave>(this));
+        if (std::exchange(m_isSubscribed, false)) // ignore the callbacks that only report the end of the subscription
+            PanelContainerRegistrator::Instance().StopContainersCollection(Method<&WaitForPanels::SubscribeTo>(this),
+                                                                           Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
-    void Follow(Container container) {
-        if (m_isFollowing)
+    void SubscribeTo(Container container) {
+        if (m_isSubscribed)
             container->StartShowedPanelCollection(Method<&WaitForPanels::OnShow>(this),
                                                   Method<&WaitForPanels::OnHide>(this));
     }
-    void Leave(Container container) {
+    void UnsubscribeFrom(Container container) {
         container->StopShowedPanelCollection(Method<&WaitForPanels::OnShow>(this),
                                              Method<&WaitForPanels::OnHide>(this));
     }
     void OnShow(IPanelContainer&, Panel& panel) {
-        if (m_isFollowing && m_isWaitOpen) OnPanel(panel);
+        if (m_isSubscribed && m_isWaitOpen) OnPanel(panel);
     }
     void OnHide(IPanelContainer&, Panel& panel) {
-        if (m_isFollowing && !m_isWaitOpen) OnPanel(panel);
+        if (m_isSubscribed && !m_isWaitOpen) OnPanel(panel);
     }
 
     bool m_isWaitOpen = true; // false: wait until it is closed
-    bool m_isFollowing = false;
+    bool m_isSubscribed = false;
 };
 DESCRIBE(WaitForPanels, Base<TutorialAction>, m_isWaitOpen)
 

@@ -4,7 +4,7 @@
 
 /// Places a marker on something in the arena until another step ends it. PathDrawerTutorialAction guides the player
 /// there.
-class BattleMarkerTutorialAction : public HoldStep {
+class BattleMarkerTutorialAction : public OverrideStep {
 public:
     /// The object that the marker is attached to, or null for the root of the scene.
     virtual engine::Handle<engine::SceneObject> GetTag() const = 0;
@@ -13,8 +13,8 @@ public:
     RECORD(BattleMarkerTutorialAction)
 
 protected:
-    void Hold() override;
-    void LetGo() override;
+    void Apply() override;
+    void Revert() override;
 
     engine::Handle<engine::SceneObject> m_marker; // optional
 

@@ -9,22 +9,22 @@
 // Steps that control a character's weapons, state, position and direction.
 
 /// Keeps a character in place, even if it is pushed.
-class ImmobilizeTargetTutorialAction final : public HoldStep {
-    void Hold() override {
-        Fighter().Locomotion().Immobilized = true;
-        _originalPosition = Fighter().Position();
+class ImmobilizeTargetTutorialAction final : public OverrideStep {
+    void Apply() override {
+        GetCharacter().Locomotion().Immobilized = true;
+        _originalPosition = GetCharacter().Position();
     }
-    void TickShown() override { Fighter().Move(_originalPosition - Fighter().Position()); }
-    void LetGo() override { Fighter().Locomotion().Immobilized = false; }
+    void TickShown() override { GetCharacter().Move(_originalPosition - GetCharacter().Position()); }
+    void Revert() override { GetCharacter().Locomotion().Immobilized = false; }
     RECORD(ImmobilizeTargetTutorialAction)
 
 private:
-    CharacterHuman& Fighter() const { return *_targetContainer->CharacterHuman(); }
+    CharacterHuman& GetCharacter() const { return *_targetContainer->CharacterHuman(); }
 
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
     Vector3f _originalPosition;
 };
-DESCRIBE(ImmobilizeTargetTutorialAction, Base<HoldStep>, _targetContainer)
+DESCRIBE(ImmobilizeTargetTutorialAction, Base<OverrideStep>, _targetContainer)
 
 class SetWeaponPowerTutorialAction final : public InstantStep {
     void Do() override {
@@ -35,7 +35,7 @@ class SetWeaponPowerTutorialAction final : public InstantStep {
     RECORD(SetWeaponPowerTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     float m_power = 0;
 };
 DESCRIBE(SetWeaponPowerTutorialAction, Base<InstantStep>, m_respawnContainer, m_power)
@@ -50,7 +50,7 @@ class SetDodgingChanceTutorialAction final : public InstantStep {
     RECORD(SetDodgingChanceTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     double m_dodgeChance = 1;
 };
 DESCRIBE(SetDodgingChanceTutorialAction, Base<InstantStep>, m_respawnContainer, m_dodgeChance)
@@ -60,7 +60,7 @@ class AttachTorchTutorialAction final : public InstantStep {
     RECORD(AttachTorchTutorialAction)
 
 private:
-    TutorialFighter _targetContainer;
+    TutorialCharacter _targetContainer;
 };
 DESCRIBE(AttachTorchTutorialAction, Base<InstantStep>, _targetContainer)
 
@@ -70,7 +70,7 @@ class SetCharacterStateTutorialAction final : public InstantStep {
     RECORD(SetCharacterStateTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     CharacterAction m_action = CharacterAction::Attack1;
     bool m_value = true;
 };
@@ -82,12 +82,12 @@ class SetEnabledCharacterStateTutorialAction final : public InstantStep {
     RECORD(SetEnabledCharacterStateTutorialAction)
 
 private:
-    TutorialFighter _container;
+    TutorialCharacter _container;
     bool _state = false;
 };
 DESCRIBE(SetEnabledCharacterStateTutorialAction, Base<InstantStep>, _container, _state)
 
-class LookCharacterToPointTutorialAction final : public UntilStep {
+class LookCharacterToPointTutorialAction final : public WaitUntilStep {
     void OnShown() override {
         const Character& fighter = *m_container->Character();
         Vector3f way = m_point->Position() - fighter.Position();
@@ -99,21 +99,21 @@ class LookCharacterToPointTutorialAction final : public UntilStep {
     bool IsDone() override {
         m_currentRotateTime += engine::Time::FrameTime();
         const bool isDone = m_currentRotateTime >= m_rotateTime;
-        m_container->Character()->SetRotation(isDone ? m_finishRotation : Between(m_currentRotateTime / m_rotateTime));
+        m_container->Character()->SetRotation(isDone ? m_finishRotation : Interpolate(m_currentRotateTime / m_rotateTime));
         return isDone;
     }
     RECORD(LookCharacterToPointTutorialAction)
 
 private:
     /// Interpolates along the shorter rotation.
-    Quaternion Between(float share) const {
+    Quaternion Interpolate(float share) const {
         const float sign = Quaternion::Dot(m_startRotation, m_finishRotation) < 0 ? -1 : 1;
         return Quaternion::Normalize(m_startRotation * (1 - share) + m_finishRotation * (share * sign));
     }
 
-    TutorialFighter m_container;
+    TutorialCharacter m_container;
     engine::Handle<engine::SceneObject> m_point;
     float m_rotateTime = 0, m_currentRotateTime = 0; // seconds
     Quaternion m_startRotation = Quaternion::identity, m_finishRotation = Quaternion::identity;
 };
-DESCRIBE(LookCharacterToPointTutorialAction, Base<UntilStep>, m_container, m_point, m_rotateTime)
+DESCRIBE(LookCharacterToPointTutorialAction, Base<WaitUntilStep>, m_container, m_point, m_rotateTime)

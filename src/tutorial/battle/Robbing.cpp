@@ -22,7 +22,7 @@ using ZR_Core::Interactive::InteractiveObject;
 
 // ---- Objects by type
 
-static BXList<base::Ref<InteractiveObject>> ThingsOf(InteractiveType type) {
+static BXList<base::Ref<InteractiveObject>> FindObjectsOfType(InteractiveType type) {
     return Battle().InteractivObjectManager->Objects.FindAll(
         [type](const auto& object) { return object->InteractiveType == type; });
 }
@@ -30,8 +30,8 @@ static BXList<base::Ref<InteractiveObject>> ThingsOf(InteractiveType type) {
 class SetActiveInteractivObjectTutorialAction final : public InstantStep {
     void Do() override {
         const auto& bodies = dynamic_cast<Vevozu::Engine::PhysicInteractivObjectsController&>(
-            *Main().SceneController()->PhysicInteractivObjectsController());
-        for (const auto& object : ThingsOf(m_interactivType)) {
+            *GetMainManager().SceneController()->PhysicInteractivObjectsController());
+        for (const auto& object : FindObjectsOfType(m_interactivType)) {
             bodies.GetControllerItem(*object).SetOn(m_enabled);
             object->Locked = !m_enabled;
         }
@@ -47,7 +47,7 @@ DESCRIBE(SetActiveInteractivObjectTutorialAction, Base<InstantStep>, m_interacti
 /// Waits until one of the objects has been used.
 class WaitInteractTutorialManager final : public TutorialAction {
     void OnShown() override {
-        for (const auto& object : ThingsOf(m_interactivType))
+        for (const auto& object : FindObjectsOfType(m_interactivType))
             m_shownSubscriptions.Add(object->EventEndProcessInteract, [this](InteractiveObject&, bool isSuccess) {
                 if (isSuccess) StartHide();
             });
@@ -79,9 +79,9 @@ class InteractTutorialAction final : public TutorialAction {
         m_collider->GetObject().SetActive(false);
         GetObject().Get<Tutorial3dClikerBehaviour>()->DeInit();
     }
-    void OnClick() { PlayersInput().LockOnTargetRenderer(*m_interactivRenderer, {}); }
+    void OnClick() { PlayerInput().LockOnTargetRenderer(*m_interactivRenderer, {}); }
     static float SqrDistance(const InteractivObjectRenderer& renderer) {
-        return (renderer.GetObject().Position() - PlayersInput().Player()->Position()).sqrMagnitude();
+        return (renderer.GetObject().Position() - PlayerInput().Player()->Position()).sqrMagnitude();
     }
     RECORD(InteractTutorialAction)
 

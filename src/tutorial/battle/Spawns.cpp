@@ -1,7 +1,7 @@
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/input/InputController.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
@@ -16,8 +16,8 @@
 // Steps that spawn and remove characters, and choose the hero that the player controls.
 
 void PlayerTutorialAction::OnShown() {
-    m_shownSubscriptions.Add(PlayersInput().EventPlayerChanged, Method<&PlayerTutorialAction::OnPlayerChanged>(this));
-    OnPlayerChanged(PlayersInput().Player());
+    m_shownSubscriptions.Add(PlayerInput().EventPlayerChanged, Method<&PlayerTutorialAction::OnPlayerChanged>(this));
+    OnPlayerChanged(PlayerInput().Player());
 }
 DESCRIBE(PlayerTutorialAction, Base<TutorialAction>)
 
@@ -33,16 +33,16 @@ Heroes WaitingHeroesOf(const SessionInfoPlayer& player) {
     return HeroesOf(player).FindAll([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; });
 }
 
-void SendHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero) {
+void SpawnHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero) {
     const int32_t place = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
-    PlayersInput().SetNextPlayerToSpawn(player, *hero, place, player.IsBot(), false);
+    PlayerInput().SetNextPlayerToSpawn(player, *hero, place, player.IsBot(), false);
 }
 /// Removes the hero from the list. Throws Exception if the list is empty.
-void SendAnyHero(SessionInfoPlayer& player, Heroes& heroes) {
+void SpawnRandomHero(SessionInfoPlayer& player, Heroes& heroes) {
     if (heroes.empty()) throw base::Exception("Nobody waits in the ship of " + player.Name());
     const auto hero = BX::Core::RandomUtils::GetRandomElement(heroes);
     heroes.Remove(hero);
-    SendHero(player, hero);
+    SpawnHero(player, hero);
 }
 /// Resets the respawn times, so that the player's heroes can return immediately.
 void ResetRespawnTimes(const SessionInfoPlayer& player) {
@@ -69,10 +69,10 @@ protected:
         ResetRespawnTimes(LocalInfo());
         Heroes heroes = WaitingHeroesOf(LocalInfo());
         heroes.RemoveAll([this](const auto& hero) { return hero->Type() != _forceRespawnViewType; });
-        SendAnyHero(LocalInfo(), heroes);
+        SpawnRandomHero(LocalInfo(), heroes);
     }
 
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
 
 private:
     bool _forceRespawn = false; // immediately spawn a hero of this type for the player
@@ -101,7 +101,7 @@ private:
         RespawnCharacterTutorialAction::OnShown();
         const Heroes heroes =
             HeroesOf(LocalInfo()).FindAll([this](const auto& hero) { return hero->Type() == m_characterType; });
-        SendHero(LocalInfo(), heroes.Last());
+        SpawnHero(LocalInfo(), heroes.Last());
     }
 
     CharacterViewType m_characterType = CharacterViewType::Swordsman;
@@ -119,31 +119,31 @@ class ForceRespawnTeamTutorialAction final : public TutorialAction {
     void OnShown() override {
         _currentIndex = 0;
         m_shownSubscriptions.Add(Battle().CharacterManager->EventObjectRegistered, [this](CharacterHuman& character) {
-            if (character.TeamUID() == _team) Take(character);
+            if (character.TeamUID() == _team) AssignCharacter(character);
         });
-        OpenPoints(true);
+        SetPointsEnabled(true);
         for (const auto& player : BXList(Session().SessionInfoPlayers)) {
             if (!player->IsBot() || player->TeamUID != _team) continue;
             ResetRespawnTimes(*player);
             Heroes heroes = WaitingHeroesOf(*player);
-            SendAnyHero(*player, heroes);
-            SendAnyHero(*player, heroes);
+            SpawnRandomHero(*player, heroes);
+            SpawnRandomHero(*player, heroes);
         }
     }
-    void Release() override { OpenPoints(false); }
+    void Release() override { SetPointsEnabled(false); }
     RECORD(ForceRespawnTeamTutorialAction)
 
 private:
-    void Take(CharacterHuman& character) {
+    void AssignCharacter(CharacterHuman& character) {
         _respawnContainers[_currentIndex++]->SetCharacter(character);
         if (_currentIndex == _respawnContainers.Count()) StartHide();
     }
-    void OpenPoints(bool areOpen) const {
+    void SetPointsEnabled(bool areOpen) const {
         for (const auto& container : _respawnContainers)
             if (const auto point = container->RespawnPoint()) point->SetEnabled(areOpen);
     }
 
-    BXList<TutorialFighter> _respawnContainers;
+    BXList<TutorialCharacter> _respawnContainers;
     TeamType _team = TeamType::Team1;
     int32_t _currentIndex = 0;
 };
@@ -176,8 +176,8 @@ class KillCharactersTutorialAction final : public InstantStep {
     RECORD(KillCharactersTutorialAction)
 
 private:
-    TutorialFighter _attackerContainer;
-    BXList<TutorialFighter> _targetContainers;
+    TutorialCharacter _attackerContainer;
+    BXList<TutorialCharacter> _targetContainers;
 };
 DESCRIBE(KillCharactersTutorialAction, Base<InstantStep>, _attackerContainer, _targetContainers)
 
@@ -193,7 +193,7 @@ class WaitCharacterDeadTutorialAction final : public TutorialAction {
     RECORD(WaitCharacterDeadTutorialAction)
 
 private:
-    TutorialFighter m_container;
+    TutorialCharacter m_container;
     bool m_waitDeregistration = false;
 };
 DESCRIBE(WaitCharacterDeadTutorialAction, Base<TutorialAction>, m_container, m_waitDeregistration)
@@ -202,12 +202,12 @@ class ChangeCharacterPositionTutorialAction final : public InstantStep {
     void Do() override {
         const auto character = m_respawnContainer->Character();
         if (character && character->IsRegistered()) return character->Teleport(m_position, character->Rotation());
-        Main().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
+        GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
     }
     RECORD(ChangeCharacterPositionTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     Vector3f m_position;
 };
 DESCRIBE(ChangeCharacterPositionTutorialAction, Base<InstantStep>, m_respawnContainer, m_position)
@@ -215,20 +215,20 @@ DESCRIBE(ChangeCharacterPositionTutorialAction, Base<InstantStep>, m_respawnCont
 // ---- The player's hero
 
 /// Makes the player control the first companion that matches, unless the current hero matches already.
-static void SteerOneOf(const std::function<bool(const CharacterHuman&)>& isWanted) {
+static void SwitchToCompanion(const std::function<bool(const CharacterHuman&)>& isWanted) {
     SessionInfoPlayer& player = LocalInfo();
     const auto hero = Session().GetLocalPlayer();
     if (hero && isWanted(*hero)) return;
     for (const auto& companion : player.AIs()) {
         if (!companion->CharacterExist()) continue;
         const auto other = Battle().CharacterManager->TryGetCharacterHuman(companion->CharacterUID());
-        if (other && isWanted(*other)) return PlayersInput().ChangeSoul(player, *companion);
+        if (other && isWanted(*other)) return PlayerInput().ChangeSoul(player, *companion);
     }
 }
 
 class EnsureCharacterSelectedTutorialAction final : public InstantStep {
     void Do() override {
-        SteerOneOf([this](const CharacterHuman& hero) { return hero.ViewType == _targetViewType; });
+        SwitchToCompanion([this](const CharacterHuman& hero) { return hero.ViewType == _targetViewType; });
     }
     RECORD(EnsureCharacterSelectedTutorialAction)
 
@@ -239,12 +239,12 @@ DESCRIBE(EnsureCharacterSelectedTutorialAction, Base<InstantStep>, _targetViewTy
 
 class EnsureCharacterSlotSelectedTutorialAction final : public InstantStep {
     void Do() override {
-        SteerOneOf([this](const CharacterHuman& hero) { return &hero == _respawnContainer->Character().Get(); });
+        SwitchToCompanion([this](const CharacterHuman& hero) { return &hero == _respawnContainer->Character().Get(); });
     }
     RECORD(EnsureCharacterSlotSelectedTutorialAction)
 
 private:
-    TutorialFighter _respawnContainer;
+    TutorialCharacter _respawnContainer;
 };
 DESCRIBE(EnsureCharacterSlotSelectedTutorialAction, Base<InstantStep>, _respawnContainer)
 
@@ -253,7 +253,7 @@ class CheckPlayerSlotTutorialAction final : public InstantStep {
     using Steps = BXList<engine::Handle<TutorialAction>>;
 
     void Do() override {
-        const auto player = PlayersInput().Player();
+        const auto player = PlayerInput().Player();
         const int32_t slot = player ? BattleClient().RespawnControllerClient().FindCharacterRespawnSlot(*player) : -1;
         if (slot == 0) Begin(m_secondSlotTutorialActions, m_firstSlotTutorialActions);
         if (slot == 1) Begin(m_firstSlotTutorialActions, m_secondSlotTutorialActions);
@@ -272,7 +272,7 @@ DESCRIBE(CheckPlayerSlotTutorialAction, Base<InstantStep>, m_firstSlotTutorialAc
 /// Skips the steps that lead to a torch if the player already has one.
 class CheckPlayerWithTorchTutorialAction final : public InstantStep {
     void Do() override {
-        const auto player = PlayersInput().Player();
+        const auto player = PlayerInput().Player();
         const auto weapon = player ? player->MainWeapon() : nullptr;
         if (!weapon || !weapon->IsTorch()) return m_tutorialActions[0]->ForceStartShow();
         for (const auto& step : m_tutorialActions) step->ForceFinishHide();

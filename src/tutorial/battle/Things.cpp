@@ -17,16 +17,16 @@
 
 // Steps for ships, gates and other objects in the arena.
 
-static Vevozu::Engine::ScenarioSettings& Arena() { return *Vevozu::Engine::ScenarioSettings::Active; }
+static Vevozu::Engine::ScenarioSettings& GetScenarioSettings() { return *Vevozu::Engine::ScenarioSettings::Active; }
 
 // ---- Ships
 
 BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointNames) {
     BXList<engine::Handle<DrakarRenderer>> ships;
-    for (const auto& point : Arena()._drakkarPoints) {
+    for (const auto& point : GetScenarioSettings()._drakkarPoints) {
         if (!pointNames.Contains(point->Name())) continue;
         const auto* const ship = BattleRenderer::Instance().DrakarsRenderer->Renderers().Find([&](const auto& one) {
-            return (one->Drakar()->Position() - point->PlacePosition()).sqrMagnitude() < 0.01f;
+            return (one->Drakar()->Position() - point->ScenePosition()).sqrMagnitude() < 0.01f;
         });
         if (ship) ships.Add(*ship);
     }
@@ -49,7 +49,7 @@ DESCRIBE(EnableDrakarsTutorialAction, Base<InstantStep>, m_drakarPointNames, m_e
 class EnableDrakkarManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& ship : ShipsAt(_drakarPointNames))
-            Change(*ship, ship->CannotBeTargetedManually(), !_enable, &DrakarRenderer::SetCannotBeTargetedManually);
+            SetUntilEnd(*ship, ship->CannotBeTargetedManually(), !_enable, &DrakarRenderer::SetCannotBeTargetedManually);
     }
     RECORD(EnableDrakkarManualTargetingTutorialAction)
 
@@ -73,7 +73,7 @@ class LockOnDrakkarTutorialAction final : public InstantStep {
 
 private:
     std::string _targetDrakkarPoint;
-    TutorialFighter _attackerContainer;
+    TutorialCharacter _attackerContainer;
 };
 DESCRIBE(LockOnDrakkarTutorialAction, Base<InstantStep>, _targetDrakkarPoint, _attackerContainer)
 
@@ -113,20 +113,20 @@ private:
         StartHide();
     }
 
-    Followed<Drakar> m_ships;
+    RegistrySubscriber<Drakar> m_ships;
 };
 DESCRIBE(WaitAttackDrakarTutorialAction, Base<PlayerTutorialAction>)
 
 /// Tells the player to carry a torch to a ship, or to throw it if a ship is in range. It starts one of two steps, which
 /// nothing else may start. While the torch is in the air, the text stays unchanged.
-class LeadTorchTutorialAction final : public HoldStep {
-    void Hold() override {
+class GuideTorchTutorialAction final : public OverrideStep {
+    void Apply() override {
         m_isInReach = false;
-        m_shownKeys.Follow<TutorialSceneObjectTarget>(
+        m_shownKeys.Track<TutorialSceneObjectTarget>(
             m_reachKey, [this](const auto&) { m_isInReach = true; }, [this] { m_isInReach = false; });
     }
     void TickShown() override {
-        const auto player = PlayersInput().Player();
+        const auto player = PlayerInput().Player();
         const auto weapon = player ? player->MainWeapon() : nullptr;
         if (!weapon || !weapon->IsTorch()) return;
         const auto& [next, other] = m_isInReach ? std::tie(m_throw, m_carry) : std::tie(m_carry, m_throw);
@@ -134,17 +134,17 @@ class LeadTorchTutorialAction final : public HoldStep {
         other->ForceFinishHide();
         next->ForceStartShow();
     }
-    void LetGo() override {
+    void Revert() override {
         for (const auto& step : {m_carry, m_throw}) step->ForceFinishHide();
     }
-    RECORD(LeadTorchTutorialAction)
+    RECORD(GuideTorchTutorialAction)
 
 private:
     engine::Handle<TutorialAction> m_carry, m_throw;
     std::string m_reachKey; // this key exists while a ship is in range
     bool m_isInReach = false;
 };
-DESCRIBE(LeadTorchTutorialAction, Base<HoldStep>, m_carry, m_throw, m_reachKey)
+DESCRIBE(GuideTorchTutorialAction, Base<OverrideStep>, m_carry, m_throw, m_reachKey)
 
 // ---- Gates
 
@@ -275,7 +275,7 @@ private:
         }
     }
 
-    BXList<TutorialFighter> m_attackers;
+    BXList<TutorialCharacter> m_attackers;
     bool m_attackAfterHitTaken = true; // wait until another character has hit it
     // In tutorial mode, these characters do nothing on their own.
     bool m_clearTutorialMode = true, m_setTutorialModeAfterAction = true;
@@ -287,21 +287,21 @@ DESCRIBE(DestroyBreakableAITutorialAction, Base<WaitDestroyBreakableTutorialActi
 // ---- The scenario
 
 /// Never reaches the state "Shown", so other steps must follow when it is "Hidden".
-class UnseenStep : public TutorialAction {
+class NeverShownStep : public TutorialAction {
 public:
     void FinishShow() final {
         Do();
         StartHide();
     }
-    RECORD(UnseenStep)
+    RECORD(NeverShownStep)
 
 protected:
     virtual void Do() = 0;
 };
-DESCRIBE(UnseenStep, Base<TutorialAction>)
+DESCRIBE(NeverShownStep, Base<TutorialAction>)
 
 static Vevozu::Engine::ScenarioManager& Scenario() {
-    return dynamic_cast<Vevozu::Engine::ScenarioManager&>(*Main().SceneController()->ScenarioManager());
+    return dynamic_cast<Vevozu::Engine::ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
 }
 
 class ActivateScenarioObjectTutorialAction final : public InstantStep {
@@ -317,7 +317,7 @@ DESCRIBE(ActivateScenarioObjectTutorialAction, Base<InstantStep>, _index)
 
 /// Activates the characters in a zone.
 class EnableZoneTutorialAction final : public InstantStep {
-    void Do() override { Arena()._zoneCollector->EnableZone(m_battleZoneForEnable); }
+    void Do() override { GetScenarioSettings()._zoneCollector->EnableZone(m_battleZoneForEnable); }
     RECORD(EnableZoneTutorialAction)
 
 private:
@@ -326,31 +326,31 @@ private:
 DESCRIBE(EnableZoneTutorialAction, Base<InstantStep>, m_battleZoneForEnable)
 
 /// Activates all zones except the team zones, which are always active.
-class EnableAllZonesTutorialAction final : public UnseenStep {
+class EnableAllZonesTutorialAction final : public NeverShownStep {
     void Do() override {
         if (const auto listener = Scenario().Listener)
             listener->OnEnableZone(BattleZone::Village | BattleZone::Other | BattleZone::Casern);
     }
     RECORD(EnableAllZonesTutorialAction)
 };
-DESCRIBE(EnableAllZonesTutorialAction, Base<UnseenStep>)
+DESCRIBE(EnableAllZonesTutorialAction, Base<NeverShownStep>)
 
-class RespawnThorHammerTutorialAction final : public UnseenStep {
+class RespawnThorHammerTutorialAction final : public NeverShownStep {
     void Do() override { Scenario().ForceThorHammerRespawn(); }
     RECORD(RespawnThorHammerTutorialAction)
 };
-DESCRIBE(RespawnThorHammerTutorialAction, Base<UnseenStep>)
+DESCRIBE(RespawnThorHammerTutorialAction, Base<NeverShownStep>)
 
-class DisableThorHammerTutorialAction final : public UnseenStep {
+class DisableThorHammerTutorialAction final : public NeverShownStep {
     void Do() override { Scenario().CancelThorHammerRespawn(); }
     RECORD(DisableThorHammerTutorialAction)
 };
-DESCRIBE(DisableThorHammerTutorialAction, Base<UnseenStep>)
+DESCRIBE(DisableThorHammerTutorialAction, Base<NeverShownStep>)
 
 /// Prevents priests from appearing.
-class DisableMonkTriggersTutorialAction final : public UnseenStep {
+class DisableMonkTriggersTutorialAction final : public NeverShownStep {
     void Do() override {
-        for (const auto& trigger : Arena()._triggers) {
+        for (const auto& trigger : GetScenarioSettings()._triggers) {
             if (!dynamic_cast<TriggerMonk*>(trigger.Get())) continue;
             trigger->SetEnabled(false);
             trigger->GetObject().SetActive(false);
@@ -358,17 +358,17 @@ class DisableMonkTriggersTutorialAction final : public UnseenStep {
     }
     RECORD(DisableMonkTriggersTutorialAction)
 };
-DESCRIBE(DisableMonkTriggersTutorialAction, Base<UnseenStep>)
+DESCRIBE(DisableMonkTriggersTutorialAction, Base<NeverShownStep>)
 
 /// Bots ignore objects of this type from now on.
-class DisableBotInteractiveTargetingTutorialAction final : public UnseenStep {
+class DisableBotInteractiveTargetingTutorialAction final : public NeverShownStep {
     void Do() override { Session().BotManager->DisableInteractiveTargeting(_disableInteractiveType); }
     RECORD(DisableBotInteractiveTargetingTutorialAction)
 
 private:
     InteractiveType _disableInteractiveType{};
 };
-DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<UnseenStep>, _disableInteractiveType)
+DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<NeverShownStep>, _disableInteractiveType)
 
 /// Sets whether characters drop loot when they die.
 class EnableDropLootTutorialAction final : public InstantStep {

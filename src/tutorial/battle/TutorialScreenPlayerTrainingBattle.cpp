@@ -1,7 +1,7 @@
 #include "tutorial/battle/TutorialScreenPlayerTrainingBattle.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/HostLog.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/BattleResultCalculator.h"
@@ -9,12 +9,12 @@
 #include "net/core/CmdDesc.h"
 #include "tutorial/steps/ITutorialManager.h"
 
-DESCRIBE(WaitFinishBattleTutorialAction, Base<UntilStep>)
+DESCRIBE(WaitFinishBattleTutorialAction, Base<WaitUntilStep>)
 DESCRIBE(TutorialScreenPlayerTrainingBattle, Base<TutorialScreenPlayer>)
 
 bool WaitFinishBattleTutorialAction::IsDone() {
     return Session().SessionState() == BattleSessionState::BattleFinished ||
-           PlayersHero::AreAllDead(Session().AccountID());
+           LocalHeroTracker::AreAllDead(Session().AccountID());
 }
 
 void TutorialScreenPlayerTrainingBattle::OnFinishedTutorialAction(TutorialAction& action) {

@@ -5,7 +5,7 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 
 /// Waits until the battle is decided or the player has no heroes left.
-class WaitFinishBattleTutorialAction final : public UntilStep {
+class WaitFinishBattleTutorialAction final : public WaitUntilStep {
     bool IsDone() override;
     RECORD(WaitFinishBattleTutorialAction)
 };

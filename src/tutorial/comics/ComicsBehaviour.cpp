@@ -30,13 +30,13 @@ void ComicsBehaviour::OnTimeInStateChanged(::ComicsItem& item, float time) {
         SetProgress(1);
 }
 
-float ComicsBehaviour::LengthOfProgress() const {
+float ComicsBehaviour::ProgressLength() const {
     const float length = BehaviourLength();
     return std::abs(length) < 1e-6f ? 1 : length;
 }
 
 float ComicsBehaviour::GetNormalizedBehaviourTime(float timeInState) const {
-    return std::clamp(std::max(timeInState - m_startTime, 0.0f) / LengthOfProgress(), 0.0f, 1.0f);
+    return std::clamp(std::max(timeInState - m_startTime, 0.0f) / ProgressLength(), 0.0f, 1.0f);
 }
 
 // ---- Behaviours
@@ -49,9 +49,9 @@ public:
     using ComicsBehaviour::Init;
     void Init(::ComicsItem& item) override {
         const engine::SceneObject& object = item.GetObject();
-        m_spriteTexts = object.GetAllBelow<SpriteText>(engine::Inactive::Included);
-        m_spriteRenderers = object.GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included);
-        m_widgets = object.GetAllBelow<engine::Widget>(engine::Inactive::Included);
+        m_spriteTexts = object.GetAllInChildren<SpriteText>(engine::Inactive::Included);
+        m_spriteRenderers = object.GetAllInChildren<engine::SpriteRenderer>(engine::Inactive::Included);
+        m_widgets = object.GetAllInChildren<engine::Widget>(engine::Inactive::Included);
         ComicsBehaviour::Init(item);
     }
     float BehaviourLength() const override { return m_time; }
@@ -155,9 +155,9 @@ private:
         ComicsBehaviour::SetProgress(normTime);
         if (normTime > 0 && normTime < 1 && !m_audioSource->IsPlaying()) {
             m_audioSource->Play();
-            m_audioSource->SetTime(m_startSec + LengthOfProgress() * normTime); // playback can start in the middle
+            m_audioSource->SetTime(m_startSec + ProgressLength() * normTime); // playback can start in the middle
         }
-        const float fade = m_fadeTime / LengthOfProgress();
+        const float fade = m_fadeTime / ProgressLength();
         if (m_startFade && fade > 0 && normTime <= fade) m_audioSource->Volume = normTime / fade;
         if (m_endFade && fade > 0 && normTime > 1 - fade) m_audioSource->Volume = (1 - normTime) / fade;
         if (normTime >= 1) m_audioSource->Stop();

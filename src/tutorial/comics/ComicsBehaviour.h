@@ -28,7 +28,7 @@ public:
 protected:
     virtual void SetProgress(float normTime) { m_isFinished = normTime >= 1; }
     /// The length, or 1 second if the behaviour has no length.
-    float LengthOfProgress() const;
+    float ProgressLength() const;
 
 private:
     void OnDeInit() override { m_itemSubscriptions.Clear(); }

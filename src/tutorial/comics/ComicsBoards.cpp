@@ -25,9 +25,9 @@ DESCRIBE(ZRLoadStoryMessageBoardPanel, Base<ZRMessageBoardPanel>, m_progressPers
 
 // ---- The stories of a hero
 
-void ZRComicsEpisodeMessageBoardPanelSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ComicsBundleType = arguments.Take<::ComicsBundleType>();
-    Cost = arguments.Take<int32_t>();
+void ZRComicsEpisodeMessageBoardPanelSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ComicsBundleType = arguments.PopFirst<::ComicsBundleType>();
+    Cost = arguments.PopFirst<int32_t>();
 }
 
 void ZRComicsEpisodeMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
@@ -57,7 +57,7 @@ void ZRComicsEpisodeMessageBoardPanel::ShowAll(int32_t cost) {
 }
 
 void ZRComicsEpisodeMessageBoardPanel::ShowHero(PremiumCharacterType hero) {
-    const bool canBuy = PlayersSession().IsCharacterAllowedToBuy(hero);
+    const bool canBuy = PlayerSession().IsCharacterAllowedToBuy(hero);
     ShowCanBuy(canBuy);
     if (!canBuy) return;
     _currencyDummy->SetActive(true);
@@ -103,8 +103,8 @@ void ZRComicsEpisodeMessageBoardPanel::HideFinish() {
 
 // ---- Downloading a story
 
-void ZRLoadStoryMessageBoardPanelSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ComicsInfo = arguments.Take<ComicsInfoParsingItem>();
+void ZRLoadStoryMessageBoardPanelSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ComicsInfo = arguments.PopFirst<ComicsInfoParsingItem>();
 }
 
 void ZRLoadStoryMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
@@ -122,7 +122,7 @@ void ZRLoadStoryMessageBoardPanel::Show() {
     for (const auto& button : Buttons()) // not all of them exist
         dynamic_cast<ZR_Client::UI::ZRMessageBoardButton&>(*button).SetEscapeButtonState(true);
     m_progressCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_load_progress"), 0, ""));
-    m_progressPersent->SetText(Numbers::Localized(base::ToText(m_valorBar->Value(), "#0.00%")));
+    m_progressPersent->SetText(Numbers::LocalizeDecimalPoint(base::ToText(m_valorBar->Value(), "#0.00%")));
     ShowProgress(true);
     m_hasFailed = false;
     auto& comics = ComicsManager::Instance();

@@ -10,7 +10,7 @@
 struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
     ::ComicsBundleType ComicsBundleType{};
     int32_t Cost = 0; // in gold
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };
 
@@ -40,7 +40,7 @@ private:
 
 struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
     ComicsInfoParsingItem ComicsInfo;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRLoadStoryMessageBoardPanelSettings)
 };
 

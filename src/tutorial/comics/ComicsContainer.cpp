@@ -11,14 +11,14 @@
 #include "screens/shared/HeaderPanel.h"
 #include "services/analytics/IAnalytics.h"
 #include "ui/navigation/GamepadHelp.h"
-#include "ui/places/WidthKeeper.h"
+#include "ui/places/FitWidthCamera.h"
 
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ComicsContainer, Base<PanelContainer>, OPERATION(OnComicsEpisodePlaybackFinished))
 DESCRIBE(ComicsLauncher, Base<engine::Component>, m_charType, m_episode, m_startFrame, m_useFullPath,
          m_comicsEpisodeFullPath)
-static const bool isServedComicsContainer = UIManager::ComicsContainer.Serve<ComicsContainer>();
+static const bool isRegisteredComicsContainer = UIManager::ComicsContainer.RegisterClass<ComicsContainer>();
 
 // ---- Start and end
 
@@ -28,11 +28,11 @@ void ComicsContainer::Init(engine::Handle<engine::Camera> camera) {
         folders.insert(path.substr(0, path.rfind('/')));
     for (const std::string& folder : folders) AddPanelsIn(folder);
     m_camera = camera;
-    m_cameraBefore = {m_camera->IsOn(), false, m_camera->OrthographicSize};
+    m_previousCamera = {m_camera->IsOn(), false, m_camera->OrthographicSize};
     ZRPanelContainer::Init(camera);
     if (auto* const header = HeaderPanel::Current()) header->ComicsShown();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
-    SilenceOtherMusic();
+    MuteOtherMusic();
 }
 
 void ComicsContainer::DeInit() {
@@ -40,28 +40,28 @@ void ComicsContainer::DeInit() {
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->EnableHelp();
     if (auto* const comics = ComicsManager::TryInstance()) comics->UnloadCurrentComicsBundle();
     if (auto* const header = HeaderPanel::Current()) header->ComicsHided();
-    GiveCameraBack();
+    RestoreCamera();
     ZRPanelContainer::DeInit();
 }
 
 /// Pages are designed for a view that is 10 units high, and adapt to narrow displays themselves.
-void ComicsContainer::TakeCamera() {
+void ComicsContainer::SetUpCamera() {
     m_camera->SetOn(true);
-    if (const auto keeper = m_camera->GetObject().Get<WidthKeeper>(); keeper && keeper->IsOn()) {
+    if (const auto keeper = m_camera->GetObject().Get<FitWidthCamera>(); keeper && keeper->IsOn()) {
         keeper->SetOn(false);
-        m_cameraBefore.IsKept = true;
+        m_previousCamera.WasFittingWidth = true;
     }
     m_camera->OrthographicSize = 5;
 }
 
-void ComicsContainer::GiveCameraBack() {
-    m_camera->SetOn(m_cameraBefore.IsOn);
-    m_camera->OrthographicSize = m_cameraBefore.Size;
-    if (m_cameraBefore.IsKept) m_camera->GetObject().Get<WidthKeeper>()->SetOn(true);
+void ComicsContainer::RestoreCamera() {
+    m_camera->SetOn(m_previousCamera.IsOn);
+    m_camera->OrthographicSize = m_previousCamera.Size;
+    if (m_previousCamera.WasFittingWidth) m_camera->GetObject().Get<FitWidthCamera>()->SetOn(true);
 }
 
 /// Mutes the music of the village and its buildings, because stories have their own.
-void ComicsContainer::SilenceOtherMusic() {
+void ComicsContainer::MuteOtherMusic() {
     if (!SoundManager::Inited()) return;
     for (const SoundLevel level : {SoundLevel::MainThemeLevel, SoundLevel::BuildingThemeLevel})
         SoundManager::Instance().SoundLevels()[level]->SetVolume(0);
@@ -79,7 +79,7 @@ void ComicsContainer::Close() {
 
 void ComicsContainer::OnStartShowPanelAsync() {
     ZRPanelContainer::OnStartShowPanelAsync();
-    TakeCamera();
+    SetUpCamera();
     UIManager::Instance().FadeIn(0, 1);
 }
 
@@ -98,7 +98,7 @@ std::string ComicsContainer::GetPathToEpisod(CharacterViewType charType, int32_t
 void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics) {
     const std::string hero = base::EnumText(characterType);
     LogEvent(ZRFirebaseEvents::ComicsEpisodePlayed, {{"character", hero}, {"episode", episode}});
-    TakeCamera();
+    SetUpCamera();
     m_showAllComics = showAllComics;
     const Getter getter = GetPanelGetter(GetPathToEpisod(characterType, episode));
     if (!getter) return UIManager::Instance().HideComicsContainer();
@@ -124,7 +124,7 @@ void ComicsContainer::ShowAllComics() {
 void ComicsContainer::ShowNextEpisode() {
     const auto& episodes = BalanceManager::Instance().CharacterEpisodes;
     const auto canBeRead = [&](int32_t id) {
-        return PlayersSession().IsCharacterAllowedToBuy(episodes[id]->CharacterType) &&
+        return PlayerSession().IsCharacterAllowedToBuy(episodes[id]->CharacterType) &&
                Village().IsComicEpisodeOpened(id);
     };
     if (m_showAllComics) {

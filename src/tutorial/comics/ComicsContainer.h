@@ -37,20 +37,20 @@ public:
     RECORD(ComicsContainer)
 
 private:
-    struct CameraLook {
-        bool IsOn = false, IsKept = false;
+    struct CameraState {
+        bool IsOn = false, WasFittingWidth = false;
         float Size = 0;
     };
 
     void ShowStartPanel() override {}
     void OnStartShowPanelAsync() override;
     void OnFinishShowPanelAsync(bool isAborted) override;
-    void TakeCamera();
-    void GiveCameraBack();
-    static void SilenceOtherMusic();
+    void SetUpCamera();
+    void RestoreCamera();
+    static void MuteOtherMusic();
 
     engine::Handle<engine::Camera> m_camera;
-    CameraLook m_cameraBefore;
+    CameraState m_previousCamera;
     bool m_showAllComics = false;
     int32_t m_currentEpisodeNumber = 0;
 };

@@ -10,7 +10,7 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -103,7 +103,7 @@ void ComicsEpisodeScrollItem::ShowComics() const {
 /// Offers the hero who unlocks the story.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
-    const int32_t price = PlayersSession().IsCharacterAllowedToBuy(hero)
+    const int32_t price = PlayerSession().IsCharacterAllowedToBuy(hero)
                               ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), 1, true, true)
                               : 0;
     const auto showHero = [bundle = m_comicsBundleType] {
@@ -125,6 +125,6 @@ void ComicsOpener::OnInit() {
 
 void ComicsOpener::OpenComics() {
     BuildingPanel::Enter(VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
-        if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Open(PanelType::HistoryPanel);
+        if (PlayerTutorial().IsGreatHallCompleted()) SubpanelsContainer::Open(PanelType::HistoryPanel);
     });
 }

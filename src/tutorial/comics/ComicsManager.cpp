@@ -56,7 +56,7 @@ void ComicsManager::LoadComicsFragment(const ComicsSpriteContainer& containerDes
 
 engine::RoutineHandle ComicsManager::PrepareFragments(BXList<ComicsSpriteContainer> fragments, Handler<> then) {
     m_prepared = std::move(fragments);
-    if (!m_prepared.empty() && HasArchiveOf(m_prepared[0])) return StartRoutine(UnpackAndTell(std::move(then)));
+    if (!m_prepared.empty() && HasArchiveOf(m_prepared[0])) return StartRoutine(UnpackAndCall(std::move(then)));
     then();
     return {};
 }
@@ -68,7 +68,7 @@ engine::Routine<> ComicsManager::Unpack(base::Ref<engine::Archive> bundle) const
     });
     for (const auto& request : requests) co_await request;
 }
-engine::Routine<> ComicsManager::UnpackAndTell(Handler<> then) const {
+engine::Routine<> ComicsManager::UnpackAndCall(Handler<> then) const {
     co_await Unpack(m_loadedComicsBundle);
     then();
 }
@@ -86,7 +86,7 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
         HttpHeadersFunctions::AddXClientVersionAuthorization(question);
         const auto request = base::Make<engine::WebRequest>(std::move(question));
         co_await request;
-        const base::HttpResponse& answer = request->Answer();
+        const base::HttpResponse& answer = request->Response();
         if (answer.IsNetworkError() || answer.IsHttpError() || !answer.Error.empty()) {
             Assert::Throw("DownloadComics failed. Exception: " + answer.Error);
         } else {
@@ -124,7 +124,7 @@ std::string ComicsManager::GetEpisodeName(CharacterViewType viewType, int32_t lo
     return GetComicsFolderPatternForCharacter(viewType) + std::to_string(localEpisode);
 }
 
-static std::string FolderOfEpisode(int32_t episodeID) {
+static std::string EpisodeFolder(int32_t episodeID) {
     const auto& balance = BalanceManager::Instance();
     const auto check = [](const auto& table, int32_t key, const std::string& name) {
         BX::Core::MemberGuard::Verify(table.ContainsKey(key), name, "contain the episode",
@@ -140,7 +140,7 @@ static std::string FolderOfEpisode(int32_t episodeID) {
 BXList<std::string> ComicsManager::GetOpenedEpisodesFolderNames() {
     BXList<std::string> names;
     for (const int32_t episode : Village().OpenedComicEpisodes)
-        if (std::string name = FolderOfEpisode(episode); !names.Contains(name)) names.Add(std::move(name));
+        if (std::string name = EpisodeFolder(episode); !names.Contains(name)) names.Add(std::move(name));
     return names;
 }
 
@@ -163,7 +163,7 @@ BXList<ComicsSpriteContainer> ComicsManager::GetFragmentsForComics(const std::st
 BXList<ComicsSpriteContainer> ComicsManager::GetComicsInfoForDownload(int32_t episodeIndex) const {
     BXList<ComicsSpriteContainer> fragments;
     for (const int32_t episode : Village().OpenedComicEpisodes)
-        if (episode == episodeIndex) fragments.AddRange(GetFragmentsForComics(FolderOfEpisode(episode)));
+        if (episode == episodeIndex) fragments.AddRange(GetFragmentsForComics(EpisodeFolder(episode)));
     return fragments;
 }
 

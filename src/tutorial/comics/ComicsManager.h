@@ -96,7 +96,7 @@ private:
         return m_loadedComicsBundle && m_loadedFolderName == fragment.FolderName(); // other episodes use the same names
     }
     engine::Routine<> Unpack(base::Ref<engine::Archive> bundle) const;
-    engine::Routine<> UnpackAndTell(Handler<> then) const;
+    engine::Routine<> UnpackAndCall(Handler<> then) const;
     engine::Routine<> Download(ComicsSpriteContainer containerDesc);
     void OnBundleLoadedSuccess(base::Ref<engine::Archive> bundle, const ComicsSpriteContainer& containerDesc);
 

@@ -17,9 +17,9 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     constexpr float Distance = 10;
     const engine::SceneObject& eye = camera->GetObject();
     GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
-    m_controlWidget = GetObject().GetBelow<ComicsControlWidget>(engine::Inactive::Included);
+    m_controlWidget = GetObject().GetInChildren<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
-    for (const auto& words : m_screenContainer->GetObject().GetAllBelow<engine::Canvas>(engine::Inactive::Included))
+    for (const auto& words : m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
         words->Camera = nullptr; // they are attached to their frames
 }
 
@@ -65,7 +65,7 @@ void ComicsControlWidget::RefreshButtons() {
 float ComicsControlWidget::GetBackHeight() const {
     constexpr float ScreenHeight = 10; // in scene units
     std::optional<engine::Bounds> box;
-    for (const auto& renderer : m_backDummy->GetAllBelow<engine::Renderer>())
+    for (const auto& renderer : m_backDummy->GetAllInChildren<engine::Renderer>())
         box ? box->Enclose(renderer->Box()) : void(box = renderer->Box());
     return box ? box->Size().Y / ScreenHeight : 0;
 }

@@ -10,9 +10,9 @@
 class ComicsRewardTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {
-        const int32_t task = PlayersTutorial().CurrentTutorialPackageDesc().RequiredTask;
+        const int32_t task = PlayerTutorial().CurrentTutorialPackageDesc().RequiredTask;
         const auto& options = ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(task)->RewardsWeight;
-        const auto* const progress = PlayersTasks().GetProgressGeneralTask(task);
+        const auto* const progress = PlayerTasks().GetProgressGeneralTask(task);
         const auto chosen = progress ? uint32_t(progress->WeightRewardIndex) : UINT32_MAX;
         return chosen >= options.size() || !Tasks::Task::IsComicsEpisodeInRewards(options[chosen].Rewards);
     }

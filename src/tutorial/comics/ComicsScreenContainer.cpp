@@ -80,7 +80,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
 
 /// Cancels the change to the next page.
 void ComicsScreenContainer::GoBack() {
-    if (!PrevAvailable() || IsPageComing()) return;
+    if (!PrevAvailable() || IsPageLoading()) return;
     Current().ForceHide();
     m_delay.Init();
     if (m_nextLoader->IsLoading())
@@ -150,7 +150,7 @@ void ComicsScreenContainer::UpdateTheme(bool inverse) {
 // ---- Manual navigation
 
 void ComicsScreenContainer::ForceShowNext() {
-    if (IsPageComing()) return;
+    if (IsPageLoading()) return;
     if (Current().State() != ComicsItemState::Showed)
         Current().ForceShow();
     else if (NextAvailable())
@@ -158,7 +158,7 @@ void ComicsScreenContainer::ForceShowNext() {
 }
 
 void ComicsScreenContainer::ForceShowNextFrame() {
-    if (IsPageComing()) return;
+    if (IsPageLoading()) return;
     if (Current().NextAvailable())
         Current().ForceShowNext();
     else if (NextAvailable())

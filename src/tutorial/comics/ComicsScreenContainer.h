@@ -53,7 +53,7 @@ private:
     void OnDeInit() override;
     ComicsFrameContainer& Current() const { return *m_screens[m_currentIndex]; }
     /// True while the pictures of the page are loading.
-    bool IsPageComing() const { return Current().State() == ComicsItemState::Hidden; }
+    bool IsPageLoading() const { return Current().State() == ComicsItemState::Hidden; }
     bool IsSwitching() const { return m_currentLoader->IsLoading() || m_nextLoader->IsLoading() || m_delay.Enable(); }
     void Load(ComicsSpriteLoader& loader, int32_t index, Handler<> onLoaded);
     void GoForward(void (*show)(ComicsFrameContainer& screen));

@@ -15,7 +15,7 @@ void ComicsSpriteLoader::Load(const engine::SceneObject& parent, Handler<> actio
     m_actionOnLoaded = std::move(actionOnLoaded);
     m_actionOnLoadFailed = std::move(actionOnLoadFailed);
     m_currentSpriteIndex = 0;
-    m_comicsSpritePaths = parent.GetAllBelow<ComicsSprite>(engine::Inactive::Included);
+    m_comicsSpritePaths = parent.GetAllInChildren<ComicsSprite>(engine::Inactive::Included);
     LoadNext();
 }
 
@@ -24,7 +24,7 @@ void ComicsSpriteLoader::LoadInBackground(const engine::SceneObject& parent, Han
     DeInit();
     m_isLoading = true;
     m_actionOnLoaded = std::move(actionOnLoaded);
-    const auto pictures = parent.GetAllBelow<ComicsSprite>(engine::Inactive::Included);
+    const auto pictures = parent.GetAllInChildren<ComicsSprite>(engine::Inactive::Included);
     m_preparing = ComicsManager::Instance().PrepareFragments(
         pictures.ConvertAll([](const auto& picture) { return picture->ComicsSpriteContainer(); }),
         [this, page = engine::Handle(parent), actionOnLoadFailed] {

@@ -9,7 +9,7 @@
 DESCRIBE(TutorialArrow, Base<engine::Component>)
 DESCRIBE(Tutorial3dClikerBehaviour, Base<engine::Component>, m_clickerDesc)
 
-bool IsSeen(const engine::SceneObject& widget) {
+bool CanPointAt(const engine::SceneObject& widget) {
     for (auto above = engine::Handle(widget); above; above = above->Parent())
         if (const auto group = above->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
     return widget.IsActiveInHierarchy();
@@ -29,7 +29,7 @@ DESCRIBE(UITutorialArrow, Base<TutorialArrow>)
 /// An arrow in the village or on one of its screens.
 class VillageTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override {
-        return m_useUICamera ? UIManager::Instance().UICamera() : Ask(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+        return m_useUICamera ? UIManager::Instance().UICamera() : CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     }
     RECORD(VillageTutorialArrow)
 
@@ -41,7 +41,7 @@ DESCRIBE(VillageTutorialArrow, Base<TutorialArrow>, m_useUICamera)
 // ---- Clicks on objects in a battle
 
 void Tutorial3dClikerBehaviour::Init() {
-    m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc, Ask(&IBattleView::MainCamera));
+    m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc, CallIfRegistered(&IBattleView::MainCamera));
     UIManager::Instance().ControlInput().AddClicker(m_clicker);
 }
 

@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 
 /// True if an arrow can point at the widget. Screens fade in, and fade out the widgets behind them.
-bool IsSeen(const engine::SceneObject& widget);
+bool CanPointAt(const engine::SceneObject& widget);
 
 /// An arrow that always faces the camera.
 class TutorialArrow : public engine::Component {

@@ -3,8 +3,8 @@
 #include "base/Describe.h"
 
 DESCRIBE(InstantStep, Base<TutorialAction>)
-DESCRIBE(UntilStep, Base<TutorialAction>)
-DESCRIBE(HoldStep, Base<TutorialActionWithHideSettings>)
+DESCRIBE(WaitUntilStep, Base<TutorialAction>)
+DESCRIBE(OverrideStep, Base<TutorialActionWithHideSettings>)
 
 /// Do may have ended this step or the whole screen.
 void InstantStep::OnShown() {
@@ -12,11 +12,11 @@ void InstantStep::OnShown() {
     if (IsShown()) StartHide();
 }
 
-void HoldStep::OnShown() {
-    m_isHeld = true;
-    Hold();
+void OverrideStep::OnShown() {
+    m_isApplied = true;
+    Apply();
 }
 
-void HoldStep::Release() {
-    if (std::exchange(m_isHeld, false)) LetGo();
+void OverrideStep::Release() {
+    if (std::exchange(m_isApplied, false)) Revert();
 }

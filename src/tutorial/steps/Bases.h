@@ -21,9 +21,9 @@ private:
 };
 
 /// Waits for a condition.
-class UntilStep : public TutorialAction {
+class WaitUntilStep : public TutorialAction {
 public:
-    RECORD(UntilStep)
+    RECORD(WaitUntilStep)
 
 protected:
     /// Called every frame while the step is shown.
@@ -36,18 +36,18 @@ private:
 };
 
 /// Changes something until another step ends this one.
-class HoldStep : public TutorialActionWithHideSettings {
+class OverrideStep : public TutorialActionWithHideSettings {
 public:
-    RECORD(HoldStep)
+    RECORD(OverrideStep)
 
 protected:
-    virtual void Hold() = 0;
+    virtual void Apply() = 0;
     /// Restores the previous state. Called exactly once for each change, however the step ends.
-    virtual void LetGo() = 0;
+    virtual void Revert() = 0;
 
 private:
     void OnShown() final;
     void Release() final;
 
-    bool m_isHeld = false;
+    bool m_isApplied = false;
 };

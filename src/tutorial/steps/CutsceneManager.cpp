@@ -27,20 +27,20 @@ void CutsceneManager::ShowCutscene(const std::string& name) {
 
 /// Flags show team colours, so there are none outside of battles.
 template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, F action) {
-    if (!IsBattle(Main().CurrentGameState())) return;
-    for (const auto& flag : cutscene.GetAllBelow<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
+    if (!IsBattle(GetMainManager().CurrentGameState())) return;
+    for (const auto& flag : cutscene.GetAllInChildren<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
 }
 
 void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) {
     TutorialScreenPlayer::ComicsCamera().Clear = engine::CameraClear::Depth;
     if (m_currentCutscene) engine::DestroyNow(m_currentCutscene);
     m_currentCutscene = engine::Instantiate(cutscene);
-    m_currentCutsceneCamera = m_currentCutscene->GetBelow<engine::Camera>(engine::Inactive::Included);
+    m_currentCutsceneCamera = m_currentCutscene->GetInChildren<engine::Camera>(engine::Inactive::Included);
     const auto& quality = QualityManager::Instance().Settings().PostEffects;
     engine::SceneObject& camera = m_currentCutsceneCamera->GetObject();
-    if (const auto shafts = camera.GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included))
+    if (const auto shafts = camera.GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included))
         shafts->SetOn(quality.EnableSunshafts);
-    if (const auto look = camera.GetBelow<engine::PostProcessing>(engine::Inactive::Included))
+    if (const auto look = camera.GetInChildren<engine::PostProcessing>(engine::Inactive::Included))
         look->SetOn(quality.EnableEnginePostProcessingStack);
     SoundManager::Instance().ChangeMainCamera(camera);
     ForEachFlag(*m_currentCutscene, [](auto& flag) { flag.Init(); });
@@ -52,7 +52,7 @@ void CutsceneManager::HideCurrentCutscene() {
     if (!cutscene) return;
     ForEachFlag(*cutscene, [](auto& flag) { flag.DeInit(); });
     auto* const battle = BattleRenderer::TryInstance();
-    if (SoundManager::Instance().Listener()->GetObject().IsBelow(m_currentCutsceneCamera->GetObject())) {
+    if (SoundManager::Instance().Listener()->GetObject().IsPartOf(m_currentCutsceneCamera->GetObject())) {
         const auto camera = battle ? battle->CameraManager().MainCamera : nullptr;
         SoundManager::Instance().ChangeMainCamera(camera ? &camera->GetObject() : nullptr);
     }
@@ -94,7 +94,7 @@ public:
 private:
     void OnShowing() override {
         engine::Camera& pictures = TutorialScreenPlayer::ComicsCamera();
-        Change(pictures, pictures.Clear, engine::CameraClear::Depth,
+        SetUntilEnd(pictures, pictures.Clear, engine::CameraClear::Depth,
                [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
         CutsceneManager::Instance().ShowCutscene(m_cutsceneName);
         auto* const battle = BattleRenderer::TryInstance();
@@ -102,7 +102,7 @@ private:
         if (!arena) return;
         if (m_playEmbientSounds) return arena->PlayEmbientSounds();
         arena->StopEmbientSounds();
-        PutBackAtEnd([arena] {
+        RestoreAtEnd([arena] {
             if (arena) arena->PlayEmbientSounds();
         });
     }

@@ -25,12 +25,12 @@ class ClickTutorialAction final : public TutorialAction {
     void TickShown() override {
         const engine::Input& input = engine::Input::Current();
         if (CursorController::Instance().LastInputType() != CursorController::InputType::Touch)
-            return See(input.Mouse().WentDown(engine::MouseButton::Left),
+            return UpdatePress(input.Mouse().WentDown(engine::MouseButton::Left),
                        input.Mouse().WentUp(engine::MouseButton::Left));
         const auto* const first = input.Touches().Find([](const auto& touch) { return touch.FingerId == 0; });
-        if (first) See(first->Phase == engine::TouchPhase::Began, first->HasEnded());
+        if (first) UpdatePress(first->Phase == engine::TouchPhase::Began, first->HasEnded());
     }
-    void See(bool isDown, bool isUp) {
+    void UpdatePress(bool isDown, bool isUp) {
         m_pressed = m_pressed || isDown;
         if (isUp && std::exchange(m_pressed, false) && IsCanStartHide()) StartHide();
     }
@@ -84,7 +84,7 @@ public:
 
 private:
     void OnShown() override {
-        m_shownKeys.Follow([this](const std::string& key, const KeyWatch::Component& component) {
+        m_shownKeys.Track([this](const std::string& key, const TutorialKeyTracker::Component& component) {
             if (!key.starts_with(m_uniqueKey) || !engine::As<TutorialScrollListAdapter>(component)) return;
             if (const auto target = engine::As<TutorialClickTarget>(component->GetThis(key)))
                 m_controls.Add(target->Control());
@@ -124,7 +124,7 @@ public:
         if (!m_isDamping) return;
         const float before = m_currentOffset, step = engine::Time::FrameTime() * m_lengthPerSecond;
         m_currentOffset += m_forward ? step : -step;
-        if (std::abs(m_currentOffset) > m_currentAmplitude && (m_currentOffset > 0) == m_forward) TurnBack();
+        if (std::abs(m_currentOffset) > m_currentAmplitude && (m_currentOffset > 0) == m_forward) ReverseSwing();
         GetObject().Move(m_direction * (m_currentOffset - before));
         m_currentTime -= engine::Time::FrameTime();
         if (m_currentTime <= 0) FinishDamping();
@@ -135,7 +135,7 @@ public:
     RECORD(DampingBehaviour)
 
 private:
-    void TurnBack() {
+    void ReverseSwing() {
         m_currentOffset = (m_forward ? 2 : -2) * m_currentAmplitude - m_currentOffset;
         m_currentAmplitude -= m_amplitude / (2 * float(m_count));
         m_forward = !m_forward;
@@ -165,7 +165,7 @@ public:
         if (IsShowing() || IsHiding()) GetObject().Move(m_translatePerSecond * engine::Time::FrameTime());
     }
     void FinishHide() override {
-        PutAt(m_startPos);
+        MoveTo(m_startPos);
         TutorialActionWithHideSettings::FinishHide();
     }
     RECORD(DialogTutorialAction)
@@ -174,7 +174,7 @@ private:
     void OnShowing() override { m_translatePerSecond = SpeedTo(m_finishPos, ShowingTime()); }
     void OnShown() override {
         const Vector3f way = m_finishPos - m_startPos;
-        PutAt(m_finishPos);
+        MoveTo(m_finishPos);
         m_shownSound.TryPlay(*this);
         if (m_damping && (way.X != 0 || way.Y != 0)) m_damping->Play({way.X, way.Y});
     }
@@ -186,7 +186,7 @@ private:
         const Vector3f way = place - GetObject().Position();
         return seconds > 0 ? Vector3f(way.X, way.Y, 0) / seconds : Vector3f();
     }
-    void PutAt(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
+    void MoveTo(Vector3f place) { GetObject().SetPosition({place.X, place.Y, GetObject().Position().Z}); }
 
     Vector3f m_finishPos; // the position while it is shown
     SoundItem m_shownSound;
@@ -229,16 +229,16 @@ public:
 private:
     struct Item {
         std::string Key;
-        KeyWatch::Component Component;
+        TutorialKeyTracker::Component Component;
         bool operator==(const Item&) const = default;
     };
     void OnShowing() override {
         _currentlyDisabled.clear();
-        m_watch.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
+        m_watch.Track(
+            [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 if (_uniqueKeys.Contains(key)) _itemsToDisable.Add({key, component});
             },
-            [this](const std::string& key, const KeyWatch::Component& component) {
+            [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 _itemsToDisable.Remove({key, component});
             });
     }
@@ -247,7 +247,7 @@ private:
             const Item item = _itemsToDisable.Last();
             _itemsToDisable.RemoveAt(_itemsToDisable.size() - 1);
             _currentlyDisabled.insert(item.Key);
-            SwitchActive(item.Component->GetObject(), false);
+            SetActiveUntilEnd(item.Component->GetObject(), false);
             if (_currentlyDisabled.size() == std::set(_uniqueKeys.begin(), _uniqueKeys.end()).size())
                 return StartHide();
         }
@@ -256,23 +256,23 @@ private:
     BXList<std::string> _uniqueKeys;
     BXList<Item> _itemsToDisable; // to hide in the next frame
     std::set<std::string> _currentlyDisabled;
-    KeyWatch m_watch; // until the step is hidden
+    TutorialKeyTracker m_watch; // until the step is hidden
 };
 DESCRIBE(DisableTargetUniqueTutorialAction, Base<TutorialAction>, _uniqueKeys)
 
-class DisableChestScrollingTutorialAction final : public HoldStep {
-    void Hold() override { ChestLocks::IsScrollingDisabled = true; }
-    void LetGo() override { ChestLocks::IsScrollingDisabled = false; }
+class DisableChestScrollingTutorialAction final : public OverrideStep {
+    void Apply() override { ChestLocks::IsScrollingDisabled = true; }
+    void Revert() override { ChestLocks::IsScrollingDisabled = false; }
     RECORD(DisableChestScrollingTutorialAction)
 };
-DESCRIBE(DisableChestScrollingTutorialAction, Base<HoldStep>)
+DESCRIBE(DisableChestScrollingTutorialAction, Base<OverrideStep>)
 
-class DisableChestSelectionTutorialAction final : public HoldStep {
-    void Hold() override { ChestLocks::IsSelectionDisabled = true; }
-    void LetGo() override { ChestLocks::IsSelectionDisabled = false; }
+class DisableChestSelectionTutorialAction final : public OverrideStep {
+    void Apply() override { ChestLocks::IsSelectionDisabled = true; }
+    void Revert() override { ChestLocks::IsSelectionDisabled = false; }
     RECORD(DisableChestSelectionTutorialAction)
 };
-DESCRIBE(DisableChestSelectionTutorialAction, Base<HoldStep>)
+DESCRIBE(DisableChestSelectionTutorialAction, Base<OverrideStep>)
 
 /// Sets how many AI-controlled characters can attack the same character at once.
 class TutorialOverrideMaxActiveOpponents final : public InstantStep {

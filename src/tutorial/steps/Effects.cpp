@@ -36,7 +36,7 @@ DESCRIBE(PlayLocalizedSoundTutorialAction, Base<InstantStep>, _soundItem, _sound
 /// Plays an effect at a widget or position whenever that exists.
 class PlayEffectTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
-        m_shownKeys.Follow<TutorialMarkerTarget>(
+        m_shownKeys.Track<TutorialMarkerTarget>(
             m_uniqueKey,
             [this](const auto& marker) {
                 EffectManager& effects = EffectManager::Instance();

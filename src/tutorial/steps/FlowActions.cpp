@@ -29,7 +29,7 @@ private:
 };
 DESCRIBE(CheckScreenFinishedTutorialAction, Base<InstantStep>, _finished)
 
-class WaitTimeTutorialAction final : public UntilStep {
+class WaitTimeTutorialAction final : public WaitUntilStep {
     void OnShown() override { m_time = 0; }
     bool IsDone() override { return (m_time += engine::Time::FrameTime()) >= m_waitTime; }
     RECORD(WaitTimeTutorialAction)
@@ -38,7 +38,7 @@ private:
     float m_waitTime = 2; // seconds
     float m_time = 0;     // since the step was shown
 };
-DESCRIBE(WaitTimeTutorialAction, Base<UntilStep>, m_waitTime)
+DESCRIBE(WaitTimeTutorialAction, Base<WaitUntilStep>, m_waitTime)
 
 // ---- Other steps
 
@@ -80,7 +80,7 @@ DESCRIBE(ForceHideActionsTutorialAction, Base<InstantStep>, m_tutorialActions)
 /// Ends the whole screen.
 class ForceFinishScreenTutorialAction final : public InstantStep {
     void Do() override {
-        if (const auto screen = GetObject().GetAbove<TutorialScreenPlayer>(engine::Inactive::Included))
+        if (const auto screen = GetObject().GetInParents<TutorialScreenPlayer>(engine::Inactive::Included))
             screen->ForceFinish();
     }
     RECORD(ForceFinishScreenTutorialAction)
@@ -91,25 +91,25 @@ DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 /// the village.
 class BeginLessonTutorialAction final : public InstantStep {
     void Do() override {
-        const auto screen = GetObject().GetAbove<TutorialScreenPlayer>();
-        if (screen && Tutorial() && !Tutorial()->BeginLesson()) Tutorial()->PutOff(*screen);
+        const auto screen = GetObject().GetInParents<TutorialScreenPlayer>();
+        if (screen && Tutorial() && !Tutorial()->BeginLesson()) Tutorial()->Postpone(*screen);
     }
     RECORD(BeginLessonTutorialAction)
 };
 DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
 
 /// A button that postpones the whole lesson or skips this screen.
-class PutOffTutorialAction final : public TutorialAction {
+class PostponeTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {
-            const auto screen = GetObject().GetAbove<TutorialScreenPlayer>();
+            const auto screen = GetObject().GetInParents<TutorialScreenPlayer>();
             if (!screen || !Tutorial()) return;
-            m_isForGood ? screen->ForceFinish() : Tutorial()->PutOff(*screen);
+            m_isForGood ? screen->ForceFinish() : Tutorial()->Postpone(*screen);
         });
         SetOpen(true);
     }
     void Release() override { SetOpen(false); }
-    RECORD(PutOffTutorialAction)
+    RECORD(PostponeTutorialAction)
 
 private:
     /// Controls that don't answer the question are dimmed.
@@ -120,7 +120,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
     bool m_isForGood = false;
 };
-DESCRIBE(PutOffTutorialAction, Base<TutorialAction>, m_control, m_isForGood)
+DESCRIBE(PostponeTutorialAction, Base<TutorialAction>, m_control, m_isForGood)
 
 /// Shows how many of the given steps are done.
 class CounterTutorialAction final : public TutorialActionWithHideSettings {
@@ -157,7 +157,7 @@ DESCRIBE(CounterTutorialAction, Base<TutorialActionWithHideSettings>, m_tutorial
 /// Waits until a widget with this key exists.
 class WaitUniqueComponentTutorialAction final : public TutorialAction {
     void OnShown() override {
-        m_shownKeys.Follow([this](const std::string& key, const auto&) {
+        m_shownKeys.Track([this](const std::string& key, const auto&) {
             if (key == m_uniqueKey) StartHide();
         });
     }
@@ -171,13 +171,13 @@ DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
 /// Lets the player drag one object to another, and waits until that is done.
 class ReplaceTutorialAction final : public TutorialAction {
     void OnShown() override {
-        m_shownKeys.Follow([this](const std::string& key, const auto& component) { Open(key, component, true); },
+        m_shownKeys.Track([this](const std::string& key, const auto& component) { Open(key, component, true); },
                            [this](const std::string& key, const auto& component) { Open(key, component, false); });
         if (const auto replacements = BX::Core::SingletonManual<IReplacements>::Instance())
             m_shownSubscriptions.Add(replacements->EventSuccessReplaced,
                                      [this](engine::SceneObject&, engine::SceneObject&, bool) { StartHide(); });
     }
-    void Open(const std::string& key, const KeyWatch::Component& component, bool isOpen) const {
+    void Open(const std::string& key, const TutorialKeyTracker::Component& component, bool isOpen) const {
         if ((key != m_objectKey && key != m_targetKey) || !component || !Tutorial()) return;
         if (const auto target = engine::As<TutorialDragTarget>(component->GetThis(key)))
             Tutorial()->InputLocker().SetColliderStateExternal(*target->Collider(), isOpen);
@@ -190,16 +190,16 @@ private:
 DESCRIBE(ReplaceTutorialAction, Base<TutorialAction>, m_objectKey, m_targetKey)
 
 /// Unlocks all input while it is shown.
-class UnlockInputLockerTutorialAction final : public HoldStep {
-    void Hold() override {
+class UnlockInputLockerTutorialAction final : public OverrideStep {
+    void Apply() override {
         if (Tutorial()) Tutorial()->InputLocker().UnlockInput();
     }
-    void LetGo() override {
+    void Revert() override {
         if (Tutorial()) Tutorial()->InputLocker().LockInput();
     }
     RECORD(UnlockInputLockerTutorialAction)
 };
-DESCRIBE(UnlockInputLockerTutorialAction, Base<HoldStep>)
+DESCRIBE(UnlockInputLockerTutorialAction, Base<OverrideStep>)
 
 // ---- Characters
 
@@ -214,7 +214,7 @@ class WaitActionStartedTutorialAction final : public TutorialAction {
     RECORD(WaitActionStartedTutorialAction)
 
 private:
-    TutorialFighter m_respawnContainer;
+    TutorialCharacter m_respawnContainer;
     CharacterAction m_action = CharacterAction::Attack1;
 };
 DESCRIBE(WaitActionStartedTutorialAction, Base<TutorialAction>, m_respawnContainer, m_action)

@@ -28,7 +28,7 @@ struct ITutorialManager {
     /// the village.
     virtual bool BeginLesson() { return true; }
     /// Postpones the lesson at the player's request. The player is asked again after the next return to the village.
-    virtual void PutOff(TutorialScreenPlayer&) {}
+    virtual void Postpone(TutorialScreenPlayer&) {}
     /// The current screen, or null between two screens.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
     // The IDs of the current screen, or -1.

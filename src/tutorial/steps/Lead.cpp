@@ -15,9 +15,9 @@
 /// in the middle, the guide continues from there. The template templates/ui/tutorial/lead contains the arrow and the
 /// speech bubble:
 ///
-///     { "name": "forge", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction",
+///     { "name": "forge", "template": "templates/ui/tutorial/lead", "components": [{ "type": "GuideTutorialAction",
 ///           "m_way": [{ "m_key": "smithy_ways", "m_mouse": "tutorial_forge_ways" }, ...] }] }
-class LeadTutorialAction final : public HoldStep {
+class GuideTutorialAction final : public OverrideStep {
 public:
     struct Stop {
         std::string m_key;                       // of a TutorialClickTarget; it and its control must be visible
@@ -32,40 +32,40 @@ private:
     using GamepadBase = ZR_Client::UI::Common::GamepadBase;
     using GamepadPanelBehaviour = ZR_Client::UI::Common::GamepadPanelBehaviour;
 
-    void Hold() override {
-        m_shownKeys.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
+    void Apply() override {
+        m_shownKeys.Track(
+            [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 const auto isMine = [&](const Stop& stop) {
                     return stop.m_key == key || stop.m_while == key || stop.m_or.Contains(key);
                 };
                 if (!m_way.Exists(isMine)) return;
-                m_there.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
+                m_targets.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
             },
-            [this](const std::string& key, const KeyWatch::Component&) { m_there.Remove(key); });
+            [this](const std::string& key, const TutorialKeyTracker::Component&) { m_targets.Remove(key); });
     }
     void TickShown() override {
         const Stop* const next = NextStop();
         const auto control = next ? ControlOf(next->m_key) : nullptr;
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
-        if (control != m_next || others != m_others) GoOn(control, others, next);
-        if (!m_next) return;
-        m_opened.Open(*m_next); // a screen that was opened again has locked it again
-        for (const auto& other : m_others) m_opened.Open(*other);
+        if (control != m_nextControl || others != m_otherControls) UpdateTarget(control, others, next);
+        if (!m_nextControl) return;
+        m_openedControls.Open(*m_nextControl); // a screen that was opened again has locked it again
+        for (const auto& other : m_otherControls) m_openedControls.Open(*other);
         Point();
-        if (CursorController::Instance().IsChoosing()) Choose(m_next->GetObject());
+        if (CursorController::Instance().IsNavigating()) SelectForGamepad(m_nextControl->GetObject());
     }
-    void LetGo() override {
-        GoOn(nullptr, {}, nullptr);
-        m_there.Clear();
-        m_last = nullptr;
+    void Revert() override {
+        UpdateTarget(nullptr, {}, nullptr);
+        m_targets.Clear();
+        m_lastStop = nullptr;
     }
 
     /// Returns null unless the control is visible.
     engine::Handle<Control> ControlOf(const std::string& key) const {
-        const auto* const target = m_there.Find(key);
+        const auto* const target = m_targets.Find(key);
         if (!target || !*target || !(*target)->GetObject().IsActiveInHierarchy()) return nullptr;
         const auto control = (*target)->Control();
-        return control && IsSeen(control->GetObject()) ? control : nullptr;
+        return control && CanPointAt(control->GetObject()) ? control : nullptr;
     }
     BXList<engine::Handle<Control>> OthersOf(const Stop& stop) const {
         BXList<engine::Handle<Control>> others;
@@ -73,68 +73,68 @@ private:
             if (const auto control = ControlOf(key)) others.Add(control);
         return others;
     }
-    bool IsThere(const Stop& stop) const {
-        return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
+    bool IsReachable(const Stop& stop) const {
+        return ControlOf(stop.m_key) && (stop.m_while.empty() || m_targets.ContainsKey(stop.m_while));
     }
     /// Returns null for a moment when the last widget has disappeared, because the next one may not be visible yet.
     const Stop* NextStop() {
         constexpr float TimeToComeBack = 0.5f; // seconds
         const Stop* next = nullptr;
         for (const Stop& stop : m_way)
-            if (IsThere(stop)) next = &stop;
-        m_lostFor = next < m_last ? m_lostFor + engine::Time::FrameTime() : 0;
-        if (next < m_last && m_lostFor < TimeToComeBack) return nullptr;
-        return m_last = next;
+            if (IsReachable(stop)) next = &stop;
+        m_lostTime = next < m_lastStop ? m_lostTime + engine::Time::FrameTime() : 0;
+        if (next < m_lastStop && m_lostTime < TimeToComeBack) return nullptr;
+        return m_lastStop = next;
     }
     /// The last text stays while no widget of the path is visible.
-    void GoOn(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others, const Stop* stop) {
-        m_others.Add(m_next);
-        for (const auto& opened : m_others)
-            if (opened) m_opened.Restore(opened);
-        m_next = control;
-        m_others = std::move(others);
+    void UpdateTarget(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others, const Stop* stop) {
+        m_otherControls.Add(m_nextControl);
+        for (const auto& opened : m_otherControls)
+            if (opened) m_openedControls.Restore(opened);
+        m_nextControl = control;
+        m_otherControls = std::move(others);
         m_arrow->SetActive(bool(control));
         if (!control) return;
-        m_arrow->SetEulerAngles({0, 0, (*m_there.Find(stop->m_key))->IsFromBelow() ? 180.0f : 0.0f});
+        m_arrow->SetEulerAngles({0, 0, (*m_targets.Find(stop->m_key))->IsFromBelow() ? 180.0f : 0.0f});
         m_bubble->SetActive(true);
-        m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
+        m_text->SetTexts(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 
     /// Selects the widget for gamepads. A part of a screen is selected before the widgets in it.
-    static void Choose(const engine::SceneObject& widget) {
+    static void SelectForGamepad(const engine::SceneObject& widget) {
         const auto item = widget.Get<SelectableItem>();
         const auto owner = item ? GamepadOf(widget) : nullptr;
         if (!owner || item->State() != SelectionState::Idle) return;
-        if (!engine::As<GamepadPanelBehaviour>(owner)) Choose(owner->GetObject());
+        if (!engine::As<GamepadPanelBehaviour>(owner)) SelectForGamepad(owner->GetObject());
         owner->SelectItem(item);
     }
     /// The gamepad behaviour of the widget's part of the screen, or else that of the whole screen, which can be on a
     /// sibling object.
     static engine::Handle<GamepadBase> GamepadOf(const engine::SceneObject& widget) {
-        if (const auto part = widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr) return part;
+        if (const auto part = widget.Parent() ? widget.Parent()->GetInParents<GamepadBase>() : nullptr) return part;
         for (auto above = widget.Parent(); above; above = above->Parent())
-            if (const auto screen = above->GetBelow<GamepadPanelBehaviour>()) return screen;
+            if (const auto screen = above->GetInChildren<GamepadPanelBehaviour>()) return screen;
         return nullptr;
     }
 
     void Point() const {
-        const auto widget = m_next->GetObject().Get<engine::Rectangle>();
-        if (!widget) return m_arrow->SetPosition(m_next->GetObject().Position());
+        const auto widget = m_nextControl->GetObject().Get<engine::Rectangle>();
+        if (!widget) return m_arrow->SetPosition(m_nextControl->GetObject().Position());
         const auto corners = widget->WorldCorners();
         m_arrow->SetPosition((corners[0] + corners[2]) * 0.5f);
     }
-    RECORD(LeadTutorialAction)
+    RECORD(GuideTutorialAction)
 
     BXList<Stop> m_way;
     engine::Handle<engine::SceneObject> m_arrow, m_bubble;
     engine::Handle<TextForDevice> m_text;
 
-    BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by key
-    const Stop* m_last = nullptr;
-    float m_lostFor = 0; // seconds
-    engine::Handle<Control> m_next;
-    BXList<engine::Handle<Control>> m_others;
-    OpenedControls m_opened;
+    BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_targets; // by key
+    const Stop* m_lastStop = nullptr;
+    float m_lostTime = 0; // seconds
+    engine::Handle<Control> m_nextControl;
+    BXList<engine::Handle<Control>> m_otherControls;
+    OpenedControls m_openedControls;
 };
-DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
-DESCRIBE(LeadTutorialAction, Base<HoldStep>, m_way, m_arrow, m_bubble, m_text)
+DESCRIBE(GuideTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
+DESCRIBE(GuideTutorialAction, Base<OverrideStep>, m_way, m_arrow, m_bubble, m_text)

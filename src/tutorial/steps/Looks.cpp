@@ -14,33 +14,33 @@
 #include <set>
 
 DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
-DESCRIBE(PointsHere, Base<engine::Component>)
-DESCRIBE(CallsBack, Base<engine::Component>, m_sound)
-DESCRIBE(RestsInLessons, Base<engine::Component>, m_turn, m_isWayToLesson)
+DESCRIBE(TutorialTarget, Base<engine::Component>)
+DESCRIBE(LockedPressFeedback, Base<engine::Component>, m_sound)
+DESCRIBE(HiddenInLessons, Base<engine::Component>, m_turn, m_isWayToLesson)
 
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, [this](auto) { Show(); });
-    m_saidAt = engine::Time::Game();
+    m_shownTime = engine::Time::Game();
     Show();
 }
 
-void TextForDevice::Say(std::string mouse, std::string touch, std::string gamepad) {
+void TextForDevice::SetTexts(std::string mouse, std::string touch, std::string gamepad) {
     m_mouse = std::move(mouse);
     m_touch = std::move(touch);
     m_gamepad = std::move(gamepad);
-    m_saysNotYet = false;
-    m_saidAt = engine::Time::Game();
+    m_isNotYetShown = false;
+    m_shownTime = engine::Time::Game();
     Show();
 }
 
-bool TextForDevice::IsRead() const {
+bool TextForDevice::HasBeenRead() const {
     constexpr double TimeToRead = 3;
-    return engine::Time::Game() - m_saidAt > TimeToRead;
+    return engine::Time::Game() - m_shownTime > TimeToRead;
 }
 
-void TextForDevice::SayNotYet() {
-    m_saysNotYet = true;
+void TextForDevice::ShowNotYet() {
+    m_isNotYetShown = true;
     Show();
 }
 
@@ -48,38 +48,38 @@ void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
-    const std::string words = KeyHints::Fill(StringExt::Translate(own.empty() ? m_mouse : own));
-    GetObject().Get<ZRText>()->SetText(m_saysNotYet ? StringExt::Translate("tutorial_not_yet") + " " + words : words);
+    const std::string words = KeyHints::InsertKeys(StringExt::Translate(own.empty() ? m_mouse : own));
+    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + words : words);
 }
 
-void CallsBack::OnEnabled() {
-    if (Tutorial()) m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&CallsBack::Call>(this));
+void LockedPressFeedback::OnEnabled() {
+    if (Tutorial()) m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&LockedPressFeedback::Call>(this));
 }
 
-void CallsBack::Call() {
+void LockedPressFeedback::Call() {
     const auto screen = Tutorial()->CurrentScreen();
     if (!screen || screen->SceneType() != TutorialSceneType::Village) return;
     const auto animation = GetObject().Get<engine::Animation>();
     animation->Rewind();
     animation->Play();
     m_sound.TryPlay(*this);
-    if (const auto words = GetObject().GetBelow<TextForDevice>(); words && words->IsRead()) words->SayNotYet();
+    if (const auto words = GetObject().GetInChildren<TextForDevice>(); words && words->HasBeenRead()) words->ShowNotYet();
 }
 
 /// The turns of all objects that have something to show.
-static std::multiset<int32_t>& Turns() {
+static std::multiset<int32_t>& WaitingTurns() {
     [[clang::no_destroy]] static std::multiset<int32_t> turns;
     return turns;
 }
 
-void RestsInLessons::SetWaiting(bool isWaiting) {
+void HiddenInLessons::SetWaiting(bool isWaiting) {
     if (std::exchange(m_isWaiting, isWaiting) == isWaiting) return;
-    isWaiting ? void(Turns().insert(m_turn)) : void(Turns().erase(Turns().find(m_turn)));
+    isWaiting ? void(WaitingTurns().insert(m_turn)) : void(WaitingTurns().erase(WaitingTurns().find(m_turn)));
 }
 
-void RestsInLessons::OnFrame() {
+void HiddenInLessons::OnFrame() {
     const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
-    const bool isResting = flow && (flow->IsPackagePlaying() || (m_isWayToLesson && !flow->MayBeginLesson()));
+    const bool isResting = flow && (flow->IsPackagePlaying() || (m_isWayToLesson && !flow->CanBeginLesson()));
     SetWaiting(m_turn > 0 && !isResting);
-    GetObject().Child(0).SetActive(!isResting && (m_turn == 0 || m_turn == *Turns().begin()));
+    GetObject().Child(0).SetActive(!isResting && (m_turn == 0 || m_turn == *WaitingTurns().begin()));
 }

@@ -12,12 +12,12 @@
 class TextForDevice final : public engine::Component {
 public:
     /// Replaces the texts.
-    void Say(std::string mouse, std::string touch, std::string gamepad);
+    void SetTexts(std::string mouse, std::string touch, std::string gamepad);
     /// Adds a note that it is too early for what the player has tried. The instructions stay the same.
-    void SayNotYet();
+    void ShowNotYet();
     /// True if the player has had enough time to read the text. Before that, the player may still be following the
     /// previous one.
-    bool IsRead() const;
+    bool HasBeenRead() const;
     RECORD(TextForDevice)
 
 private:
@@ -26,20 +26,20 @@ private:
     void Show() const;
 
     std::string m_mouse, m_touch, m_gamepad; // localisation keys; if one is empty, the text for the mouse is used
-    bool m_saysNotYet = false;
-    double m_saidAt = 0; // in game time
+    bool m_isNotYetShown = false;
+    double m_shownTime = 0; // in game time
     Subscriptions m_subscriptions;
 };
 
 /// Marks an object that the player has to press, or a position to reach. Tests use it to play the tutorial.
-class PointsHere final : public engine::Component {
-    RECORD(PointsHere)
+class TutorialTarget final : public engine::Component {
+    RECORD(TutorialTarget)
 };
 
 /// Plays an animation when the player presses something locked in the village, to draw attention to the right widget. A
 /// speech bubble adds a hint if the player has had time to read it.
-class CallsBack final : public engine::Component {
-    RECORD(CallsBack)
+class LockedPressFeedback final : public engine::Component {
+    RECORD(LockedPressFeedback)
 
 private:
     void OnEnabled() override;
@@ -52,8 +52,8 @@ private:
 
 /// Shows its child only while no lesson is active or about to start. Of all objects with a turn, only the first is
 /// shown, so that there is only one at a time.
-class RestsInLessons final : public engine::Component {
-    RECORD(RestsInLessons)
+class HiddenInLessons final : public engine::Component {
+    RECORD(HiddenInLessons)
 
 private:
     void OnFrame() override;

@@ -13,28 +13,28 @@ static bool IsOpen(const OpenedControls::Control& control) {
 }
 
 /// The canvas group of a locked screen isn't interactable. Unlocked toggles and similar widgets must ignore it.
-static void SetFree(const OpenedControls::Control& control, bool isFree) {
+static void SetIgnoresParentGroups(const OpenedControls::Control& control, bool isFree) {
     engine::SceneObject& object = control.GetObject();
     if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
 }
 
 void OpenedControls::Open(Control& control) {
-    if (!m_before.ContainsKey(control)) m_before.Add(control, IsOpen(control));
+    if (!m_previousStates.ContainsKey(control)) m_previousStates.Add(control, IsOpen(control));
     Tutorial()->InputLocker().SetColliderStateExternal(control, true);
-    SetFree(control, true);
+    SetIgnoresParentGroups(control, true);
 }
 
 void OpenedControls::Restore(const engine::Handle<Control>& control) {
-    const bool* const before = m_before.Find(control);
+    const bool* const before = m_previousStates.Find(control);
     if (before && control) {
         Tutorial()->InputLocker().SetColliderStateExternal(*control, *before);
-        SetFree(*control, false);
+        SetIgnoresParentGroups(*control, false);
     }
-    m_before.Remove(control);
+    m_previousStates.Remove(control);
 }
 
 /// Remembers the control, because list items can't be found any more when their keys are removed.
-void OpenedControls::Open(const std::string& key, const KeyWatch::Component& component) {
+void OpenedControls::Open(const std::string& key, const TutorialKeyTracker::Component& component) {
     const auto target = engine::As<TutorialClickTarget>(component->GetThis(key));
     if (!target || !target->Control()) return;
     m_byKey.Set(key, target->Control());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
-#include "tutorial/steps/KeyWatch.h"
+#include "tutorial/steps/TutorialKeyTracker.h"
 #include "ui/touch/Control.h"
 
 /// Unlocks widgets while all others are locked, and restores their previous states.
@@ -13,10 +13,10 @@ public:
     /// The control may have been destroyed.
     void Restore(const engine::Handle<Control>& control);
     /// Unlocks a TutorialClickTarget as long as its key exists. Other targets are ignored.
-    void Open(const std::string& key, const KeyWatch::Component& component);
+    void Open(const std::string& key, const TutorialKeyTracker::Component& component);
     void Restore(const std::string& key);
 
 private:
-    BXDictionary<engine::Handle<Control>, bool> m_before;
+    BXDictionary<engine::Handle<Control>, bool> m_previousStates;
     BXDictionary<std::string, engine::Handle<Control>> m_byKey;
 };

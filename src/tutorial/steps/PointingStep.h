@@ -12,21 +12,21 @@ public:
 
 protected:
     /// Points at the TutorialMarkerTarget with this key as long as it exists. The latest target takes precedence.
-    void PointAt(const std::string& key, const KeyWatch::Component& component);
-    void Leave(const std::string& key);
+    void PointAt(const std::string& key, const TutorialKeyTracker::Component& component);
+    void StopPointingAt(const std::string& key);
     void StopPointing();
 
 private:
-    struct Place {
+    struct ArrowTarget {
         std::string Key;
         engine::Handle<engine::SceneObject> Tag;
     };
-    void Aim();
+    void ResetArrow();
 
     engine::Handle<engine::SceneObject> m_arrow;
     float m_arrowScaleMultiplier = 2; // relative to the scale of the target
     float m_timeToShowArrow = 0.4f;   // seconds
 
-    BXList<Place> m_places;
+    BXList<ArrowTarget> m_targets;
     float m_timer = 0;
 };

@@ -22,12 +22,12 @@ void TutorialAction::Init() {
     GetObject().SetActive(false);
     SetState(States::Default);
     if (!ShowAfterAction()) return StartShow();
-    m_watching.Add(ShowAfterAction()->EventStateChange, Method<&TutorialAction::OnShowStateChanged>(this));
+    m_showSubscriptions.Add(ShowAfterAction()->EventStateChange, Method<&TutorialAction::OnShowStateChanged>(this));
 }
 
 void TutorialAction::DeInit() {
     InitUtils::ValidateDeInit(*this);
-    m_watching.Clear();
+    m_showSubscriptions.Clear();
     ForceFinishHide();
 }
 
@@ -61,11 +61,11 @@ void TutorialAction::SetState(States state) {
 /// screen's next frame, because the caller, such as a hit in a battle, has nothing to do with them.
 void TutorialAction::StartShow() {
     const base::Ref<TutorialAction> self(this);
-    EndHolding();
+    ReleaseIfNeeded();
     GetObject().SetActive(true);
     m_currentTime = m_showingTime;
     SetState(States::Showing);
-    if (!IsShowing() || std::exchange(m_isHolding, true)) return;
+    if (!IsShowing() || std::exchange(m_needsRelease, true)) return;
     try {
         OnShowing();
     } catch (...) {
@@ -77,27 +77,27 @@ void TutorialAction::FinishShow() {
     const base::Ref<TutorialAction> self(this);
     SetState(States::Shown);
     if (!IsShown()) return;
-    m_isHolding = true;
+    m_needsRelease = true;
     OnShown();
 }
 
 void TutorialAction::StartHide() {
     if (IsHidden()) return;
-    EndHolding();
+    ReleaseIfNeeded();
     m_currentTime = m_hidingTime;
     SetState(States::Hiding);
 }
 
 void TutorialAction::FinishHide() {
-    EndHolding();
+    ReleaseIfNeeded();
     GetObject().SetActive(false);
     SetState(States::Hidden);
 }
 
-void TutorialAction::EndHolding() {
+void TutorialAction::ReleaseIfNeeded() {
     m_shownSubscriptions.Clear();
     m_shownKeys.Stop();
-    if (std::exchange(m_isHolding, false)) Release();
+    if (std::exchange(m_needsRelease, false)) Release();
 }
 
 void TutorialAction::ForceFinishHide() {
@@ -116,22 +116,22 @@ void TutorialAction::ForceFinishHide() {
     }
 }
 
-void TutorialAction::PutBackAtEnd(std::function<void()> putBack) const {
-    if (const auto screen = GetObject().GetAbove<TutorialScreenPlayer>(engine::Inactive::Included))
-        screen->PutBackAtEnd(std::move(putBack));
+void TutorialAction::RestoreAtEnd(std::function<void()> putBack) const {
+    if (const auto screen = GetObject().GetInParents<TutorialScreenPlayer>(engine::Inactive::Included))
+        screen->RestoreAtEnd(std::move(putBack));
 }
 
 // ---- Steps that are ended by another step
 
 void TutorialActionWithHideSettings::Init() {
     TutorialAction::Init();
-    m_watchingEnd.Add(m_hideAfterTutorialSettings.Action()->EventStateChange, [this](States state) {
+    m_hideSubscriptions.Add(m_hideAfterTutorialSettings.Action()->EventStateChange, [this](States state) {
         if (state == m_hideAfterTutorialSettings.State()) StartHide();
     });
 }
 
 void TutorialActionWithHideSettings::DeInit() {
-    m_watchingEnd.Clear();
+    m_hideSubscriptions.Clear();
     TutorialAction::DeInit();
 }
 

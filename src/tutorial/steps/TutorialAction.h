@@ -3,7 +3,7 @@
 #include "base/Enum.h"
 #include "core/events/Event.h"
 #include "engine/scene/SceneObject.h"
-#include "tutorial/steps/KeyWatch.h"
+#include "tutorial/steps/TutorialKeyTracker.h"
 
 /// A step of a tutorial screen: it shows itself, waits for something and hides itself. Its object is active in the
 /// meantime, including all children. Each step starts when another one reaches a certain state, so a screen is a graph
@@ -84,40 +84,40 @@ protected:
 
     /// Restores something at the end of the screen that this step has changed permanently. Always called, in reverse
     /// order.
-    void PutBackAtEnd(std::function<void()> putBack) const;
+    void RestoreAtEnd(std::function<void()> putBack) const;
     /// Changes a value until the end of the screen. The object may be destroyed before that.
-    template <class T, class V, class F> void Change(T& object, V before, std::type_identity_t<V> now, F set) const {
+    template <class T, class V, class F> void SetUntilEnd(T& object, V before, std::type_identity_t<V> now, F set) const {
         std::invoke(set, object, now);
         if (before == now) return;
-        PutBackAtEnd([object = engine::Handle<T>(object), before, set] {
+        RestoreAtEnd([object = engine::Handle<T>(object), before, set] {
             if (object) std::invoke(set, *object, before);
         });
     }
-    void SwitchOn(engine::Component& part, bool isOn) const {
-        Change(part, part.IsOn(), isOn, &engine::Component::SetOn);
+    void SetOnUntilEnd(engine::Component& part, bool isOn) const {
+        SetUntilEnd(part, part.IsOn(), isOn, &engine::Component::SetOn);
     }
-    void SwitchActive(engine::SceneObject& object, bool isActive) const {
-        Change(object, object.IsActive(), isActive, &engine::SceneObject::SetActive);
+    void SetActiveUntilEnd(engine::SceneObject& object, bool isActive) const {
+        SetUntilEnd(object, object.IsActive(), isActive, &engine::SceneObject::SetActive);
     }
 
     // These end before Release is called.
     Subscriptions m_shownSubscriptions;
-    KeyWatch m_shownKeys;
+    TutorialKeyTracker m_shownKeys;
 
     ShowSettings m_showAfterTutorialSettings;
 
 private:
     void SetState(States state);
     void OnShowStateChanged(States state);
-    void EndHolding();
+    void ReleaseIfNeeded();
 
     float m_showingTime = 0, m_hidingTime = 0;
 
     States m_state{};
     float m_currentTime = 0; // the time left for showing or hiding
-    bool m_isHolding = false;
+    bool m_needsRelease = false;
     std::exception_ptr m_error;
-    Subscriptions m_watching;
+    Subscriptions m_showSubscriptions;
 };
 
 /// Hides itself when another step reaches a state.
@@ -131,7 +131,7 @@ public:
 
 private:
     ShowSettings m_hideAfterTutorialSettings;
-    Subscriptions m_watchingEnd;
+    Subscriptions m_hideSubscriptions;
 };
 
 /// A condition that decides how a screen continues.

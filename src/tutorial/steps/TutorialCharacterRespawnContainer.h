@@ -30,4 +30,4 @@ private:
 };
 
 /// How steps refer to a character.
-using TutorialFighter = engine::Handle<TutorialCharacterRespawnContainer>;
+using TutorialCharacter = engine::Handle<TutorialCharacterRespawnContainer>;

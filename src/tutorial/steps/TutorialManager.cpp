@@ -32,19 +32,19 @@ DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutor
 
 namespace {
 /// Gives the game access to the tutorial.
-class TutorialDoor final : public ZR_Client::ITutorialDoor {
+class TutorialLauncher final : public ZR_Client::ITutorialLauncher {
     Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
     Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
 
-    BX::Core::Registered<ITutorialDoor> m_registered{*this};
+    BX::Core::Registered<ITutorialLauncher> m_registered{*this};
 };
-TutorialDoor tutorialDoor;
+TutorialLauncher tutorialLauncher;
 
 /// Null if nobody is logged in, and during a battle if the connection to the village host is lost.
-base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &PlayersTutorial() : nullptr; }
+base::Ptr<TutorialController> FindTutorialController() { return HasVillage() ? &PlayerTutorial() : nullptr; }
 
 /// Also true while the player's group gets ready.
-bool IsOnHisWayToBattle() { return Ask(&IBattleSearch::IsAnyControllerInProcess); }
+bool IsSearchingBattle() { return CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess); }
 }
 
 // ---- Start and end
@@ -68,46 +68,46 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 
 void TutorialManager::Tick() {
     m_locker->Tick();
-    if (m_isLessonWaiting && MayBeginLesson() && !IsOnHisWayToBattle())
-        Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+    if (m_isLessonWaiting && CanBeginLesson() && !IsSearchingBattle())
+        CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
     if (!m_screen) return;
     try {
         m_screen->Tick();
     } catch (...) {
-        DropBrokenScreen();
+        CloseBrokenScreen();
     }
 }
 
 // ---- Unlocked features
 
 bool TutorialManager::IsRunesAvailable() const {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     return !progress || progress->IsBuildingAvailable(VillageBuildingType::Shrine);
 }
 bool TutorialManager::IsMaterialsAvailable() const {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     return !progress || progress->IsBuildingAvailable(VillageBuildingType::Smithy);
 }
 bool TutorialManager::IsCardsAvailable() const {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     return !progress || progress->IsCardsAvailable();
 }
 bool TutorialManager::IsFirstTutorialPackagePlaying() const {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     return progress && progress->IsFirstTutorialPackagePlaying();
 }
 bool TutorialManager::IsFirstTutorialBattleFinished() const {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     return !progress || progress->IsFirstTutorialBattleFinished();
 }
 bool TutorialManager::IsArenaTypeAvailable(ArenaType type) {
-    return !HasVillage() || PlayersTutorial().IsArenaTypeAvailable(type, Village().Level());
+    return !HasVillage() || PlayerTutorial().IsArenaTypeAvailable(type, Village().Level());
 }
 
 // ---- Loading screens
 
 void TutorialManager::SubscribeToController() {
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     if (!progress || std::exchange(m_isSubscribed, true)) return;
     m_controllerEvents.Add(progress->EventTutorialScreenPlay, Method<&TutorialManager::OnScreenDue>(this));
     m_controllerEvents.Add(progress->EventPackageFinished, Method<&TutorialManager::OnTutorialPackageFinished>(this));
@@ -126,7 +126,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
         co_await m_loading.WhenCompleted(); // from the last login
         SubscribeToController();
         const bool hasSeenIt = co_await SendSavedFinishAsync();
-        const auto progress = PlayersProgress();
+        const auto progress = FindTutorialController();
         if (!hasSeenIt && progress && progress->CanStartNextScreen()) {
             m_isLessonWaiting = !progress->IsFirstTutorialPackagePlaying(); // the first package can start with a battle
             if (!m_isLessonWaiting)
@@ -150,8 +150,8 @@ void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
 }
 
 bool TutorialManager::TryBeginLesson() {
-    const auto progress = PlayersProgress();
-    if (!m_isLessonWaiting || !MayBeginLesson() || IsOnHisWayToBattle() || !progress) return false;
+    const auto progress = FindTutorialController();
+    if (!m_isLessonWaiting || !CanBeginLesson() || IsSearchingBattle() || !progress) return false;
     m_isLessonWaiting = m_isLessonNew = false;
     if (!progress->CanStartNextScreen()) return false;
     PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
@@ -170,7 +170,7 @@ FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_
 TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID) {
     const auto loading = m_loading.TrackSingly();
     const UIBlock block;
-    if (IsFirstTutorialBattleFinished()) Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
+    if (IsFirstTutorialBattleFinished()) CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
     m_packageID = packageID;
     m_screenID = screenID;
     EventPackagePlayingChanged.SafeInvoke();
@@ -215,7 +215,7 @@ void TutorialManager::PlayTutorialInVillage() {
     m_hasHadLesson = false;
     if (m_isSubscribed || !engine::Application::HasWindow()) return;
     SubscribeToController();
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     if (progress && progress->CanStartNextScreen())
         OnScreenDue(progress->CurrentPackageID(), progress->CurrentScreenID());
 }
@@ -229,13 +229,13 @@ void TutorialManager::PlayTutorialInBattle(BattleMode battleMode) {
 void TutorialManager::PlayTutorial() {
     m_locker->LockInput();
     if (HasVillage()) {
-        PlayersPopups().IsNeedCreatePopup = false;
-        PlayersPopups().ForceQuitPopups();
+        PlayerPopups().IsNeedCreatePopup = false;
+        PlayerPopups().ForceQuitPopups();
     }
     try {
         m_screen->Play();
     } catch (...) {
-        DropBrokenScreen();
+        CloseBrokenScreen();
     }
 }
 
@@ -249,7 +249,7 @@ void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
     IsAnyScreenFinished = false;
-    if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
+    if (HasVillage()) PlayerPopups().IsNeedCreatePopup = true;
     if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();
     m_locker->UnlockInput();
 }
@@ -272,21 +272,21 @@ void TutorialManager::UnloadTutorial() {
 }
 
 /// The screen comes back after the next login.
-void TutorialManager::DropScreen() {
+void TutorialManager::CloseScreen() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
     LoadDelayedScene();
 }
-void TutorialManager::DropBrokenScreen() {
+void TutorialManager::CloseBrokenScreen() {
     AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
                   m_screenID, m_packageID);
-    DropScreen();
+    CloseScreen();
 }
-void TutorialManager::PutOff(TutorialScreenPlayer& screen) {
+void TutorialManager::Postpone(TutorialScreenPlayer& screen) {
     if (m_screen != engine::Handle(screen)) return;
-    DropScreen();
+    CloseScreen();
     m_isLessonWaiting = m_hasHadLesson = true; // until the next return to the village
-    Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+    CallIfRegistered(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
 }
 
 // ---- Delayed scene changes
@@ -366,9 +366,9 @@ TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScr
     }
     if (HasVillage()) {
         if (finished.TutorialBattleData)
-            PlayersSession().FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
+            PlayerSession().FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
         else
-            PlayersSession().FinishTutorialScreen(true);
+            PlayerSession().FinishTutorialScreen(true);
     }
     co_return nullptr;
 }
@@ -377,14 +377,14 @@ void TutorialManager::SaveToProfile(const TutorialSaveData& finished) {
     const std::string json = JsonSerializer::ToJson(finished);
     const auto* const package = BalanceManager::Instance().TutorialPackageDescs.Find(finished.PackageID);
     if (!package)
-        return Main().SaveClientCrashLog(base::Format(
+        return GetMainManager().SaveClientCrashLog(base::Format(
             "Attempted to save invalid tutorial package to profile: {0} Data: {1}", finished.PackageID, json));
     if ((*package)->CanReUse) return;
     Profile::Instance().AuthenticationSettings.TutorialFinishData.Add(json);
     Profile::Instance().SaveAuthenticationSettings();
 }
 
-static std::optional<ZR_Core::TutorialSaveData> ReadFinished(const std::string& json) {
+static std::optional<ZR_Core::TutorialSaveData> ParseSavedFinish(const std::string& json) {
     try {
         return JsonSerializer::FromJson<ZR_Core::TutorialSaveData>(json);
     } catch (const base::Exception& error) {
@@ -397,9 +397,9 @@ static std::optional<ZR_Core::TutorialSaveData> ReadFinished(const std::string& 
 /// has already completed.
 TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.TutorialFinishData; };
-    const auto progress = PlayersProgress();
+    const auto progress = FindTutorialController();
     if (saved().empty() || !progress) co_return false;
-    const auto finished = ReadFinished(saved()[0]);
+    const auto finished = ParseSavedFinish(saved()[0]);
     const bool isPresent = finished && finished->PackageID == progress->CurrentPackageID() &&
                            finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
                            Rules().CanHiddenDisconnectFromHostInSingleBattle;

@@ -48,7 +48,7 @@ public:
     ArenaType CurrentArenaType() const override;
     ::InputLocker& InputLocker() override { return *m_locker; }
     const ::TutorialSettings& TutorialSettings() const noexcept { return m_tutorialSettings; }
-    BXList<AvatarType> BotsAvatars() const override { return m_tutorialSettings.TutorialBattle3BotsAvatars(); }
+    BXList<AvatarType> BotAvatars() const override { return m_tutorialSettings.TutorialBattle3BotsAvatars(); }
     bool IsBlockingBuildingAccess() const override { return m_screen && m_screen->BlockingBuildingAccess(); }
     bool TutorialSpawnModeEnabled() const override { return m_screen && m_screen->TutorialSpawnModeEnabled(); }
 
@@ -70,7 +70,7 @@ public:
     void PlayTutorialInVillage() override;
     void PlayTutorialInBattle(BattleMode battleMode) override;
     void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
-    bool MayBeginLesson() const override { return !m_hasHadLesson; }
+    bool CanBeginLesson() const override { return !m_hasHadLesson; }
     bool BeginLesson() override { return !std::exchange(m_hasHadLesson, true); }
     bool TryBeginLesson() override;
     bool TryBeginNewLesson() override { return m_isLessonNew && TryBeginLesson(); }
@@ -81,7 +81,7 @@ public:
 
     Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                      std::optional<ZR_Core::TutorialBattleData> battle) override;
-    void PutOff(TutorialScreenPlayer& screen) override;
+    void Postpone(TutorialScreenPlayer& screen) override;
     RECORD(TutorialManager)
 
 private:
@@ -99,8 +99,8 @@ private:
     void PlayTutorial();
     void OnFinishTutorial();
     void UnloadCurrentScreenPlayer();
-    void DropScreen();
-    void DropBrokenScreen();
+    void CloseScreen();
+    void CloseBrokenScreen();
 
     void DelayLoadScene(BattleMode battleMode, TutorialSceneType sceneType, std::function<void()> load);
     void LoadDelayedScene();

@@ -3,7 +3,7 @@
 #include "app/singletons/EndSafely.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
@@ -18,13 +18,13 @@ DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode
 // ---- Lifecycle
 
 engine::Camera& TutorialScreenPlayer::ComicsCamera() {
-    return *UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
+    return *UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
 }
 
 void TutorialScreenPlayer::Play() {
     if (m_isPlaying) return;
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
-    m_tutorialActions = GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included);
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
+    m_tutorialActions = GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included);
     if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
         OnForceScreenFinished(nullptr);
         return Finish(true);
@@ -40,7 +40,7 @@ void TutorialScreenPlayer::Play() {
         action->Init();
         if (!m_isPlaying) return;
     }
-    m_behaviours = GetObject().GetAllBelow<UIBehaviour>(engine::Inactive::Included);
+    m_behaviours = GetObject().GetAllInChildren<UIBehaviour>(engine::Inactive::Included);
     for (const auto& behaviour : m_behaviours) behaviour->Init();
 }
 
@@ -62,7 +62,7 @@ void TutorialScreenPlayer::Stop() {
         action->EventFinished -= Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
         if (InitUtils::IsInited(action)) ZR_Client::EndSafely([&] { action->DeInit(); });
     }
-    for (const auto& putBack : std::exchange(m_changes, {}) | std::views::reverse) ZR_Client::EndSafely(putBack);
+    for (const auto& putBack : std::exchange(m_restoreActions, {}) | std::views::reverse) ZR_Client::EndSafely(putBack);
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();
     ComicsCamera().SetOn(m_wasCameraEnabled);

@@ -21,7 +21,7 @@ public:
     /// Ends all steps that have started.
     void ForceFinish();
     /// Registers a function that restores something at the end of the screen.
-    void PutBackAtEnd(std::function<void()> putBack) { m_changes.push_back(std::move(putBack)); }
+    void RestoreAtEnd(std::function<void()> putBack) { m_restoreActions.push_back(std::move(putBack)); }
     /// Notifies all steps that follow `action`, directly or indirectly, that the screen is skipped. Null: all steps.
     void OnForceScreenFinished(const engine::Handle<TutorialAction>& action);
 
@@ -54,7 +54,7 @@ private:
 
     BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in template order
     BXList<engine::Handle<UIBehaviour>> m_behaviours;
-    std::vector<std::function<void()>> m_changes;
+    std::vector<std::function<void()>> m_restoreActions;
     bool m_isPlaying = false, m_hasFinished = false;
     bool m_wasCameraEnabled = true;
 };

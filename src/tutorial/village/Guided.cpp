@@ -34,13 +34,13 @@ public:
 private:
     void OnShown() override {
         m_process = FindProcess();
-        m_shownKeys.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
+        m_shownKeys.Track(
+            [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 if (IsMarker(key)) return PointAt(key, component);
-                if (key == m_finishProcessClick || key == m_applyMBClick) m_opened.Open(key, component);
+                if (key == m_finishProcessClick || key == m_applyMBClick) m_openedControls.Open(key, component);
             },
-            [this](const std::string& key, const KeyWatch::Component&) {
-                IsMarker(key) ? Leave(key) : m_opened.Restore(key);
+            [this](const std::string& key, const TutorialKeyTracker::Component&) {
+                IsMarker(key) ? StopPointingAt(key) : m_openedControls.Restore(key);
             });
     }
     void TickShown() override {
@@ -65,7 +65,7 @@ private:
     int32_t m_processIndex = 0; // the index of the smith
 
     base::Ref<VillageProcess> m_process;
-    OpenedControls m_opened;
+    OpenedControls m_openedControls;
 };
 DESCRIBE(FinishProcessTutorialAction, Base<PointingStep>, m_finishProcessMarker, m_finishProcessClick, m_applyMBMarker,
          m_applyMBClick, m_buildingType, m_processType, m_processIndex)
@@ -79,15 +79,15 @@ public:
 private:
     void OnShown() override {
         m_messageBoardsCounter = PlayerLevel() - 1;
-        m_isFollowing = true;
+        m_isSubscribed = true;
         UIMessageBoard::Instance().StartShowedPanelCollection(Method<&LevelUpTutorialAction::OnPanelShown>(this),
                                                               Method<&LevelUpTutorialAction::OnPanelHide>(this));
-        m_shownKeys.Follow(
-            [this](const std::string& key, const KeyWatch::Component& component) {
+        m_shownKeys.Track(
+            [this](const std::string& key, const TutorialKeyTracker::Component& component) {
                 if (key == m_firstMBMarkerKey) PointAt(key, component);
             },
-            [this](const std::string& key, const KeyWatch::Component&) {
-                if (key == m_firstMBMarkerKey) Leave(key);
+            [this](const std::string& key, const TutorialKeyTracker::Component&) {
+                if (key == m_firstMBMarkerKey) StopPointingAt(key);
             });
         if (!engine::As<ZRLevelUpMessageBoard>(UIMessageBoard::Instance().CurrentMessage())) ShowNext();
     }
@@ -97,20 +97,20 @@ private:
     }
     /// Stopping the subscription reports each board as hidden, so m_isFollowing is cleared first.
     void Release() override {
-        if (std::exchange(m_isFollowing, false))
+        if (std::exchange(m_isSubscribed, false))
             UIMessageBoard::Instance().StopShowedPanelCollection(Method<&LevelUpTutorialAction::OnPanelShown>(this),
                                                                  Method<&LevelUpTutorialAction::OnPanelHide>(this));
     }
     void OnPanelShown(IPanelContainer&, Panel&) {}
     void OnPanelHide(IPanelContainer&, Panel& panel) {
-        if (!m_isFollowing || !dynamic_cast<ZRLevelUpMessageBoard*>(&panel)) return;
+        if (!m_isSubscribed || !dynamic_cast<ZRLevelUpMessageBoard*>(&panel)) return;
         m_messageBoardsCounter-- == 1 ? StartHide() : ShowNext();
     }
     static int32_t PlayerLevel() { return Balance().GetPlayerLevelByPoints(Village().BattlePoints()); }
 
     std::string m_firstMBMarkerKey;
     int32_t m_messageBoardsCounter = 0; // boards still to be closed
-    bool m_isFollowing = false;
+    bool m_isSubscribed = false;
 };
 DESCRIBE(LevelUpTutorialAction, Base<PointingStep>, m_firstMBMarkerKey)
 
@@ -149,7 +149,7 @@ public:
 
 private:
     void OnShown() override {
-        m_shownKeys.Follow(Method<&IncreaseLevelTutorialAction::OnComponentRegistered>(this),
+        m_shownKeys.Track(Method<&IncreaseLevelTutorialAction::OnComponentRegistered>(this),
                            Method<&IncreaseLevelTutorialAction::OnComponentDeregistered>(this));
         m_shownSubscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased, [this](auto&&...) { StartHide(); });
     }
@@ -158,21 +158,21 @@ private:
     }
     void Release() override { m_applyArrow->SetActive(false); }
 
-    void OnComponentRegistered(std::string key, KeyWatch::Component component) {
+    void OnComponentRegistered(std::string key, TutorialKeyTracker::Component component) {
         for (LevelButton& button : m_buttons) {
             if (button.MarkerKey() == key)
                 return button.InitMarker(*engine::As<TutorialMarkerTarget>(component->GetThis(key)));
             if (button.ClickKey() != key) continue;
-            m_opened.Open(key, component);
+            m_openedControls.Open(key, component);
             Count(button, 1);
         }
     }
-    void OnComponentDeregistered(std::string key, KeyWatch::Component) {
+    void OnComponentDeregistered(std::string key, TutorialKeyTracker::Component) {
         for (LevelButton& button : m_buttons) {
             if (button.MarkerKey() == key) return button.DeInitMarker();
             if (button.ClickKey() != key) continue;
             Count(button, -1);
-            m_opened.Restore(key);
+            m_openedControls.Restore(key);
         }
     }
     void Count(const LevelButton& button, int32_t change) {
@@ -202,7 +202,7 @@ private:
     engine::Handle<engine::SceneObject> m_freeBubble, m_paidBubble, m_applyBubble, m_applyArrow;
     bool m_isNeedUpdateBubble = false, m_applyActive = false;
     int32_t m_freeButtonsCount = 0, m_paidButtonsCount = 0;
-    OpenedControls m_opened;
+    OpenedControls m_openedControls;
 };
 DESCRIBE(IncreaseLevelTutorialAction::LevelButton, m_markerKey, m_clickKey, m_arrowPrototype, m_isPaidButton)
 DESCRIBE(IncreaseLevelTutorialAction, Base<TutorialAction>, m_applyClickKey, m_buttons, m_freeBubble, m_paidBubble,

@@ -26,14 +26,14 @@ private:
         return UniqueKey() + "_" + target->UniqueKey() + (isPremium ? "_premium" : "_ordinary");
     }
     void Add(CharacterBubbleBehaviour& bubble) {
-        for (const Target& target : Below(bubble.GetObject())) {
+        for (const Target& target : GetAllIn(bubble.GetObject())) {
             const std::string key = KeyOf(bubble, target);
             m_targets.GetOrAdd(key) = target;
             Register(key, *this);
         }
     }
     void Remove(CharacterBubbleBehaviour& bubble) {
-        for (const Target& target : Below(bubble.GetObject())) {
+        for (const Target& target : GetAllIn(bubble.GetObject())) {
             const std::string key = KeyOf(bubble, target);
             m_targets.Remove(key);
             Deregister(key, *this);

@@ -11,7 +11,7 @@
 using ZR_Core::Managers::BalanceManager;
 
 /// Throws InvalidOperationException if the list isn't shown on the right side.
-static ArsenalCharactersSubpanel& HeroesBeside() {
+static ArsenalCharactersSubpanel& GetHeroList() {
     const auto* const halves = VillageSubpanels::Current();
     const auto heroes =
         engine::As<ArsenalCharactersSubpanel>(halves ? halves->GetCurrentSubpanel(PanelSide::Right) : nullptr);
@@ -22,7 +22,7 @@ static ArsenalCharactersSubpanel& HeroesBeside() {
 /// Returns the index of the first matching hero. Free slots count towards the index. Throws Exception if there is no
 /// match.
 template <class F> static int32_t FindHero(const std::string& wanted, F fits) {
-    const auto& rows = HeroesBeside().Items();
+    const auto& rows = GetHeroList().Items();
     for (int32_t i = 0; i < rows.Count(); ++i)
         if (const auto& hero = rows[i]->Character(); hero && fits(hero->Type)) return i;
     throw base::Exception("No character with type " + wanted);
@@ -36,8 +36,8 @@ public:
         constexpr int32_t InLine = 3;
         const int32_t index =
             FindHero(base::EnumText(_characterType), [this](auto type) { return type == _characterType; });
-        const int32_t lines = HeroesBeside().Items().Count() / InLine + 1;
-        HeroesBeside().SetScrollListValue(float(index / InLine) / float(lines));
+        const int32_t lines = GetHeroList().Items().Count() / InLine + 1;
+        GetHeroList().SetScrollListValue(float(index / InLine) / float(lines));
         return index;
     }
     RECORD(CharacterTypeTutorialKey)

@@ -7,24 +7,24 @@
 /// Guides the player to choose a name, and optionally another avatar. Waits until the host has accepted the name.
 class AuthorizationTutorialAction final : public PointingStep {
     void OnShowing() override {
-        m_shownKeys.Follow(Method<&AuthorizationTutorialAction::OnRegister>(this),
+        m_shownKeys.Track(Method<&AuthorizationTutorialAction::OnRegister>(this),
                            Method<&AuthorizationTutorialAction::OnDeregister>(this));
-        m_shownSubscriptions.Add(PlayersEvents().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
+        m_shownSubscriptions.Add(PlayerEvents().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
             if (error == TextMessage::None) StartHide();
         });
     }
-    void OnRegister(std::string key, KeyWatch::Component component) {
-        if (IsOpened(key)) m_opened.Open(key, component);
+    void OnRegister(std::string key, TutorialKeyTracker::Component component) {
+        if (IsOpened(key)) m_openedControls.Open(key, component);
         if (key == m_okButtonMarkerKey) SetHints(true);
         if (key == m_okButtonMarkerKey || key == m_mbButtonMarkerKey) PointAt(key, component);
     }
-    void OnDeregister(std::string key, KeyWatch::Component) {
-        if (key == m_mbButtonMarkerKey) Leave(key);
+    void OnDeregister(std::string key, TutorialKeyTracker::Component) {
+        if (key == m_mbButtonMarkerKey) StopPointingAt(key);
         if (key == m_okButtonMarkerKey) {
             SetHints(false);
             StopPointing();
         }
-        m_opened.Restore(key);
+        m_openedControls.Restore(key);
     }
     bool IsOpened(const std::string& key) const {
         return m_keysForEnable.Contains(key) || key.find(m_avatarScrollItemKeyPrefix) != std::string::npos;
@@ -39,7 +39,7 @@ private:
     std::string m_avatarScrollItemKeyPrefix; // part of the keys of the avatars; an empty text matches all keys
     std::string m_okButtonMarkerKey, m_mbButtonMarkerKey; // on the profile, and on the board that asks for the name
     BXList<engine::Handle<engine::SceneObject>> m_dialogObjects; // shown while the button on the profile exists
-    OpenedControls m_opened;
+    OpenedControls m_openedControls;
 };
 DESCRIBE(AuthorizationTutorialAction, Base<PointingStep>, m_keysForEnable, m_avatarScrollItemKeyPrefix,
          m_okButtonMarkerKey, m_mbButtonMarkerKey, m_dialogObjects)

@@ -6,14 +6,14 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "screens/village/MainVillagePanel.h"
 #include "tutorial/steps/Bases.h"
@@ -32,34 +32,34 @@
 // ---- Opening screens
 
 /// Enters a building. Retries while that isn't possible because another screen is opening.
-class EnterStep : public TutorialAction {
+class EnterBuildingStep : public TutorialAction {
 public:
-    RECORD(EnterStep)
+    RECORD(EnterBuildingStep)
 
 protected:
     void Enter(VillageBuildingType building) {
         m_building = building;
-        m_timeToAsk = 0;
+        m_timeToRetry = 0;
     }
     /// Called when the player is in the building.
     virtual void ShowPanel(const engine::Handle<Panel>& screen) = 0;
 
 private:
     void TickShown() override {
-        if (!m_timeToAsk || (*m_timeToAsk -= engine::Time::FrameTime()) > 0) return;
-        m_timeToAsk = 1;
+        if (!m_timeToRetry || (*m_timeToRetry -= engine::Time::FrameTime()) > 0) return;
+        m_timeToRetry = 1;
         BuildingPanel::Enter(m_building, [self = engine::Handle(*this)](const engine::Handle<Panel>& screen) {
-            if (self && self->IsShown() && std::exchange(self->m_timeToAsk, std::nullopt)) self->ShowPanel(screen);
+            if (self && self->IsShown() && std::exchange(self->m_timeToRetry, std::nullopt)) self->ShowPanel(screen);
         });
     }
-    void Release() override { m_timeToAsk.reset(); }
+    void Release() override { m_timeToRetry.reset(); }
 
     VillageBuildingType m_building{};
-    std::optional<float> m_timeToAsk; // seconds; nullopt if there is nothing to open
+    std::optional<float> m_timeToRetry; // seconds; nullopt if there is nothing to open
 };
-DESCRIBE(EnterStep, Base<TutorialAction>)
+DESCRIBE(EnterBuildingStep, Base<TutorialAction>)
 
-class OpenPanelTutorialAction : public EnterStep {
+class OpenPanelTutorialAction : public EnterBuildingStep {
 public:
     RECORD(OpenPanelTutorialAction)
 
@@ -71,7 +71,7 @@ private:
 
     VillageBuildingType m_buildingType{};
 };
-DESCRIBE(OpenPanelTutorialAction, Base<EnterStep>, m_buildingType)
+DESCRIBE(OpenPanelTutorialAction, Base<EnterBuildingStep>, m_buildingType)
 
 /// Opens a subpanel of a building, by default the trader's materials.
 class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
@@ -93,7 +93,7 @@ private:
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
 
 /// Shows the unused equipment next to a hero who can wear the first item of it.
-class ShowWearerTutorialAction final : public EnterStep {
+class ShowWearerTutorialAction final : public EnterBuildingStep {
 public:
     bool IsScreenFinished() const override { return !Wearer(); }
     RECORD(ShowWearerTutorialAction)
@@ -116,7 +116,7 @@ private:
         });
     }
 };
-DESCRIBE(ShowWearerTutorialAction, Base<EnterStep>)
+DESCRIBE(ShowWearerTutorialAction, Base<EnterBuildingStep>)
 
 /// Shows the unused equipment next to the current subpanel.
 class ShowEquipmentTutorialAction final : public InstantStep {
@@ -155,7 +155,7 @@ DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
 
 /// Opens the screen where the next tutorial screen starts. Needed if the player returns to the tutorial later and is
 /// somewhere else.
-class ForceOpenPanelsTutorialAction final : public EnterStep {
+class ForceOpenPanelsTutorialAction final : public EnterBuildingStep {
 public:
     INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
                SmithyShowStartSmith, GreatHall = 21, Shrine = 31, ShrineShowStartShrine, ShrineShowShrineProcess,
@@ -163,12 +163,12 @@ public:
                Knorr = 51, KnorrShowAmmunition)
 
 private:
-    struct Way {
+    struct Destination {
         OpenType Type;
         VillageBuildingType Building;
         void (*Show)(VillageSubpanels& halves) = nullptr; // null: just enter the building
     };
-    static const std::vector<Way> Ways;
+    static const std::vector<Destination> Destinations;
 
     static void ShowBestCharacter(VillageSubpanels& halves) {
         halves.ShowEquipment(PanelSide::Left);
@@ -181,16 +181,16 @@ private:
 
     void OnShown() override {
         if (Tutorial()->IsAnyScreenFinished) return StartHide();
-        if (const Way* const way = Chosen()) Enter(way->Building);
+        if (const Destination* const way = FindDestination()) Enter(way->Building);
     }
-    const Way* Chosen() const {
-        const auto way = std::ranges::find(Ways, m_openType, &Way::Type);
-        return way == Ways.end() ? nullptr : &*way;
+    const Destination* FindDestination() const {
+        const auto way = std::ranges::find(Destinations, m_openType, &Destination::Type);
+        return way == Destinations.end() ? nullptr : &*way;
     }
     void ShowPanel(const engine::Handle<Panel>& screen) override {
         const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screen);
         if (shrine && m_openType == OpenType::ShrineShowEnchant) shrine->ShowEnchantView();
-        const auto show = Chosen()->Show;
+        const auto show = FindDestination()->Show;
         if (!show) return StartHide();
         VillageSubpanels::Open([self = engine::Handle(*this), show](VillageSubpanels& halves) {
             if (!self || !self->IsShown()) return;
@@ -202,7 +202,7 @@ private:
 
     OpenType m_openType{};
 };
-const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAction::Ways = {
+const std::vector<ForceOpenPanelsTutorialAction::Destination> ForceOpenPanelsTutorialAction::Destinations = {
     {OpenType::Shipyard, VillageBuildingType::Shipyard},
     {OpenType::ShipyardShowDrakkarHeads, VillageBuildingType::Shipyard,
      [](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Heads); }},
@@ -222,7 +222,7 @@ const std::vector<ForceOpenPanelsTutorialAction::Way> ForceOpenPanelsTutorialAct
     {OpenType::KnorrShowAmmunition, VillageBuildingType::Knorr,
      [](auto& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); }},
 };
-DESCRIBE(ForceOpenPanelsTutorialAction, Base<EnterStep>, m_openType)
+DESCRIBE(ForceOpenPanelsTutorialAction, Base<EnterBuildingStep>, m_openType)
 
 /// Performs any other transition between screens.
 class TransitMessageTutorialAction final : public InstantStep {
@@ -243,7 +243,7 @@ DESCRIBE(LoadVillageTutorialAction, Base<InstantStep>)
 
 class ForceLeaveBattleGroupTutorialAction final : public InstantStep {
     void Do() override {
-        if (Village().IsInBattleGroup()) Deeds::LeaveBattleGroup();
+        if (Village().IsInBattleGroup()) PlayerActions::LeaveBattleGroup();
     }
     RECORD(ForceLeaveBattleGroupTutorialAction)
 };
@@ -252,26 +252,26 @@ DESCRIBE(ForceLeaveBattleGroupTutorialAction, Base<InstantStep>)
 // ---- Hiding notifications
 
 /// Hides pop-ups about completed processes.
-class HideCompletedProcessPopupTutorialAction final : public HoldStep {
-    void Hold() override {
-        PlayersPopups().IsNeedCreatePopup = false;
-        PlayersPopups().ForceQuitPopups();
+class HideCompletedProcessPopupTutorialAction final : public OverrideStep {
+    void Apply() override {
+        PlayerPopups().IsNeedCreatePopup = false;
+        PlayerPopups().ForceQuitPopups();
     }
-    void LetGo() override {
-        if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
+    void Revert() override {
+        if (HasVillage()) PlayerPopups().IsNeedCreatePopup = true;
     }
     RECORD(HideCompletedProcessPopupTutorialAction)
 };
-DESCRIBE(HideCompletedProcessPopupTutorialAction, Base<HoldStep>)
+DESCRIBE(HideCompletedProcessPopupTutorialAction, Base<OverrideStep>)
 
 /// Hides the arrow that points at the tasks.
-class TaskWindowEffectTutorialAction final : public HoldStep {
-    void Hold() override {
+class TaskWindowEffectTutorialAction final : public OverrideStep {
+    void Apply() override {
         const auto* const village = UIVillageFrontend::Current();
         _affectedMainPanel = village ? engine::As<MainVillagePanel>(village->CurrentPanel()) : nullptr;
         if (_affectedMainPanel) _affectedMainPanel->SetNeedShowTaskWindowEffect(false);
     }
-    void LetGo() override {
+    void Revert() override {
         const auto panel = std::exchange(_affectedMainPanel, nullptr);
         if (UIVillageFrontend::Current() && panel) panel->SetNeedShowTaskWindowEffect(true);
     }
@@ -280,7 +280,7 @@ class TaskWindowEffectTutorialAction final : public HoldStep {
 private:
     engine::Handle<MainVillagePanel> _affectedMainPanel;
 };
-DESCRIBE(TaskWindowEffectTutorialAction, Base<HoldStep>)
+DESCRIBE(TaskWindowEffectTutorialAction, Base<OverrideStep>)
 
 // ---- Objectives in battle
 
@@ -293,7 +293,7 @@ static void ShowObjective(const std::string& text, const base::Ref<engine::Sprit
     if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
 }
 
-static std::function<void()> PresentObjective() {
+static std::function<void()> MakeObjectiveRestorer() {
     const auto present = Objectives().CurrentMinimapTask();
     return [type = present ? present->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
         if (BattleRenderer::TryInstance() && type != MinimapTaskType::None) Objectives().SetNextTask(type);
@@ -303,7 +303,7 @@ static std::function<void()> PresentObjective() {
 /// Shows a text instead of the battle's objectives until the end of the screen.
 class ShowTaskTutorialAction final : public InstantStep {
     void Do() override {
-        PutBackAtEnd(PresentObjective());
+        RestoreAtEnd(MakeObjectiveRestorer());
         Objectives().StopCurrentTask();
         ShowObjective(m_taskText, m_taskIcons);
     }
@@ -316,10 +316,10 @@ private:
 DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
 
 /// Shows a text, and then one of the battle's objectives if one is specified.
-class ShowTaskWithEffectTutorialAction final : public HoldStep {
-    void Hold() override { ShowObjective(m_taskText, m_taskIcons); }
-    void LetGo() override {
-        if (_minimapTaskType == MinimapTaskType::None) PutBackAtEnd(PresentObjective());
+class ShowTaskWithEffectTutorialAction final : public OverrideStep {
+    void Apply() override { ShowObjective(m_taskText, m_taskIcons); }
+    void Revert() override {
+        if (_minimapTaskType == MinimapTaskType::None) RestoreAtEnd(MakeObjectiveRestorer());
         Objectives().StopCurrentTask();
         if (_minimapTaskType != MinimapTaskType::None) Objectives().SetNextTask(_minimapTaskType);
     }
@@ -330,4 +330,4 @@ private:
     base::Ref<engine::Sprite> m_taskIcons;
     MinimapTaskType _minimapTaskType{};
 };
-DESCRIBE(ShowTaskWithEffectTutorialAction, Base<HoldStep>, m_taskText, m_taskIcons, _minimapTaskType)
+DESCRIBE(ShowTaskWithEffectTutorialAction, Base<OverrideStep>, m_taskText, m_taskIcons, _minimapTaskType)

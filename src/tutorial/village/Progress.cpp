@@ -2,7 +2,7 @@
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "screens/smithy/SmithSchemesSubpanel.h"
 #include "tutorial/steps/Bases.h"
@@ -182,7 +182,7 @@ public:
 DESCRIBE(CheckAlreadyEquippedGlyphsTutorialAction, Base<InstantStep>)
 
 /// Waits until the player has this many glyphs.
-class CraftAnyGlyphAmountTutorialAction final : public UntilStep {
+class CraftAnyGlyphAmountTutorialAction final : public WaitUntilStep {
     bool IsDone() override { return CountFreeGlyphs(_glyphActivity) >= _amount; }
     RECORD(CraftAnyGlyphAmountTutorialAction)
 
@@ -190,7 +190,7 @@ private:
     GlyphActivity _glyphActivity{};
     int32_t _amount = 0;
 };
-DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<UntilStep>, _glyphActivity, _amount)
+DESCRIBE(CraftAnyGlyphAmountTutorialAction, Base<WaitUntilStep>, _glyphActivity, _amount)
 
 // ---- Forged items. The initial equipment of heroes doesn't count.
 
@@ -210,7 +210,7 @@ static bool IsAnyEnchanted() {
 }
 
 /// Waits until a hero wears a forged item.
-class WaitWornTutorialAction final : public UntilStep {
+class WaitWornTutorialAction final : public WaitUntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyWorn(); }
     RECORD(WaitWornTutorialAction)
@@ -218,7 +218,7 @@ public:
 private:
     bool IsDone() override { return IsAnyWorn(); }
 };
-DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
+DESCRIBE(WaitWornTutorialAction, Base<WaitUntilStep>)
 
 // ---- Usable glyphs
 
@@ -234,7 +234,7 @@ static CharacterEffectType UsableGlyph(GlyphActivity activity) {
 }
 
 /// Waits until the player has a usable glyph.
-class WaitGlyphTutorialAction final : public UntilStep {
+class WaitGlyphTutorialAction final : public WaitUntilStep {
 public:
     bool IsScreenFinished() const override { return UsableGlyph(_glyphActivity) != NoEffect; }
     RECORD(WaitGlyphTutorialAction)
@@ -244,7 +244,7 @@ private:
 
     GlyphActivity _glyphActivity{};
 };
-DESCRIBE(WaitGlyphTutorialAction, Base<UntilStep>, _glyphActivity)
+DESCRIBE(WaitGlyphTutorialAction, Base<WaitUntilStep>, _glyphActivity)
 
 /// Selects a usable glyph in the shrine, instead of the default one.
 class ChooseGlyphTutorialAction final : public InstantStep {
@@ -263,7 +263,7 @@ private:
 DESCRIBE(ChooseGlyphTutorialAction, Base<InstantStep>, _glyphActivity)
 
 /// Waits until there is a glyph in the locket.
-class WaitGlyphInLocketTutorialAction final : public UntilStep {
+class WaitGlyphInLocketTutorialAction final : public WaitUntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyInLocket() || UsableGlyph(GlyphActivity::Active) == NoEffect; }
     RECORD(WaitGlyphInLocketTutorialAction)
@@ -271,10 +271,10 @@ public:
 private:
     bool IsDone() override { return IsAnyInLocket(); }
 };
-DESCRIBE(WaitGlyphInLocketTutorialAction, Base<UntilStep>)
+DESCRIBE(WaitGlyphInLocketTutorialAction, Base<WaitUntilStep>)
 
 /// Waits until an item has a glyph.
-class WaitEnchantedTutorialAction final : public UntilStep {
+class WaitEnchantedTutorialAction final : public WaitUntilStep {
 public:
     bool IsScreenFinished() const override { return IsAnyEnchanted() || !CanEnchant(); }
     RECORD(WaitEnchantedTutorialAction)
@@ -289,23 +289,23 @@ private:
                (UsableGlyph(GlyphActivity::Passive) != NoEffect || items[0]->EnchantInfo->HasEnchantStarted());
     }
 };
-DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)
+DESCRIBE(WaitEnchantedTutorialAction, Base<WaitUntilStep>)
 
 // ---- Everything that lessons teach
 
-ENUM(TaughtDeed, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
+ENUM(TaughtSkill, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
 
 /// Skips the screen if the player has done this before.
 class CheckDoneTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {
         switch (_deed) {
-        case TaughtDeed::Hire: return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0;
-        case TaughtDeed::Wear: return IsAnyWorn();
-        case TaughtDeed::Enchant: return IsAnyEnchanted();
-        case TaughtDeed::EnchantInBothWays: return IsAnyEnchanted() && IsAnyInLocket();
-        case TaughtDeed::JoinClan: return PlayersClans().InClan();
-        case TaughtDeed::Raid:
+        case TaughtSkill::Hire: return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0;
+        case TaughtSkill::Wear: return IsAnyWorn();
+        case TaughtSkill::Enchant: return IsAnyEnchanted();
+        case TaughtSkill::EnchantInBothWays: return IsAnyEnchanted() && IsAnyInLocket();
+        case TaughtSkill::JoinClan: return PlayerClans().InClan();
+        case TaughtSkill::Raid:
             return Village().PlayerStatisticDesc.GetStatisticValue(ZR_Core::StatisticsActionType::TotalRaids) > 0;
         }
         return false;
@@ -313,6 +313,6 @@ public:
     RECORD(CheckDoneTutorialAction)
 
 private:
-    TaughtDeed _deed{};
+    TaughtSkill _deed{};
 };
 DESCRIBE(CheckDoneTutorialAction, Base<InstantStep>, _deed)

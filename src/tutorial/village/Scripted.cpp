@@ -2,7 +2,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/hud/result/ResultTeamContainer.h"
-#include "client/village/InPlaceOfHost.h"
+#include "client/village/HostInterceptor.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/diagnostics/Assert.h"
@@ -22,12 +22,12 @@
 /// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {
-        m_target = KeyWatch::Find<TutorialClickTarget>(m_buttonUniqueKey);
+        m_target = TutorialKeyTracker::Find<TutorialClickTarget>(m_buttonUniqueKey);
         Open(true);
-        m_host.emplace(Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
+        m_hostInterceptor.emplace(Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
     }
     void Release() override {
-        m_host.reset();
+        m_hostInterceptor.reset();
         Open(false);
         m_target = nullptr;
     }
@@ -40,7 +40,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
     void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
         const auto* const wish = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
         if (wish) Throw(wish->CharacterDBID, wish->Mode);
-        PlayersSession().SendToHost(command);
+        PlayerSession().SendToHost(command);
         if (wish) StartHide();
     }
     void Throw(int32_t dbid, ThrowMode mode) const {
@@ -56,7 +56,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
         Arsenal& arsenal = Village().Arsenal();
         const base::Ref<ZR_Core::CharacterDesc> hero = arsenal.Characters()[dbid];
         const bool isRethrow = hero->IsDicesThrown();
-        if (!isRethrow) PlayersSession().ResetPreviousDiceValues(dbid); // the host does the same
+        if (!isRethrow) PlayerSession().ResetPreviousDiceValues(dbid); // the host does the same
         --hero->CurThrowDicesAttemptsCount;
         if (isRethrow && base::EnumName(mode).empty())
             BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
@@ -70,7 +70,7 @@ private:
     std::string m_buttonUniqueKey;
     int32_t m_healthValue = 0, m_damageValue = 0, m_ability1Value = 0, m_ability2Value = 0;
     engine::Handle<TutorialClickTarget> m_target;
-    std::optional<InPlaceOfHost> m_host;
+    std::optional<HostInterceptor> m_hostInterceptor;
 };
 DESCRIBE(ThrowDicesTutorialAction, Base<TutorialAction>, m_buttonUniqueKey, m_healthValue, m_damageValue,
          m_ability1Value, m_ability2Value)
@@ -103,7 +103,7 @@ DESCRIBE(ForceFinishProductionProcessTutorialAction, Base<InstantStep>, m_buildi
 /// Shows the rewards of the tutorial screen in the battle's results.
 class AddFakeRewardTutorialAction final : public TutorialAction {
     void OnShowing() override {
-        m_shownKeys.Follow<TutorialSceneObjectTarget>(m_targetKey, [this](const auto& target) {
+        m_shownKeys.Track<TutorialSceneObjectTarget>(m_targetKey, [this](const auto& target) {
             const auto rows = target->SceneObject()->template Get<ResultTeamContainer>();
             const auto package = Balance().TutorialPackageDescs[Tutorial()->CurrentPackageID()];
             for (const auto& reward : package->TutorialScreenDict[Tutorial()->CurrentScreenID()].Rewards)

@@ -6,15 +6,15 @@
 #include "tutorial/steps/Bases.h"
 
 /// Highlights the item or hero that the player has received last.
-class ShineTutorialAction final : public InstantStep {
+class HighlightTutorialAction final : public InstantStep {
     void Do() override {
         using Items = ZR_Client::UI::Village::EquipmentScrollItem;
-        const auto row = m_isHero ? Newest<ArsenalCharacterScrollItem>(&ArsenalCharacterScrollItem::Character)
-                                  : Newest<Items>(&Items::Item);
+        const auto row = m_isHero ? FindNewest<ArsenalCharacterScrollItem>(&ArsenalCharacterScrollItem::Character)
+                                  : FindNewest<Items>(&Items::Item);
         if (row) m_effect.Play(row);
     }
     /// Returns null if there is no such list.
-    template <class Row> static engine::Handle<engine::SceneObject> Newest(auto thingOf) {
+    template <class Row> static engine::Handle<engine::SceneObject> FindNewest(auto thingOf) {
         engine::Handle<engine::SceneObject> newest;
         int64_t last = 0;
         for (const auto& row : engine::Scene::FindAll<Row>()) {
@@ -25,10 +25,10 @@ class ShineTutorialAction final : public InstantStep {
         }
         return newest;
     }
-    RECORD(ShineTutorialAction)
+    RECORD(HighlightTutorialAction)
 
 private:
     bool m_isHero = false;
     ZR_Client::UI::Village::WidgetEffect m_effect;
 };
-DESCRIBE(ShineTutorialAction, Base<InstantStep>, m_isHero, m_effect)
+DESCRIBE(HighlightTutorialAction, Base<InstantStep>, m_isHero, m_effect)

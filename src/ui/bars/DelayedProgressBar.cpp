@@ -33,7 +33,7 @@ void DelayedProgressBar::Tick() {
 void UIProgressBarSpliter::OnInit() {
     const float scale = m_barSprite->GetObject().Scale().X;
     m_defaultSize = scale == 0 ? 0 : m_barSprite->Box().Extents.X / scale * m_barSprite->GetObject().LocalScale().X;
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void UIProgressBarSpliter::OnAppearStart() {

@@ -13,7 +13,7 @@ void UIProgressBarBase::SetValue(float share) {
     if (value != m_value) Apply(value);
 }
 
-void UIProgressBarBase::CutOff(engine::Image& image, float value) {
+void UIProgressBarBase::SetCutoff(engine::Image& image, float value) {
     static const engine::PropertyBlock::Key cutoff("_Cutoff");
     if (!image.Material) image.Material = base::Make<engine::Material>();
     image.Material->SetNumber(cutoff, value);

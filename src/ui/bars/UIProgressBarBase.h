@@ -21,7 +21,7 @@ public:
 
 protected:
     /// Affects all images that share the material.
-    static void CutOff(engine::Image& image, float value);
+    static void SetCutoff(engine::Image& image, float value);
 
     float m_minAlphaValue = 0, m_maxAlphaValue = 1;
 

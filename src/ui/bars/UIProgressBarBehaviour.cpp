@@ -8,7 +8,7 @@ namespace BX::Core::Engine::UILegacy {
 DESCRIBE(UIProgressBarBehaviour, Base<UIProgressBarBase>, m_progressBar, m_image)
 
 void UIProgressBarBehaviour::UpdateProgress() {
-    if (m_image) return CutOff(*m_image, Value());
+    if (m_image) return SetCutoff(*m_image, Value());
     static const engine::PropertyBlock::Key cutoff("_Cutoff");
     Renderer().Block().SetNumber(cutoff, Value());
 }

@@ -4,4 +4,4 @@
 
 DESCRIBE(UIProgressBarBehaviourImage, Base<UIProgressBarBase>, _image, _invert)
 
-void UIProgressBarBehaviourImage::UpdateProgress() { CutOff(*_image, _invert ? 1 - Value() : Value()); }
+void UIProgressBarBehaviourImage::UpdateProgress() { SetCutoff(*_image, _invert ? 1 - Value() : Value()); }

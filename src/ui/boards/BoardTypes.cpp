@@ -10,10 +10,10 @@ using enum UIMessageBoardType;
 
 namespace {
 
-struct BoardKind {
+struct TemplateSettings {
     std::string_view Template, Settings;
 };
-constexpr BoardKind Kinds[] = {
+constexpr TemplateSettings SettingsByTemplate[] = {
     {"artifacts_card", "ZRArtifactsCardMessageBoardSettings"},
     {"battle_pass_chest_reward", "ChestRewardMessageBoardSettings"},
     {"big_input_field", "InputFieldMessageBoardSettings"},
@@ -371,8 +371,8 @@ const BoardType* BoardType::Find(UIMessageBoardType type) {
 }
 
 std::string BoardType::SettingsClass() const {
-    const auto* const kind = std::ranges::find(Kinds, std::string_view(Template), &BoardKind::Template);
-    return kind == std::end(Kinds) ? "" : std::string(kind->Settings);
+    const auto* const kind = std::ranges::find(SettingsByTemplate, std::string_view(Template), &TemplateSettings::Template);
+    return kind == std::end(SettingsByTemplate) ? "" : std::string(kind->Settings);
 }
 
 bool IsImportant(UIMessageBoardType type) {

@@ -21,7 +21,7 @@ struct BoardType {
 
     /// The connection or the account is lost, and the button of the board restarts the game. Such a board can't be
     /// replaced.
-    static bool IsEnd(int32_t priority) { return priority > 1; }
+    static bool IsDisconnect(int32_t priority) { return priority > 1; }
     std::string AssetPath() const { return std::string("templates/ui/boards/") + Template; }
     /// Empty for boards without special settings.
     std::string SettingsClass() const;

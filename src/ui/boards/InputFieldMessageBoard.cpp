@@ -8,11 +8,11 @@ DESCRIBE(InputFieldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Defa
 DESCRIBE(InputFieldMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _priceDummy, _priceLabel, _priceCurrencyIcon)
 
 /// Only changing a clan's name has a price.
-void InputFieldMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    DefaultValue = arguments.Take<std::string>();
+void InputFieldMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    DefaultValue = arguments.PopFirst<std::string>();
     if (MessageType != UIMessageBoardType::ChangeClanName) return;
-    Price = arguments.Take<int32_t>();
-    ResourceType = arguments.Take<::ResourceType>();
+    Price = arguments.PopFirst<int32_t>();
+    ResourceType = arguments.PopFirst<::ResourceType>();
 }
 
 void InputFieldMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
@@ -21,6 +21,6 @@ void InputFieldMessageBoard::SetSettings(const MessageBoardPanelSettings& settin
     _inputField->SetText(own.DefaultValue);
     if (!_priceDummy) return;
     _priceDummy->SetActive(own.Price > 0);
-    _priceLabel.SetText(Numbers::Grouped(own.Price));
+    _priceLabel.SetText(Numbers::FormatGrouped(own.Price));
     SetSprite(_priceCurrencyIcon, AssetPathProvider::MoneyIcon(own.ResourceType));
 }

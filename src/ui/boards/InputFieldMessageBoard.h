@@ -9,7 +9,7 @@ struct InputFieldMessageBoardSettings : ZRMessageBoardPanelSettings {
     std::string DefaultValue; ///< the initial text
     int32_t Price = 0;        ///< not shown if 0
     ::ResourceType ResourceType = ::ResourceType::Premium;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(InputFieldMessageBoardSettings)
 };
 

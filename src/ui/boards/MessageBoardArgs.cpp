@@ -7,7 +7,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-std::string MessageBoardArg::Quote(std::string_view text) { return engine::MarkedText::Quote(text); }
+std::string MessageBoardArg::Quote(std::string_view text) { return engine::ParsedText::Quote(text); }
 
 void MessageBoardArg::ThrowInvalidCast(const std::type_info& wanted) const {
     throw base::InvalidCastException("The argument '" + m_text + "' of a message board is a " +
@@ -24,8 +24,8 @@ const MessageBoardArg& MessageBoardArgs::ValueAt(size_t index) const {
 std::string MessageBoardArgs::Fill(std::string_view text) const {
     std::vector<std::string> texts;
     for (const MessageBoardArg& value : m_values)
-        texts.push_back(value.Is<int64_t>()  ? Numbers::Grouped(value.As<int64_t>())
-                        : value.Is<double>() ? Numbers::Localized(value.Text())
+        texts.push_back(value.Is<int64_t>()  ? Numbers::FormatGrouped(value.As<int64_t>())
+                        : value.Is<double>() ? Numbers::LocalizeDecimalPoint(value.Text())
                                              : value.Text());
     return StringExt::Fill(text, texts);
 }

@@ -112,7 +112,7 @@ public:
     // type.
     template <class T> T At(size_t index) const { return ValueAt(index).As<T>(); }
     /// Removes the first argument and returns it.
-    template <class T> T Take() {
+    template <class T> T PopFirst() {
         T value = At<T>(0);
         m_values.erase(m_values.begin());
         return value;

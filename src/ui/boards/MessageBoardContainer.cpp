@@ -13,30 +13,30 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
     const bool isVisible = IsVisible(m_current->State());
     const std::string& subject = message.Settings->Subject;
     const auto isSame = [&](const Message& other) { return other.Settings->Subject == subject; };
-    if (!subject.empty() && ((isVisible && m_settings->Subject == subject) || m_waiting.Exists(isSame))) return false;
+    if (!subject.empty() && ((isVisible && m_settings->Subject == subject) || m_waitingMessages.Exists(isSame))) return false;
     const int32_t priority = message.Settings->Priority;
     const auto* const next =
-        m_waiting.Find([priority](const Message& other) { return other.Settings->Priority < priority; });
-    m_waiting.Insert(next ? next - m_waiting.data() : m_waiting.size(), std::move(message));
-    if (isVisible && m_current->Priority() < priority) PushOut();
+        m_waitingMessages.Find([priority](const Message& other) { return other.Settings->Priority < priority; });
+    m_waitingMessages.Insert(next ? next - m_waitingMessages.data() : m_waitingMessages.size(), std::move(message));
+    if (isVisible && m_current->Priority() < priority) DismissCurrent();
     return true;
 }
 
 /// Hides the current board before the player has answered.
-void MessageBoardQueue::PushOut() {
+void MessageBoardQueue::DismissCurrent() {
     const auto pushedOut = m_settings;
     MessageBoardQueue::HidePanel();
     EventDefaultCallback.SafeInvoke();
     pushedOut->DefaultCallback.SafeInvoke();
 }
 
-int32_t MessageBoardQueue::HighestPriority() const {
+int32_t MessageBoardQueue::MaxPriority() const {
     const int32_t current = m_current ? m_current->Priority() : 0;
-    return m_waiting.empty() ? current : std::max(current, m_waiting[0].Settings->Priority);
+    return m_waitingMessages.empty() ? current : std::max(current, m_waitingMessages[0].Settings->Priority);
 }
 
-void MessageBoardQueue::Withdraw(const std::function<bool(const MessageBoardPanelSettings&)>& isOver) {
-    m_waiting.RemoveAll([&](const Message& message) { return isOver(*message.Settings); });
+void MessageBoardQueue::RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& isOver) {
+    m_waitingMessages.RemoveAll([&](const Message& message) { return isOver(*message.Settings); });
 }
 
 /// Sets the current board before raising events, so that it can be hidden even if a handler fails.
@@ -62,22 +62,22 @@ void MessageBoardQueue::HidePanel() {
     const auto board = m_current;
     if (!board || !IsVisible(board->State())) return;
     board->Hide();
-    TellHidden(*board);
+    NotifyHidden(*board);
 }
 
 /// Raises the events once for each announced board, even if it was hidden by other code.
-void MessageBoardQueue::TellHidden(MessageBoardPanel& board) {
+void MessageBoardQueue::NotifyHidden(MessageBoardPanel& board) {
     if (!std::exchange(m_isAnnounced, false)) return;
     EventPanelHideInternal.SafeInvoke(*this, board);
     EventHideMessage.SafeInvoke();
 }
 
 /// Another board can be shown after this.
-void MessageBoardQueue::ForgetCurrent() {
+void MessageBoardQueue::ClearCurrent() {
     const auto board = std::exchange(m_current, nullptr);
     const auto settings = std::exchange(m_settings, nullptr);
     board->EventHideStart -= settings->PanelHideCallback;
-    TellHidden(*board);
+    NotifyHidden(*board);
 }
 
 /// Also completes the hiding, because other code has disabled things until that event.
@@ -85,9 +85,9 @@ void MessageBoardQueue::HideAll() {
     FirstError errors;
     const auto board = m_current;
     errors.Try([&] { MessageBoardQueue::HidePanel(); });
-    m_waiting.Clear();
+    m_waitingMessages.Clear();
     if (!board) return;
-    errors.Try([&] { ForgetCurrent(); });
+    errors.Try([&] { ClearCurrent(); });
     errors.Try([&] { board->HideFinish(); });
     errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
     errors.Throw();
@@ -115,11 +115,11 @@ void MessageBoardQueue::Tick() {
     m_current->Tick();
     if (!m_current || !IsHide(m_current->State())) return;
     FirstError errors;
-    errors.Try([&] { ForgetCurrent(); });
+    errors.Try([&] { ClearCurrent(); });
     while (!m_current && HasNextMessageBoard()) // if one board fails, the next one is shown
         errors.Try([&] {
-            Message next = std::move(m_waiting[0]);
-            m_waiting.RemoveAt(0);
+            Message next = std::move(m_waitingMessages[0]);
+            m_waitingMessages.RemoveAt(0);
             ShowNow(std::move(next));
         });
     if (!m_current) {

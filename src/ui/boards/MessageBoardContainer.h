@@ -18,10 +18,10 @@ public:
 
     const engine::Handle<MessageBoardPanel>& CurrentMessageBoard() const noexcept { return m_current; }
     bool IsActive() const override { return bool(m_current); }
-    bool HasNextMessageBoard() const noexcept { return !m_waiting.empty(); }
+    bool HasNextMessageBoard() const noexcept { return !m_waitingMessages.empty(); }
 
     /// Of the current board and all waiting ones; 0 if there are none.
-    int32_t HighestPriority() const;
+    int32_t MaxPriority() const;
     /// False if there is already a board with the same subject; the new one is dropped then.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
@@ -39,7 +39,7 @@ protected:
     BXList<LoadedPanel> LoadedPanels() const override;
 
     /// Removes all waiting boards for which the condition is true.
-    void Withdraw(const std::function<bool(const MessageBoardPanelSettings&)>& isOver);
+    void RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& isOver);
 
     BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< all loaded boards
 
@@ -51,14 +51,14 @@ private:
         MessageBoardArgs Arguments;
     };
     void ShowNow(Message message);
-    void PushOut();
-    void TellHidden(MessageBoardPanel& board);
-    void ForgetCurrent();
+    void DismissCurrent();
+    void NotifyHidden(MessageBoardPanel& board);
+    void ClearCurrent();
 
     engine::Handle<MessageBoardPanel> m_current;     // the current board, possibly hiding
     base::Ref<MessageBoardPanelSettings> m_settings; // of the current board
     bool m_isAnnounced = false;                      // the events for showing it have been raised
-    BXList<Message> m_waiting;                       // ordered by priority
+    BXList<Message> m_waitingMessages;                       // ordered by priority
 };
 
 /// The service that shows message boards. Derived classes load the boards and store them in MessageBoards.

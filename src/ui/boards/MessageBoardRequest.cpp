@@ -36,7 +36,7 @@ base::Ref<ZRMessageBoardPanelSettings> MessageBoardRequest::MakeSettings(UIMessa
     settings->ThirdButtonCallback += ThirdButtonCallback ? ThirdButtonCallback : hide;
     settings->DefaultCallback = DefaultCallback;
     settings->PanelHideCallback = PanelHideCallback;
-    settings->TakeFrom(Args);
+    settings->ReadArguments(Args);
     return settings;
 }
 

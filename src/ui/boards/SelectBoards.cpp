@@ -18,17 +18,17 @@ DESCRIBE(SelectStringMessageBoard, Base<SelectFromListMessageBoard>)
 DESCRIBE(SelectEmblemMessageBoard, Base<SelectFromListMessageBoard>, _clanEmblem, _elementLabel,
          OPERATION(NextElementButtonClick), OPERATION(PreviousElementButtonClick))
 
-void SelectMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    DefaultIndex = arguments.Take<int32_t>();
-    Values = arguments.Take<BXList<std::string>>();
+void SelectMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    DefaultIndex = arguments.PopFirst<int32_t>();
+    Values = arguments.PopFirst<BXList<std::string>>();
 }
-void SelectWithButtonsMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    SelectMessageBoardSettings::TakeFrom(arguments);
-    RoundValues = arguments.Take<bool>();
-    MessageByIndex = arguments.Take<bool>();
+void SelectWithButtonsMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    SelectMessageBoardSettings::ReadArguments(arguments);
+    RoundValues = arguments.PopFirst<bool>();
+    MessageByIndex = arguments.PopFirst<bool>();
 }
-void SelectEmblemMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    CurrentEmblemGuid = arguments.Take<base::Guid>();
+void SelectEmblemMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    CurrentEmblemGuid = arguments.PopFirst<base::Guid>();
 }
 
 void SelectMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
@@ -70,7 +70,7 @@ void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex)
     Clear();
     for (int32_t i = 0; i < count; ++i) {
         engine::Toggle& copy =
-            engine::Instantiate(*_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalPlace});
+            engine::Instantiate(*_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalTransform});
         copy.GetObject().SetActive(true);
         copy.SetGroup(_toggleGroup);
         UpdateToggle(copy, i);
@@ -78,7 +78,7 @@ void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex)
             if (isOn) OnChosen(i);
         };
         _toggles.Add(copy);
-        ServeGamepads(copy);
+        SetUpGamepad(copy);
     }
     if (chosenIndex < 0 || chosenIndex >= count) return; // no initial selection
     const auto chosen = _toggles[chosenIndex];
@@ -92,7 +92,7 @@ void SelectFromListMessageBoard::HideFinish() {
 }
 
 /// Lets gamepads press the toggle, and scrolls the list when they reach its edge.
-void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
+void SelectFromListMessageBoard::SetUpGamepad(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
     control->EventClick += [&toggle] { toggle.SetChecked(true); };
@@ -115,7 +115,7 @@ int32_t SelectFromListMessageBoard::Index() const {
 }
 
 void SelectStringMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {
-    toggle.GetObject().GetBelow<ZRText>()->SetText(Values[index]);
+    toggle.GetObject().GetInChildren<ZRText>()->SetText(Values[index]);
 }
 
 // ---- Selection of pictures

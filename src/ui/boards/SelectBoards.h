@@ -15,20 +15,20 @@
 struct SelectMessageBoardSettings : ZRMessageBoardPanelSettings {
     int32_t DefaultIndex = 0; ///< initially selected
     BXList<std::string> Values;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(SelectMessageBoardSettings)
 };
 
 struct SelectWithButtonsMessageBoardSettings : SelectMessageBoardSettings {
     bool RoundValues = false;    ///< continue with the first value after the last one
     bool MessageByIndex = false; ///< show a different message for each value
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(SelectWithButtonsMessageBoardSettings)
 };
 
 struct SelectEmblemMessageBoardSettings : ZRMessageBoardPanelSettings {
     base::Guid CurrentEmblemGuid; ///< initially selected
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(SelectEmblemMessageBoardSettings)
 };
 
@@ -81,7 +81,7 @@ protected:
     virtual void OnChosen(int32_t /*index*/) {}
 
 private:
-    void ServeGamepads(engine::Toggle& toggle);
+    void SetUpGamepad(engine::Toggle& toggle);
     void Clear();
 
     engine::Handle<engine::Toggle> _prototype; // inactive

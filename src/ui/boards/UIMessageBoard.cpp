@@ -61,46 +61,46 @@ void UIMessageBoard::DeInit() {
 // ---- Requests
 
 /// Falls back to the default type, so that the message is shown in any case.
-static const BoardType& RowOf(UIMessageBoardType type) {
+static const BoardType& GetBoardType(UIMessageBoardType type) {
     if (const BoardType* row = BoardType::Find(type)) return *row;
     BX::Core::Engine::Assert::Throw("Check m_lastMessageBoardType '" + base::EnumText(type) + "' in UIMessageBoard");
     return *BoardType::Find(UIMessageBoardType::Default);
 }
 
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
-    const BoardType& row = RowOf(type);
+    const BoardType& row = GetBoardType(type);
     const auto settings = request.MakeSettings(type, row, [this] { HideAnswered(); });
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
 }
 
-void UIMessageBoard::Prepare(UIMessageBoardType type) { StartRoutine(Load(RowOf(type).AssetPath())); }
+void UIMessageBoard::Prepare(UIMessageBoardType type) { StartRoutine(Load(GetBoardType(type).AssetPath())); }
 
 namespace {
 
 /// The player's answer. If all callbacks are destroyed without an answer, it counts as "no".
-struct PlayersAnswer {
-    ~PlayersAnswer() { Said.TrySetResult(false); }
-    const Duskel::Async::TaskCompletionSource<bool> Said;
+struct PlayerAnswer {
+    ~PlayerAnswer() { Completion.TrySetResult(false); }
+    const Duskel::Async::TaskCompletionSource<bool> Completion;
     bool IsYes = false;
 };
 
 }
 
 Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, MessageBoardArgs args) {
-    const auto answer = std::make_shared<PlayersAnswer>();
+    const auto answer = std::make_shared<PlayerAnswer>();
     const auto yes = [answer] {
         answer->IsYes = true; // must be set before the board hides
         if (auto* const boards = TryInstance()) boards->HideAnswered();
-        answer->Said.TrySetResult(true);
+        answer->Completion.TrySetResult(true);
     };
     ShowMessage(type, {.FirstButtonCallback = yes,
                        .PanelHideCallback =
                            [answer] {
-                               if (!answer->IsYes) answer->Said.TrySetResult(false);
+                               if (!answer->IsYes) answer->Completion.TrySetResult(false);
                            },
                        .Args = std::move(args)});
-    return answer->Said.Task();
+    return answer->Completion.Task();
 }
 
 namespace {
@@ -117,11 +117,11 @@ struct BoardBlock {
 };
 
 /// Adds an item to a list and removes it when this object is destroyed.
-template <class T> class Entry {
+template <class T> class ScopedListEntry {
 public:
-    Entry(BXList<T>& all, T item) : m_all(all), m_item(std::move(item)) { m_all.Add(m_item); }
-    Entry(const Entry&) = delete;
-    ~Entry() { m_all.Remove(m_item); }
+    ScopedListEntry(BXList<T>& all, T item) : m_all(all), m_item(std::move(item)) { m_all.Add(m_item); }
+    ScopedListEntry(const ScopedListEntry&) = delete;
+    ~ScopedListEntry() { m_all.Remove(m_item); }
 
 private:
     BXList<T>& m_all;
@@ -134,7 +134,7 @@ private:
 engine::Routine<> UIMessageBoard::Load(std::string path) {
     while (m_activeRequests.Contains(path)) co_await engine::NextFrame();
     if (MessageBoards.ContainsKey(path)) co_return;
-    const Entry loading(m_activeRequests, path);
+    const ScopedListEntry loading(m_activeRequests, path);
     const auto board = co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<MessageBoardPanel>(
         path, {.FailActionType = FailActionType::Crash}, {.Parent = GetObject()});
     FirstError errors;
@@ -148,36 +148,36 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
                                               MessageBoardArgs arguments) {
     std::optional<BoardBlock> block;
     {
-        const Entry coming(m_coming, settings);
-        while (!BoardType::IsEnd(type->Priority) && HasToWait && HasToWait(type->Type)) co_await engine::NextFrame();
+        const ScopedListEntry coming(m_pendingBoards, settings);
+        while (!BoardType::IsDisconnect(type->Priority) && MustWait && MustWait(type->Type)) co_await engine::NextFrame();
         block.emplace();
         co_await Load(type->AssetPath());
         while (!Camera) co_await engine::NextFrame(); // the game is restarting, and will soon have a new camera
-        if (!m_coming.Contains(settings)) co_return;  // the request was cancelled in the meantime
+        if (!m_pendingBoards.Contains(settings)) co_return;  // the request was cancelled in the meantime
     }
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
-                                   KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
+                                   OwningMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
     co_await engine::NextFrame();
 }
 
 void UIMessageBoard::HidePanel() {
-    if (CurrentMessage() && !BoardType::IsEnd(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
+    if (CurrentMessage() && !BoardType::IsDisconnect(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
 /// Removes both waiting boards and those that are still loading.
-void UIMessageBoard::TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
-    Withdraw([&](const MessageBoardPanelSettings& settings) {
+void UIMessageBoard::RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
+    RemoveWaiting([&](const MessageBoardPanelSettings& settings) {
         return isOver(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
     });
-    m_coming.RemoveAll([&](const auto& settings) { return isOver(*settings); });
+    m_pendingBoards.RemoveAll([&](const auto& settings) { return isOver(*settings); });
 }
 void UIMessageBoard::HidePanel(UIMessageBoardType type) {
-    TakeBack([type](const ZRMessageBoardPanelSettings& settings) { return settings.MessageType == type; });
+    RemovePending([type](const ZRMessageBoardPanelSettings& settings) { return settings.MessageType == type; });
     const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
 }
-void UIMessageBoard::HideAllButEnd() {
-    TakeBack([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsEnd(settings.Priority); });
+void UIMessageBoard::HideAllExceptDisconnect() {
+    RemovePending([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsDisconnect(settings.Priority); });
     HidePanel();
 }
 
@@ -191,9 +191,9 @@ bool UIMessageBoard::IsCurrentPanelImportant() const {
     return board && IsImportant(board->MessageType());
 }
 
-bool UIMessageBoard::TellsOfEnd() const {
-    return BoardType::IsEnd(HighestPriority()) ||
-           m_coming.Exists([](const auto& settings) { return BoardType::IsEnd(settings->Priority); });
+bool UIMessageBoard::IsShowingDisconnect() const {
+    return BoardType::IsDisconnect(MaxPriority()) ||
+           m_pendingBoards.Exists([](const auto& settings) { return BoardType::IsDisconnect(settings->Priority); });
 }
 
 void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details, bool needsNetwork) {
@@ -206,9 +206,9 @@ void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std
 }
 void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
                                            bool needsNetwork) {
-    constexpr int64_t LeastStorage = 10 << 20; // bytes; with less, the local servers can't save anything
+    constexpr int64_t MinStorage = 10 << 20; // bytes; with less, the local servers can't save anything
     const engine::Device& device = engine::Device::Current();
-    if (device.FreeStorage() < LeastStorage)
+    if (device.FreeStorage() < MinStorage)
         return ShowMessage(UIMessageBoardType::NotEnoughSpace,
                            {.FirstButtonCallback = std::move(firstButtonCallback)}); // further details aren't needed
     const bool lacksNetwork = needsNetwork && device.Network() == engine::NetworkKind::None;
@@ -217,10 +217,10 @@ void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> fi
 }
 
 /// Registers the tutorial keys of the first button only while the board is shown, because all boards use the same keys.
-static void GiveKeys(MessageBoardPanel& board) {
+static void RegisterTutorialKeys(MessageBoardPanel& board) {
     const auto button = board.GetObject().Find("window/buttons/yes");
     if (!button) return;
-    const auto keys = TutorialUniqueComponent::Below(*button);
+    const auto keys = TutorialUniqueComponent::GetAllIn(*button);
     board.EventAppearStart += [keys] {
         for (const auto& key : keys) key->Register();
     };
@@ -233,7 +233,7 @@ static void GiveKeys(MessageBoardPanel& board) {
 
 engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board) {
     co_await MessageBoardContainer::InitMessageBoardPanel(board);
-    GiveKeys(board);
+    RegisterTutorialKeys(board);
     board.EventAppearStart += Method<&UIMessageBoard::OnAppearStart>(this);
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }

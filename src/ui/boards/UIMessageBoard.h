@@ -22,7 +22,7 @@ public:
     ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< of the first and the last board
     static inline int32_t BlurIterations = 0; ///< for screens behind a board; 0: no blur
     /// True if the player has to answer something else first. Ignored for boards that end the game.
-    std::function<bool(UIMessageBoardType)> HasToWait;
+    std::function<bool(UIMessageBoardType)> MustWait;
 
     /// Throws ArgumentOutOfRangeException or InvalidCastException if the arguments don't match the type.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
@@ -46,18 +46,18 @@ public:
     /// Also cancels waiting boards of this type.
     void HidePanel(UIMessageBoardType type);
     /// Hides and cancels all boards except those that end the game, because the player needs to see something else.
-    void HideAllButEnd();
+    void HideAllExceptDisconnect();
     /// Also cancels boards that are still loading.
     void UnloadInactivePanels();
     /// The current board, or null. It stays valid until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// True if boards are loading or waiting.
-    bool IsLoadingPanel() const { return !m_coming.empty() || HasNextMessageBoard(); }
+    bool IsLoadingPanel() const { return !m_pendingBoards.empty() || HasNextMessageBoard(); }
     /// True if the current board is about a lost connection, battle or account.
     bool IsCurrentPanelImportant() const;
     /// True if a current or waiting board says that the connection or the account is lost.
-    bool TellsOfEnd() const;
+    bool IsShowingDisconnect() const;
     RECORD(UIMessageBoard)
 
 protected:
@@ -69,7 +69,7 @@ private:
     engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
-    void TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
+    void RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
     void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
                                bool needsNetwork);
     void OnAppearStart();
@@ -78,7 +78,7 @@ private:
 
     SoundItem m_showSound;
 
-    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_coming; // until their templates are loaded
+    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_pendingBoards; // until their templates are loaded
     BXList<std::string> m_activeRequests;                    // templates that are being loaded
     bool m_isVisible = false;
 };

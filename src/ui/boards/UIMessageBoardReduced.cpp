@@ -11,7 +11,7 @@ DESCRIBE(UIMessageBoardReduced, Base<engine::Component>, m_privacyPolicyMessageB
 void UIMessageBoardReduced::Init() {
     Camera = m_messageBoardCamera;
     MessageBoardContainer::Init();
-    for (const auto& board : GetObject().GetAllBelow<MessageBoardPanel>(engine::Inactive::Included)) {
+    for (const auto& board : GetObject().GetAllInChildren<MessageBoardPanel>(engine::Inactive::Included)) {
         board->Init(Camera);
         board->GetObject().SetActive(false);
         EventPanelLoadInternal.SafeInvoke(*this, nullptr, *board);
@@ -23,7 +23,7 @@ void UIMessageBoardReduced::Init() {
 
 void UIMessageBoardReduced::DeInit() {
     HideAll();
-    for (const auto& board : GetObject().GetAllBelow<MessageBoardPanel>(engine::Inactive::Included)) board->DeInit();
+    for (const auto& board : GetObject().GetAllInChildren<MessageBoardPanel>(engine::Inactive::Included)) board->DeInit();
     m_controlInput->RemoveClicker(std::exchange(m_clicker, nullptr));
     m_controlInput->DeInit();
     MessageBoardContainer::DeInit();
@@ -48,7 +48,7 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
         if (CurrentMessage()) HidePanel();
     });
     MessageBoardQueue::ShowMessage(*m_privacyPolicyMessageBoard, settings,
-                                   KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), request.Args);
+                                   OwningMethod<&ZRMessageBoardPanelSettings::Answer>(settings), request.Args);
     m_isVillageKnown = false;
     m_hasVillage->SetSettings(settings->ButtonsSettings[0], request.Args);
     m_hasVillage->EventClick += [this, settings](MessageBoardButtonType accept) {

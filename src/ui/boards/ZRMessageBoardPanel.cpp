@@ -72,7 +72,7 @@ void MessageBoardButtonTwoState::OnInit() {
 void MessageBoardButtonTwoState::SetActive(bool isActive) {
     if (std::exchange(m_active, isActive) != isActive) OnActiveChanged();
 }
-void MessageBoardButtonTwoState::OnActiveChanged() { ShowLook(m_active, m_onState, m_offState); }
+void MessageBoardButtonTwoState::OnActiveChanged() { ShowEither(m_active, m_onState, m_offState); }
 void MessageBoardButtonTwoState::OnClick() {
     if (m_active) MessageBoardButton::OnClick();
 }

@@ -21,7 +21,7 @@ struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     int32_t EscapeButtonIndex = 0; ///< the index of the button that the Escape key presses; -1: none
 
     /// Removes the arguments that the settings need. The remaining ones are used in the texts.
-    virtual void TakeFrom(MessageBoardArgs& arguments) {}
+    virtual void ReadArguments(MessageBoardArgs& arguments) {}
     /// Calls the callback of the button.
     void Answer(MessageBoardButtonType button);
     RECORD(ZRMessageBoardPanelSettings)

@@ -18,7 +18,7 @@ DESCRIBE(ContextMenu, Base<ContextMenuBase>, m_buttonsHolder, m_dontChangeHolder
 
 void ContextMenuBase::SetOpener(ContextMenuOpenerBase& opener) {
     _opener = opener;
-    if (!opener.LayerName().empty()) GetObject().SetLayerOfAll(engine::Layers::Number(opener.LayerName()));
+    if (!opener.LayerName().empty()) GetObject().SetLayerWithChildren(engine::Layers::Number(opener.LayerName()));
     if (m_setCameraToCanvas && !opener.CameraName().empty())
         UIManager::Instance().SetCameraToCanvas(*m_canvas, opener.CameraName());
     m_canvas->SetSortingLayer(opener.SortingLayer());
@@ -31,7 +31,7 @@ void ContextMenuBase::SetOpener(ContextMenuOpenerBase& opener) {
 void ContextMenuBase::OnOpened() {
     m_panel = GetObject().Get<Panel>();
     if (!m_panel) return;
-    m_panel->Init(m_canvas->SeenBy());
+    m_panel->Init(m_canvas->ViewCamera());
     m_panel->Show();
 }
 
@@ -66,16 +66,16 @@ void ContextMenu::Init(ContextMenuOpener& opener, const BXList<ContextButtonSett
 }
 
 void ContextMenu::Add(engine::SceneObject& part) const {
-    part.SetParent(m_buttonsHolder->GetObject(), engine::Keep::LocalPlace);
+    part.SetParent(m_buttonsHolder->GetObject(), engine::Keep::LocalTransform);
     part.SetLocalScale({1, 1, 1});
 }
 
-static float PivotAcross(HorisintalAnchorSide side) {
+static float HorizontalPivot(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }
 
 /// In Auto mode it depends on the height of the widget on the screen.
-static float PivotUpwards(const ContextMenuOpenerBase& opener) {
+static float VerticalPivot(const ContextMenuOpenerBase& opener) {
     switch (opener.VerticalAnchor()) {
     case VerticalAnchorSide::Bottom: return 1;
     case VerticalAnchorSide::Top: return 0;
@@ -90,7 +90,7 @@ static float PivotUpwards(const ContextMenuOpenerBase& opener) {
 }
 
 void ContextMenu::Place(const ContextMenuOpenerBase& opener) const {
-    m_buttonsHolder->SetPivot({PivotAcross(opener.HorisontalAnchor()), PivotUpwards(opener)});
+    m_buttonsHolder->SetPivot({HorizontalPivot(opener.HorisontalAnchor()), VerticalPivot(opener)});
     if (m_dontChangeHolderPosition) return;
     engine::SceneObject& holder = m_buttonsHolder->GetObject();
     holder.SetPosition(opener.Holder()->Position());

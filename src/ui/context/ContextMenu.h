@@ -41,10 +41,10 @@ private:
 /// Gives the menu the gamepad input, and selects its first option.
 class ContextMenuGamepad final : public Common::GamepadPanelBehaviour {
 public:
-    Selectable GetStartSelectableItem() override { return GetObject().GetBelow<ISelectableItem>(); }
+    Selectable GetStartSelectableItem() override { return GetObject().GetInChildren<ISelectableItem>(); }
     PanelRank Rank() const override {
-        const auto board = GetObject().GetAbove<Common::MessageBoardGamepad>(engine::Inactive::Included);
-        return board ? PanelRank::MenuOfBoard : PanelRank::Screen;
+        const auto board = GetObject().GetInParents<Common::MessageBoardGamepad>(engine::Inactive::Included);
+        return board ? PanelRank::BoardMenu : PanelRank::Screen;
     }
     RECORD(ContextMenuGamepad)
 };

@@ -46,8 +46,8 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
     _playerDrakkarScore->SetText(base::ToText(player.DrakkarsBurnt));
     _playerKillScore->SetText(base::ToText(player.Kills));
     _playerDeathScore->SetText(base::ToText(player.Deaths));
-    _playerDamageDealt->SetText(Numbers::Grouped(int64_t(std::round(player.DamageDealt))));
-    _playerDamageReceived->SetText(Numbers::Grouped(int64_t(std::round(player.DamageReceived))));
+    _playerDamageDealt->SetText(Numbers::FormatGrouped(int64_t(std::round(player.DamageDealt))));
+    _playerDamageReceived->SetText(Numbers::FormatGrouped(int64_t(std::round(player.DamageReceived))));
     SetOpener(opener);
 }
 

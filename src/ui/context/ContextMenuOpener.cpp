@@ -19,7 +19,7 @@ void ContextMenuOpenerBase::OnInit() {
     if (m_useAnyControlForHide)
         m_subscriptions.Add(UIManager::Instance().ControlInput().EventControlDown,
                             Method<&ContextMenuOpenerBase::OnAnyControlDown>(this));
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void ContextMenuOpenerBase::OnDeInit() { Hide(); }

@@ -46,13 +46,13 @@ void CursorController::OnFrame() {
     if (m_isNeedReact) {
         if (!input.Touches().empty())
             m_isKeyboardUsed = false;
-        else if (!input.IsMobile() && input.Keys().HasAnyGoneDown())
+        else if (!input.IsMobile() && input.Keys().AnyWentDown())
             m_isKeyboardUsed = true;
     }
     SetAlternativeKeyboardInput(input.Keys().IsHeld(engine::Key::Space));
     if (!m_isNeedReact) return;
     UpdateLastInput();
-    UpdateChoosing();
+    UpdateKeyNavigation();
     UpdatePicture();
 }
 
@@ -98,10 +98,10 @@ static bool IsMouseMoved() {
 }
 
 /// Without a visible cursor the arrow keys turn the camera, and in an input field they move the caret.
-void CursorController::UpdateChoosing() {
+void CursorController::UpdateKeyNavigation() {
     const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
-    const bool isChoosing = isPossible && (m_isChoosingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
-    if (std::exchange(m_isChoosingByKeys, isChoosing) == isChoosing) return;
+    const bool isChoosing = isPossible && (m_isNavigatingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
+    if (std::exchange(m_isNavigatingByKeys, isChoosing) == isChoosing) return;
     for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
     UpdateVisibility(true);
 }
@@ -130,9 +130,9 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 void CursorController::UpdateVisibility(bool isDeviceNew) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
-    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isChoosingByKeys);
-    cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isChoosingByKeys);
-    if (wasLocked && !cursor.IsLocked() && !isDeviceNew) cursor.PutInMiddle();
+    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isNavigatingByKeys);
+    cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isNavigatingByKeys);
+    if (wasLocked && !cursor.IsLocked() && !isDeviceNew) cursor.MoveToCenter();
     ShowPicture();
 }
 

@@ -47,7 +47,7 @@ public:
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
     /// True if the player moves from widget to widget, with a gamepad or the arrow keys. Moving the mouse ends this
     /// mode.
-    bool IsChoosing() const noexcept { return IsGamepadPresent() || m_isChoosingByKeys; }
+    bool IsNavigating() const noexcept { return IsGamepadPresent() || m_isNavigatingByKeys; }
     static bool IsGamepadPressed();
     /// True if the player is typing into an input field.
     bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
@@ -77,7 +77,7 @@ private:
     static bool HasFocusedControl();
     void UpdateLastInput();
     void SetLastInputType(InputType type);
-    void UpdateChoosing();
+    void UpdateKeyNavigation();
     void UpdateVisibility(bool isDeviceNew = false);
     void UpdatePicture();
     void ShowPicture();
@@ -90,7 +90,7 @@ private:
     InputType m_lastInputType = InputType::MouseKeyboard;
     int32_t m_needShowCursor = 0;
     bool m_isKeyboardUsed = false; // since the last check
-    bool m_isChoosingByKeys = false;
+    bool m_isNavigatingByKeys = false;
     bool m_isNeedReact = true;
     bool m_isSomeControlFocused = false;
     BXList<IInputListener*> m_listeners;

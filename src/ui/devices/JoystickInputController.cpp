@@ -23,12 +23,12 @@ Vector3i JoysticKeyboardAxis::ProcessAxis() const {
 
 /// A held direction doesn't change until the stick returns to the centre.
 void JoysticAxis::UpdateValue(JoystickInputController& controller) {
-    if (controller.IsWritten()) return UpdateBlocked();
+    if (controller.IsTyping()) return UpdateBlocked();
     const bool isHeld = m_currentValue != AtRest;
     if (isHeld && m_timer > 0) {
         m_timer -= engine::Time::RealFrameTime();
         if (m_timer <= 0) {
-            Tell(controller);
+            Notify(controller);
             m_timer = m_repeatTime;
         }
     }
@@ -36,7 +36,7 @@ void JoysticAxis::UpdateValue(JoystickInputController& controller) {
     if (value == m_currentValue || (isHeld && value != AtRest)) return;
     m_currentValue = value;
     if (!controller.IsAvailableForChanging()) return;
-    Tell(controller);
+    Notify(controller);
     m_timer = m_waitRepeatTime;
 }
 
@@ -46,7 +46,7 @@ void JoysticAxis::UpdateBlocked() {
     m_timer = -1;
 }
 
-void JoysticAxis::Tell(JoystickInputController& controller) const {
+void JoysticAxis::Notify(JoystickInputController& controller) const {
     EventJoystickMoved.SafeInvoke(m_axisX, m_axisY, m_currentValue);
     controller.EventJoystickMoved.SafeInvoke(m_axisX, m_axisY, m_currentValue);
 }
@@ -60,7 +60,7 @@ void JoystickTriggers::UpdateValue(JoystickInputController& controller) {
 void JoystickButton::UpdateValue(JoystickInputController& controller) {
     const bool isPressed = InputUtils::GetAxisInt(Name()) > 0;
     if (std::exchange(m_currentValue, isPressed) == isPressed) return;
-    if (isPressed) m_isIgnored = controller.IsWritten();
+    if (isPressed) m_isIgnored = controller.IsTyping();
     if (m_isIgnored) return;
     const auto& navigation = controller.Navigation();
     if ((navigation && navigation->IsBlocked(*this)) || !controller.IsAvailableForChanging()) return;
@@ -122,8 +122,8 @@ void JoystickInputController::UpdateAvailable() {
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
     const bool isWriting = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // a key may have just ended the input
-    m_isWritten = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
+    const bool wasWriting = std::exchange(m_wasTyping, isWriting); // a key may have just ended the input
+    m_isTyping = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
 }
 
 // ---- Registration

@@ -46,7 +46,7 @@ private:
     void UpdateValue(JoystickInputController& controller) override;
     void StopRepeating() override { m_timer = -1; }
     void UpdateBlocked() override;
-    void Tell(JoystickInputController& controller) const;
+    void Notify(JoystickInputController& controller) const;
 
     const std::string m_axisX, m_axisY;
     const float m_waitRepeatTime, m_repeatTime; // seconds before the first repeat, and between the others
@@ -111,7 +111,7 @@ public:
     bool IsKeyboardAvailable() const noexcept { return m_isKeyboardAvailable; }
     bool IsKeyboardJoystickAvailable() const noexcept { return m_isJoystickAvailable || m_isKeyboardAvailable; }
     /// True if the keyboard is used for typing.
-    bool IsWritten() const noexcept { return m_isWritten; }
+    bool IsTyping() const noexcept { return m_isTyping; }
     /// Null if buttons are never blocked.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
 
@@ -146,5 +146,5 @@ private:
     BXList<base::Ref<JoysticPrimitive>> m_joystickControls;
     bool m_isAvailableForChanging = false;
     bool m_isJoystickAvailable = false, m_isKeyboardAvailable = false;
-    bool m_wasWriting = false, m_isWritten = false;
+    bool m_wasTyping = false, m_isTyping = false;
 };

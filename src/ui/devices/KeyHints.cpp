@@ -10,7 +10,7 @@ using engine::Resources;
 static engine::Key KeyOf(char32_t letter) { return engine::Key(uint32_t(engine::Key::A) + letter - U'a'); }
 
 /// The pictures of letters that don't exist in English are named after their Unicode number.
-static std::string PathOf(char32_t letter) {
+static std::string PicturePath(char32_t letter) {
     const bool isEnglish = letter >= U'a' && letter <= U'z';
     return "gui/keys/" + (isEnglish ? std::string(1, char(letter)) : std::to_string(uint32_t(letter)));
 }
@@ -23,15 +23,15 @@ KeyHints::KeyHints() {
 void KeyHints::UpdatePictures() {
     for (char32_t english = U'a'; english <= U'z'; ++english) {
         const char32_t letter = KeyNames::LetterOf(KeyOf(english));
-        if (letter == english && !m_changed.contains(english)) continue;
-        const auto picture = Resources::Load<engine::Sprite>(PathOf(english));
-        const auto texture = Resources::Load<engine::Texture>(PathOf(letter));
-        picture->Texture = texture ? texture : Resources::Load<engine::Texture>(PathOf(english));
-        m_changed[english] = picture; // all screens share the picture while it is referenced
+        if (letter == english && !m_pictures.contains(english)) continue;
+        const auto picture = Resources::Load<engine::Sprite>(PicturePath(english));
+        const auto texture = Resources::Load<engine::Texture>(PicturePath(letter));
+        picture->Texture = texture ? texture : Resources::Load<engine::Texture>(PicturePath(english));
+        m_pictures[english] = picture; // all screens share the picture while it is referenced
     }
 }
 
-std::string KeyHints::Fill(std::string text) {
+std::string KeyHints::InsertKeys(std::string text) {
     for (size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) {
         if (at + 2 >= text.size() || text[at + 2] != '}' || text[at + 1] < 'A' || text[at + 1] > 'Z') continue;
         std::string letter;

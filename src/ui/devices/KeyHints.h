@@ -11,11 +11,11 @@ class KeyHints {
 public:
     KeyHints();
     /// Replaces placeholders such as "{W}" with the letter on that key, for example "Z" on a French keyboard.
-    static std::string Fill(std::string text);
+    static std::string InsertKeys(std::string text);
 
 private:
     void UpdatePictures();
 
-    std::map<char32_t, base::Ref<engine::Sprite>> m_changed; // by English letter
+    std::map<char32_t, base::Ref<engine::Sprite>> m_pictures; // by English letter
     Subscriptions m_subscriptions;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 
 /// Settings of the developer menu, which last until the game exits.
 struct DeveloperSwitches {

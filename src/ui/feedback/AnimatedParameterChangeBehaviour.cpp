@@ -32,14 +32,14 @@ void AnimatedParameterChangeBehaviour::TryDisable() {
 }
 
 void AnimatedParameterChangeBehaviour::SetValueFloat(float value, const std::string& format) {
-    Show(value >= 0, Numbers::Localized(format.empty() ? base::ToText(value) : base::Format(format, value)));
+    Show(value >= 0, Numbers::LocalizeDecimalPoint(format.empty() ? base::ToText(value) : base::Format(format, value)));
 }
 
 void AnimatedParameterChangeBehaviour::SetValueInt(int32_t value, const std::string& format) {
-    Show(value >= 0, format.empty() ? Numbers::Grouped(value) : base::Format(format, value));
+    Show(value >= 0, format.empty() ? Numbers::FormatGrouped(value) : base::Format(format, value));
 }
 
-void AnimatedParameterChangeBehaviour::SetValue(int32_t value, bool) { Show(value >= 0, Numbers::Grouped(value)); }
+void AnimatedParameterChangeBehaviour::SetValue(int32_t value, bool) { Show(value >= 0, Numbers::FormatGrouped(value)); }
 
 void AnimatedParameterChangeBehaviour::Show(bool isPositive, const std::string& number) {
     GetObject().SetActive(true);

@@ -14,7 +14,7 @@ static void PlaySound(const std::string& name) {
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, nullptr, false, nullptr);
 }
 
-void InterfaceSoundBehaviour::OnInit() { FollowPanel(); }
+void InterfaceSoundBehaviour::OnInit() { SubscribeToPanel(); }
 void InterfaceSoundBehaviour::OnAppearStart() {
     m_shownSubscriptions.Add(Control()->EventClick, Method<&InterfaceSoundBehaviour::Play>(this));
 }

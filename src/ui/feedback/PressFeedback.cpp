@@ -27,7 +27,7 @@ void UITweenBehaviour::OnInit() {
     m_tweenTimeElapsed = 0;
     m_subscriptions.Add(Control()->EventDown, Method<&UITweenBehaviour::OnPressed>(this));
     m_subscriptions.Add(Control()->EventRelease, Method<&UITweenBehaviour::OnReleased>(this));
-    if (Control()->Pressed()) FollowHover();
+    if (Control()->Pressed()) SubscribeToHover();
 }
 
 /// Restores the original size, so that the next start begins with that.
@@ -38,7 +38,7 @@ void UITweenBehaviour::OnDeInit() {
 
 void UITweenBehaviour::OnPressed() {
     ButtonDown();
-    FollowHover();
+    SubscribeToHover();
 }
 
 void UITweenBehaviour::OnReleased() {
@@ -46,7 +46,7 @@ void UITweenBehaviour::OnReleased() {
     if (m_canHeldDown) ButtonUp();
 }
 
-void UITweenBehaviour::FollowHover() {
+void UITweenBehaviour::SubscribeToHover() {
     m_hoverSubscriptions.Clear();
     if (!m_isUseHover) return;
     m_hoverSubscriptions.Add(Control()->EventHoverIn, Method<&UITweenBehaviour::OnHoverIn>(this));
@@ -104,7 +104,7 @@ void UIFocusBehaviour::OnInit() {
     FocusChanged();
 }
 
-void UIFocusBehaviour::FocusChanged() { ShowLook(Control()->Focused(), m_focused, m_unfocused); }
+void UIFocusBehaviour::FocusChanged() { ShowEither(Control()->Focused(), m_focused, m_unfocused); }
 
 void UIHoverBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventHoverIn, Method<&UIHoverBehaviour::HoverChanged>(this));
@@ -114,7 +114,7 @@ void UIHoverBehaviour::OnInit() {
 
 void UIHoverBehaviour::HoverChanged() {
     const auto& captured = Control()->Touch.CapturedControl;
-    if (!captured || captured == Control()) ShowLook(Control()->Hover(), m_hoverIn, m_hoverOut);
+    if (!captured || captured == Control()) ShowEither(Control()->Hover(), m_hoverIn, m_hoverOut);
 }
 
 // ---- Keys

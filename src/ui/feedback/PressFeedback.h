@@ -27,7 +27,7 @@ protected:
 private:
     void OnPressed();
     void OnReleased();
-    void FollowHover();
+    void SubscribeToHover();
     void StartTween(Vector3f from, Vector3f to);
     void FinishTween();
 

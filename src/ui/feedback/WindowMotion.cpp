@@ -9,7 +9,7 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(WindowMotion, Base<UIBehaviourBase>, m_group, m_window, m_openingTime, m_closingTime, m_smallest)
 
-void WindowMotion::OnInit() { FollowPanel(); }
+void WindowMotion::OnInit() { SubscribeToPanel(); }
 
 void WindowMotion::Begin(bool isOpening) {
     m_isOpening = isOpening;

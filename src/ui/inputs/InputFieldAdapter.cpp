@@ -23,16 +23,16 @@ void InputFieldAdapter::OnInit() {
     SelectableBehaviour::OnInit();
     if (const auto background = m_inputField->Background()) m_defaultColor = background->Color;
     if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&InputFieldAdapter::OnClick>(this));
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
 /// Selects the first input field of a message board automatically if the player has a keyboard, even while using a
 /// gamepad. An on-screen keyboard would cover the board, though.
-static void BeginOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
+static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
     const bool hasKeys = CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
-    if (!hasKeys || !IsBoard(screen) || screen.GetBelow<ZRInputField>().Get() != &field) return;
+    if (!hasKeys || !IsBoard(screen) || screen.GetInChildren<ZRInputField>().Get() != &field) return;
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SelectAll();
 }
@@ -45,7 +45,7 @@ void InputFieldAdapter::OnAppearStart() {
         return isHalf ? char16_t(0) : character;
     };
     SetBackground(m_defaultColor);
-    m_shownSubscriptions.Add(Panel()->EventAppearFinish, [this] { BeginOnBoard(Panel()->GetObject(), *m_inputField); });
+    m_shownSubscriptions.Add(Panel()->EventAppearFinish, [this] { SelectOnBoard(Panel()->GetObject(), *m_inputField); });
 }
 
 void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }
@@ -59,8 +59,8 @@ void InputFieldAdapter::OnClick() {
 }
 
 /// Passes on a key that the field has consumed, because the screen may have a button for it.
-static void PassOn(const char* key, const engine::SceneObject& screen) {
-    for (const auto& button : screen.GetAllBelow<InputableItem>()) {
+static void ForwardKey(const char* key, const engine::SceneObject& screen) {
+    for (const auto& button : screen.GetAllInChildren<InputableItem>()) {
         if (button->ButtonName() != key || !button->IsCanReact()) continue;
         button->OnButtonDown(key);
         return button->OnButtonUp(key);
@@ -69,21 +69,21 @@ static void PassOn(const char* key, const engine::SceneObject& screen) {
 
 /// Enter moves to the next empty field, or presses the default button if there is none. On message boards it doesn't,
 /// because the button may cost something.
-static void GoOn(const ZRInputField& field, const engine::SceneObject& screen) {
-    for (const auto& next : screen.GetAllBelow<ZRInputField>())
+static void SelectNextField(const ZRInputField& field, const engine::SceneObject& screen) {
+    for (const auto& next : screen.GetAllInChildren<ZRInputField>())
         if (next.Get() != &field && next->Text().empty())
             return engine::CanvasEvents::Current().Select(next->GetObject());
-    if (!IsBoard(screen)) PassOn("KeyboardConfirm", screen);
+    if (!IsBoard(screen)) ForwardKey("KeyboardConfirm", screen);
 }
 
 void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const engine::SceneObject& screen = Panel()->GetObject();
     if (engine::Input::Current().Keys().WentDown(engine::Key::Escape) && IsBoard(screen))
-        return PassOn("Escape", screen);
+        return ForwardKey("Escape", screen);
     const bool isAlone = !EventTextCommitted, isEntered = m_inputField->IsEntered();
     const bool hasKeyboard = bool(m_inputField->Keyboard()); // it would open again
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
-    if (isEntered && isAlone) GoOn(*m_inputField, screen);
+    if (isEntered && isAlone) SelectNextField(*m_inputField, screen);
     const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // in a chat, another message may follow
     if (isSent && !hasKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }

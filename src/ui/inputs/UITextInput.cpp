@@ -25,7 +25,7 @@ void UITextInput::OnDeInit() {
 }
 
 /// Shortens the text to `length` UTF-16 units without splitting a character.
-static std::string Start(const std::string& text, size_t length) {
+static std::string Truncate(const std::string& text, size_t length) {
     std::u16string units = base::ToUtf16(text);
     if (units.size() <= length) return text;
     units.resize(length);
@@ -38,7 +38,7 @@ void UITextInput::SetText(std::string text) {
     if (text == m_text) return;
     m_text = std::move(text);
     EventTextChanged.SafeInvoke(*this);
-    m_text = Start(m_text, m_maxCharacterLength);
+    m_text = Truncate(m_text, m_maxCharacterLength);
     FormatTextForDisplay(m_text);
     if (Control()->Focused()) SetCursorPosition();
 }
@@ -51,12 +51,12 @@ void UITextInput::SetEmptyLabelText(std::string text) {
 
 void UITextInput::Tick() {
     if (!Control()->Focused()) return;
-    if (m_touchKeyboard) TakeKeyboard();
-    TakeTyped();
+    if (m_touchKeyboard) ReadKeyboardText();
+    ReadTypedText();
     if (m_isCursorBlinkEnabled) Blink();
 }
 
-void UITextInput::TakeTyped() {
+void UITextInput::ReadTypedText() {
     std::u16string text = base::ToUtf16(m_text);
     for (const char16_t unit : base::ToUtf16(engine::Input::Current().Typed())) {
         if (unit == '\b') {
@@ -69,7 +69,7 @@ void UITextInput::TakeTyped() {
     SetText(base::ToUtf8(text));
 }
 
-void UITextInput::TakeKeyboard() {
+void UITextInput::ReadKeyboardText() {
     const auto keyboard = m_touchKeyboard;
     SetText(keyboard->Text);
     if (!keyboard->IsActive() && Control()->Focused()) Control()->FocusLost();
@@ -101,15 +101,15 @@ void UITextInput::ShowEmptyLabel(bool isShown) {
 }
 
 void UITextInput::FormatTextForDisplay(std::string_view text) {
-    for (;; base::TakeCharacter(text)) {
+    for (;; base::PopCharacter(text)) {
         m_inputLabel->SetText(std::string(text));
         SpriteText::Commit();
-        if (text.empty() || Fits()) break;
+        if (text.empty() || FitsField()) break;
     }
     ShowEmptyLabel(text.empty() && !m_listenForKeyboardText);
 }
 
-bool UITextInput::Fits() const {
+bool UITextInput::FitsField() const {
     if (!m_isMultiline) return m_inputLabel->Box().Size().X <= m_fieldLength * GetObject().LocalScale().X;
     return m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->FormattedText()).Size().Y <= m_multilineHeight;
 }
@@ -154,7 +154,7 @@ void PasswordInput::FormatTextForDisplay(std::string_view text) {
     const size_t length = base::Utf16Length(text);
     const bool hasGrown = length > std::exchange(m_lastCharactersCount, length);
     m_currentTime = hasGrown ? m_timeToHideSymbol : -1;
-    ShowStars(hasGrown ? 1 : 0);
+    MaskText(hasGrown ? 1 : 0);
 }
 
 void PasswordInput::Tick() {
@@ -162,11 +162,11 @@ void PasswordInput::Tick() {
     if (m_currentTime <= 0) return;
     m_currentTime -= engine::Time::RealFrameTime();
     if (m_currentTime > 0) return;
-    ShowStars(0);
+    MaskText(0);
     if (Control()->Focused()) SetCursorPosition();
 }
 
-void PasswordInput::ShowStars(size_t visibleCharacters) {
+void PasswordInput::MaskText(size_t visibleCharacters) {
     const std::string text = InputLabel()->Text();
     const size_t length = base::Utf16Length(text), hidden = length - std::min(length, visibleCharacters);
     InputLabel()->SetText(std::string(hidden, '*') + base::Utf16Substring(text, hidden));

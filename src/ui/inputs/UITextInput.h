@@ -48,10 +48,10 @@ protected:
     void SetCursorPosition();
 
 private:
-    void TakeTyped();
-    void TakeKeyboard();
+    void ReadTypedText();
+    void ReadKeyboardText();
     void Blink();
-    bool Fits() const;
+    bool FitsField() const;
     void ShowEmptyLabel(bool isShown);
 
     engine::Handle<SpriteText> m_inputLabel, m_emptyLabel;
@@ -82,7 +82,7 @@ public:
 private:
     void FormatTextForDisplay(std::string_view text) override;
     bool IsSecret() const override { return true; }
-    void ShowStars(size_t visibleCharacters);
+    void MaskText(size_t visibleCharacters);
 
     float m_timeToHideSymbol = 1.5f; // seconds
     float m_currentTime = -1;        // the time left until then

@@ -15,7 +15,7 @@ DESCRIBE(ViewedBehaviour, _notViewedDummy, _notViewedCounter)
 void OnlinePlayersCounterBehaviour::OnInit() {
     m_lblPlayersOnline.SetText(StringExt::Translate("lbl_players_online"));
     m_lblPlayersInBattle.SetText(StringExt::Translate("lbl_players_in_battle"));
-    const auto online = BX::Core::SingletonManual<IPlayersOnline>::Instance();
+    const auto online = BX::Core::SingletonManual<IOnlinePlayers>::Instance();
     if (!online) return;
     m_subscriptions.Add(online->EventTotalOnlineChanged, Method<&OnlinePlayersCounterBehaviour::OnTotalChanged>(this));
     m_subscriptions.Add(online->EventBattleOnlineChanged,

@@ -14,8 +14,8 @@ public:
     RECORD(OnlinePlayersCounterBehaviour)
 
 private:
-    void OnTotalChanged(uint32_t count) { m_txtPlayersOnline.SetText(Numbers::Grouped(count)); }
-    void OnBattleChanged(uint32_t count) { m_txtPlayersInBattle.SetText(Numbers::Grouped(count)); }
+    void OnTotalChanged(uint32_t count) { m_txtPlayersOnline.SetText(Numbers::FormatGrouped(count)); }
+    void OnBattleChanged(uint32_t count) { m_txtPlayersInBattle.SetText(Numbers::FormatGrouped(count)); }
 
     TextAdapter m_lblPlayersOnline, m_lblPlayersInBattle; // the captions
     TextAdapter m_txtPlayersOnline, m_txtPlayersInBattle;

@@ -43,7 +43,7 @@ void CraftingResourceBehaviour::Show(const Look& look, int32_t count) {
     show(m_iconMaterial, look.Material);
     m_name->SetText(look.Name);
     m_name->Color = look.NameColor;
-    m_count->SetText(Numbers::Grouped(count));
+    m_count->SetText(Numbers::FormatGrouped(count));
 }
 
 }

@@ -14,9 +14,9 @@ void ButtonLook::OnInit() {
 
 void ButtonLook::Refresh() {
     const auto image = GetObject().Get<engine::Image>();
-    if (image->Sprite != m_shown) m_usual = image->Sprite; // other code has changed the picture
+    if (image->Sprite != m_shown) m_defaultSprite = image->Sprite; // other code has changed the picture
     const std::string state = Control()->Pressed() ? "_down" : Control()->Hover() ? "_hover" : "";
-    const bool isKits = m_usual && m_usual->Name().starts_with("button_");
-    if (isKits) m_shown = state.empty() ? m_usual : SpriteLoading::LoadSprite("gui/kit/" + m_usual->Name() + state);
+    const bool isKits = m_defaultSprite && m_defaultSprite->Name().starts_with("button_");
+    if (isKits) m_shown = state.empty() ? m_defaultSprite : SpriteLoading::LoadSprite("gui/kit/" + m_defaultSprite->Name() + state);
     if (isKits) image->Sprite = m_shown;
 }

@@ -38,7 +38,7 @@ static void Write(const engine::Handle<engine::Label>& label, const std::string&
 }
 
 /// Hides the image if the path is empty.
-static void Put(const engine::Handle<engine::Image>& image, const std::string& path) {
+static void SetPicture(const engine::Handle<engine::Image>& image, const std::string& path) {
     if (!image) return;
     if (!path.empty()) SpriteLoading::SetSprite(image, path);
     image->GetObject().SetActive(!path.empty());
@@ -46,8 +46,8 @@ static void Put(const engine::Handle<engine::Image>& image, const std::string& p
 
 void ItemView::Show(const ItemLook& look) {
     m_look = look;
-    Put(m_picture, look.Picture.empty() ? "" : "gui/" + look.Picture);
-    Put(m_mark, look.Mark == ItemMark::None ? "" : "gui/kit/stamp_" + base::ToLower(base::EnumText(look.Mark)));
+    SetPicture(m_picture, look.Picture.empty() ? "" : "gui/" + look.Picture);
+    SetPicture(m_mark, look.Mark == ItemMark::None ? "" : "gui/kit/stamp_" + base::ToLower(base::EnumText(look.Mark)));
     Write(m_name, look.Name);
     Write(m_note, look.Note);
     Write(m_count, look.Count);
@@ -64,8 +64,8 @@ void ItemView::SetState(ItemState state) {
 void ItemView::ShowState() const {
     const bool isOff = m_state == ItemState::Off;
     const ItemQuality quality = isOff ? ItemQuality::Grey : m_look.Quality;
-    Put(m_frame, m_frames + base::ToLower(base::EnumText(quality)));
-    Put(m_row, m_state == ItemState::Chosen ? "gui/kit/row_chosen" : isOff ? "gui/kit/row_off" : "gui/kit/row");
+    SetPicture(m_frame, m_frames + base::ToLower(base::EnumText(quality)));
+    SetPicture(m_row, m_state == ItemState::Chosen ? "gui/kit/row_chosen" : isOff ? "gui/kit/row_off" : "gui/kit/row");
     if (m_picture) SetGrey(m_picture->GetObject(), isOff);
     for (const auto& label : {m_name, m_count, m_colored}) {
         if (!label) continue;

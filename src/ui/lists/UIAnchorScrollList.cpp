@@ -8,7 +8,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(UIAnchorScrollList, Base<UIScrollList>)
 
 void UIAnchorScrollList::AddItem(UIScrollListItem& item, int32_t index) {
-    item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalPlace);
+    item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalTransform);
     if (const auto anchor = item.GetObject().Get<AnchorCanvas>()) {
         anchor->FindParentCanvas();
         const bool isActive = GetObject().IsActive();

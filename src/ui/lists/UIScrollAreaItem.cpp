@@ -13,7 +13,7 @@ void UIScrollAreaItem::OnInit() {
         m_subscriptions.Add(Control()->EventPostRelease, Method<&UIScrollAreaItem::OnRelease>(this));
     }
     const auto parent = GetObject().Parent();
-    m_owner = parent ? parent->GetAbove<UIScrollableArea>(engine::Inactive::Included) : nullptr;
+    m_owner = parent ? parent->GetInParents<UIScrollableArea>(engine::Inactive::Included) : nullptr;
 }
 
 void UIScrollAreaItem::OnDeInit() {

@@ -14,16 +14,16 @@ DESCRIBE(UIScrollList, Base<UIScrollableArea>, m_includeIncativeItems, m_itemsOf
          m_smoothScrollToPositionTime)
 
 void UIScrollList::OnDeInit() {
-    BringAllBack();
+    ReattachItems();
     UIScrollableArea::OnDeInit();
 }
 
 void UIScrollList::Tick() {
     if (m_isSmoothScrollToPositionEnabled)
-        Glide();
+        UpdateSmoothScroll();
     else
         UIScrollableArea::Tick();
-    SwitchItems();
+    UpdateActiveItems();
 }
 
 void UIScrollList::FinishMeasuring() {
@@ -68,11 +68,11 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
 
 void UIScrollList::AddItem(UIScrollListItem& item, int32_t index) {
     if (item.GetObject().Parent() != m_contentContainer)
-        item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalPlace);
+        item.GetObject().SetParent(m_contentContainer, engine::Keep::LocalTransform);
     item.Index = m_items.Count();
     m_items.Insert(index < 0 ? m_items.size() : index, item);
     item.InitAllBehaviours(*Panel());
-    FollowHover(item);
+    SubscribeToHover(item);
 }
 
 // ---- Removing items
@@ -99,7 +99,7 @@ void UIScrollList::FinishClear() {
 }
 
 void UIScrollList::DestroyItem(UIScrollListItem& item) {
-    UnfollowHover(item);
+    UnsubscribeFromHover(item);
     if (!m_items.empty() && m_items.Last() == engine::Handle<UIScrollAreaItem>(item))
         m_items.RemoveAt(m_items.size() - 1); // the usual case while clearing
     else
@@ -172,7 +172,7 @@ void UIScrollList::FinishLayout() {
 engine::Bounds UIScrollList::GetContentBounds() const {
     engine::Bounds bounds{m_contentContainer->Position(), {}};
     for (const auto& item : m_items)
-        if (Counts(*item)) bounds.Enclose(ItemOf(item).Bounds());
+        if (IsIncluded(*item)) bounds.Enclose(ItemOf(item).Bounds());
     return bounds;
 }
 
@@ -211,7 +211,7 @@ void UIScrollList::SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorde
         }
     }
     if (isSmooth && std::abs(shift) >= MinDeltaForSmoothScrolling)
-        StartGlide(target);
+        StartSmoothScroll(target);
     else
         MoveContainer(target);
 }
@@ -232,11 +232,11 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
 }
 
 void UIScrollList::ScrollToPosition(Vector3f position, bool isImmediate) {
-    StartGlide(Along(position));
+    StartSmoothScroll(Along(position));
     if (isImmediate) m_contentContainer->SetPosition(position);
 }
 
-void UIScrollList::StartGlide(float target) {
+void UIScrollList::StartSmoothScroll(float target) {
     m_targetDestValue = target;
     OnRelease(m_currControl);
     m_allowSwipeScrolling = false;
@@ -250,7 +250,7 @@ void UIScrollList::MoveContainer(float to) {
     m_percent = PercentAt(Along(ContentContainerOffset())); // otherwise it would jump back when the next item is added
 }
 
-void UIScrollList::Glide() {
+void UIScrollList::UpdateSmoothScroll() {
     float position = Along(GetCurrentPosition());
     if (SpringTo(m_targetDestValue, position, m_smoothScrollToPositionTime)) {
         m_isSmoothScrollToPositionEnabled = false;
@@ -262,7 +262,7 @@ void UIScrollList::Glide() {
 
 // ---- Only items near the window are active: up to one window length before and after it
 
-void UIScrollList::SwitchItems() {
+void UIScrollList::UpdateActiveItems() {
     const engine::Bounds window = GetVisibleAreaBounds();
     const float sign = m_scrollAxes == Axes::XAxis ? 1 : -1, content = Along(GetCurrentPosition());
     const float center = sign * (Along(window.Center) - content), half = Along(window.Extents);
@@ -272,26 +272,26 @@ void UIScrollList::SwitchItems() {
     m_windowStart = start;
     m_windowEnd = end;
     if (std::exchange(m_isLayoutNew, false)) {
-        m_near = m_items;
-        m_ends.Clear();
+        m_nearItems = m_items;
+        m_itemEnds.Clear();
         float reached = std::numeric_limits<float>::lowest(); // ignored items can be anywhere
         for (const auto& item : m_items) {
             const engine::Bounds& bounds = ItemOf(item).Bounds();
-            if (Counts(*item))
+            if (IsIncluded(*item))
                 reached = std::max(reached, sign * (Along(bounds.Center) - content) + Along(bounds.Extents));
-            m_ends.Add(reached);
+            m_itemEnds.Add(reached);
         }
     }
-    const auto first = std::lower_bound(m_ends.begin(), m_ends.end(), start);
-    const auto last = std::lower_bound(first, m_ends.end(), end);
+    const auto first = std::lower_bound(m_itemEnds.begin(), m_itemEnds.end(), start);
+    const auto last = std::lower_bound(first, m_itemEnds.end(), end);
     BXList<engine::Handle<UIScrollAreaItem>> near;
-    for (auto i = first - m_ends.begin(), stop = last - m_ends.begin(); i <= stop && i < m_items.Count(); ++i)
+    for (auto i = first - m_itemEnds.begin(), stop = last - m_itemEnds.begin(); i <= stop && i < m_items.Count(); ++i)
         near.Add(m_items[i]);
     for (const auto& item : near) SetFar(item, false);
-    for (const auto& item : std::exchange(m_near, near) | std::views::reverse) { // faster in reverse order
+    for (const auto& item : std::exchange(m_nearItems, near) | std::views::reverse) { // faster in reverse order
         if (!item || near.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
-            m_near.Add(item); // a finger is dragging the list by this item
+            m_nearItems.Add(item); // a finger is dragging the list by this item
         else
             SetFar(item, true);
     }
@@ -303,11 +303,11 @@ void UIScrollList::SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isF
         m_farItems->SetActive(false);
     }
     const auto& parent = isFar ? m_farItems : m_contentContainer;
-    if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalPlace);
+    if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalTransform);
 }
 
 /// Restores the order of the items, since the next Init collects them from there.
-void UIScrollList::BringAllBack() {
+void UIScrollList::ReattachItems() {
     if (!m_farItems) return;
     for (const auto& item : m_items) {
         if (!item) continue;
@@ -315,7 +315,7 @@ void UIScrollList::BringAllBack() {
         item->GetObject().SetSiblingIndex(m_contentContainer->ChildCount() - 1);
     }
     engine::DestroyNow(std::exchange(m_farItems, nullptr));
-    m_near.Clear();
+    m_nearItems.Clear();
     m_isLayoutNew = true;
 }
 

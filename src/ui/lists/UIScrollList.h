@@ -90,7 +90,7 @@ protected:
     void FinishLayout();
 
     /// Inactive items take up no space unless they are included.
-    bool Counts(const UIScrollAreaItem& item) const { return m_includeIncativeItems || item.GetObject().IsActive(); }
+    bool IsIncluded(const UIScrollAreaItem& item) const { return m_includeIncativeItems || item.GetObject().IsActive(); }
 
     // Set by designers.
     bool m_includeIncativeItems = false;
@@ -108,13 +108,13 @@ private:
     void OnScrollListItemDeInited(UIBehaviourBase& item);
     void FinishClear();
 
-    void StartGlide(float target);
+    void StartSmoothScroll(float target);
     void MoveContainer(float to);
-    void Glide();
+    void UpdateSmoothScroll();
 
-    void SwitchItems();
+    void UpdateActiveItems();
     void SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isFar);
-    void BringAllBack();
+    void ReattachItems();
 
     bool m_isSmoothScrollToPositionEnabled = false;
     float m_targetDestValue = 0;
@@ -123,8 +123,8 @@ private:
     bool m_needUpdateItemsBounds = false;
 
     engine::Handle<engine::SceneObject> m_farItems;  // inactive; the parent of the items that are far from the window
-    BXList<engine::Handle<UIScrollAreaItem>> m_near; // all other items
-    BXList<float> m_ends;                            // the distance from the start of the content to each item's end
+    BXList<engine::Handle<UIScrollAreaItem>> m_nearItems; // all other items
+    BXList<float> m_itemEnds;                            // the distance from the start of the content to each item's end
     bool m_isLayoutNew = true;
     float m_windowStart = 0, m_windowEnd = 0; // when the items were last activated and deactivated
 };

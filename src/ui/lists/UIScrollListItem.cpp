@@ -18,7 +18,7 @@ void UIScrollListItem::OnInit() {
 
 void UIScrollListItem::InitAllBehaviours(UILegacy::Panel& owner) {
     Behaviours.Clear();
-    for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included)) {
+    for (const auto& behaviour : GetObject().GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included)) {
         Behaviours.Add(behaviour);
         owner.AddBehaviour(*behaviour);
     }
@@ -26,7 +26,7 @@ void UIScrollListItem::InitAllBehaviours(UILegacy::Panel& owner) {
 }
 
 void UIScrollListItem::InitDynamicBehaviours(const engine::SceneObject& root) {
-    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(engine::Inactive::Included)) {
+    for (const auto& behaviour : root.GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included)) {
         Panel()->AddBehaviour(*behaviour);
         Behaviours.Add(behaviour);
     }

@@ -51,23 +51,23 @@ void UIScrollableArea::Tick() {
             SetInProggres(false); // it was destroyed while being dragged
     }
     ScrollByWheel();
-    if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) RunOn();
+    if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) UpdateInertia();
 }
 
 // ---- Items
 
 void UIScrollableArea::AddItem(UIScrollAreaItem& item) {
     if (!m_dontInitItemsAtStart) Panel()->AddBehaviour(item);
-    FollowHover(item);
+    SubscribeToHover(item);
     m_items.Add(item);
 }
 
 void UIScrollableArea::RemoveItem(UIScrollAreaItem& item) {
-    UnfollowHover(item);
+    UnsubscribeFromHover(item);
     Panel()->RemoveBehaviourImmediate(item);
 }
 
-void UIScrollableArea::FollowHover(UIScrollAreaItem& item) {
+void UIScrollableArea::SubscribeToHover(UIScrollAreaItem& item) {
     const auto control = item.Control();
     if (!control) return;
     control->EventHoverIn += Method<&UIScrollableArea::OnScrollHoverIn>(this);
@@ -75,7 +75,7 @@ void UIScrollableArea::FollowHover(UIScrollAreaItem& item) {
     if (control->Hover()) OnScrollHoverIn();
 }
 
-void UIScrollableArea::UnfollowHover(UIScrollAreaItem& item) {
+void UIScrollableArea::UnsubscribeFromHover(UIScrollAreaItem& item) {
     const auto control = item.Control();
     if (!control) return;
     if (control->Hover()) OnScrollHoverOut();
@@ -232,7 +232,7 @@ void UIScrollableArea::OnMove(Vector3f screenPoint) {
     if (!InProggres()) return MoveContent(Value());
     // Beyond its ends the content moves less than the finger.
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
-    const float last = LastOffset();
+    const float last = MaxOffset();
     if (offset < 0)
         offset = std::min(offset - offset / m_visibleAreaLength * 0.5f, 0.f);
     else if (offset > last)
@@ -255,9 +255,9 @@ void UIScrollableArea::ScrollByWheel() {
     if (wheel != 0) SetValue(Value() + (wheel > 0 ? -m_scrollWheelSensitivity : m_scrollWheelSensitivity));
 }
 
-void UIScrollableArea::RunOn() {
+void UIScrollableArea::UpdateInertia() {
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
-    const float last = LastOffset(), standstill = m_visibleAreaLength * 0.001f, seconds = engine::Time::RealFrameTime();
+    const float last = MaxOffset(), standstill = m_visibleAreaLength * 0.001f, seconds = engine::Time::RealFrameTime();
     if (offset < 0 || offset > last) {
         SpringTo(offset < 0 ? 0 : last, offset, m_overscrollSnapBackTime);
         m_swipeCurrVelocity = 0;

@@ -91,8 +91,8 @@ protected:
     /// Moves by one frame of a critically damped spring. Returns true when the target is reached.
     bool SpringTo(float target, float& position, float seconds);
     /// Lets the area track whether the mouse is over the item.
-    void FollowHover(UIScrollAreaItem& item);
-    void UnfollowHover(UIScrollAreaItem& item);
+    void SubscribeToHover(UIScrollAreaItem& item);
+    void UnsubscribeFromHover(UIScrollAreaItem& item);
 
     // Set by designers.
     float m_additionalContentLength = 0;
@@ -124,12 +124,12 @@ protected:
 private:
     void FitTo(Vector2f rectangle);
     /// The offset of the content's end. The content can be shorter than the window.
-    float LastOffset() const { return std::max(ScrollRange(), 0.f); }
+    float MaxOffset() const { return std::max(ScrollRange(), 0.f); }
     void OnScrollListControlDown() { OnDown(Control()); }
     void OnScrollListControlRelease() { OnRelease(Control()); }
     void StopSwipe();
     void ScrollByWheel();
-    void RunOn();
+    void UpdateInertia();
     void MoveContent(float percent);
 
     Vector3f m_swipeScrollingTouchDownStartLocalPos, m_swipePrevScrollingContentTouchLocalPos;

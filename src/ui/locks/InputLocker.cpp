@@ -16,7 +16,7 @@ static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
-static void SetLightOf(engine::SceneObject& widget, float light) {
+static void SetWidgetOpacity(engine::SceneObject& widget, float light) {
     if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
 }
 
@@ -25,7 +25,7 @@ void InputLocker::LockInput() {
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
-    m_reached.Add(Presses::EventDown, [this](Control& control) { m_hasReached |= DoesAnything(control); });
+    m_pressSubscriptions.Add(Presses::EventDown, [this](Control& control) { m_hasPressedOpen |= DoesAnything(control); });
     m_isLocked = true;
 }
 
@@ -35,44 +35,44 @@ void InputLocker::UnlockInput() {
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
     m_panels.Clear();
-    m_reached.Clear();
-    m_isLocked = m_isRefusable = false;
+    m_pressSubscriptions.Clear();
+    m_isLocked = m_canRefusePress = false;
 }
 
 void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
     m_controls.Tick();
-    SeeWhatIsOpen();
-    SeePresses();
+    UpdateOpenControls();
+    UpdatePresses();
 }
 
 /// Runs every frame, since a reply from the server can close or move a widget at any time.
-void InputLocker::SeeWhatIsOpen() {
+void InputLocker::UpdateOpenControls() {
     std::vector<engine::SceneObject*> open;
     m_colliders.AddOpen(open);
     m_colliders2D.AddOpen(open);
     m_controls.AddOpen(open);
-    ShadeAllBut(open);
+    ShadeAllExcept(open);
     std::vector<Vector3f> places;
     for (const auto* widget : open) places.push_back(widget->Position());
-    if (places == m_openPlaces) return;
-    m_openPlaces = std::move(places);
-    m_changedAt = engine::Time::Game();
+    if (places == m_openPositions) return;
+    m_openPositions = std::move(places);
+    m_lastChangeTime = engine::Time::Game();
 }
 
 /// Dims locked widgets, whatever their screen does to them in the meantime. Nothing is dimmed while the player can't
 /// press anything: then they are reading, or looking at a reward. The parents of an unlocked widget aren't dimmed
 /// either.
-void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
+void InputLocker::ShadeAllExcept(const std::vector<engine::SceneObject*>& open) {
     constexpr float Closed = 0.5f; // still visible, since arrows can point at a widget before it is unlocked
     const float step = 3 * engine::Time::FrameTime();
-    m_light = std::clamp(m_light + (open.empty() ? step : -step), Closed, 1.0f);
-    m_colliders.SetLight(m_light);
-    m_colliders2D.SetLight(m_light);
-    m_controls.SetLight(m_light);
+    m_closedOpacity = std::clamp(m_closedOpacity + (open.empty() ? step : -step), Closed, 1.0f);
+    m_colliders.SetOpacity(m_closedOpacity);
+    m_colliders2D.SetOpacity(m_closedOpacity);
+    m_controls.SetOpacity(m_closedOpacity);
     for (engine::SceneObject* widget : open)
-        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetLightOf(*part, 1);
+        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetWidgetOpacity(*part, 1);
 }
 
 /// Checks fingers, the mouse, the back key, and the gamepad's button for the selected item.
@@ -92,15 +92,15 @@ static bool IsCovered() {
 /// Evaluates a press when it ends, since all listeners have been notified by then. Presses that began before the lock,
 /// or while everything was covered, don't count: they were meant for what the player saw at that time. Neither does the
 /// second press of a double click, whose target may have gone by then.
-void InputLocker::SeePresses() {
-    constexpr double TimeToSee = 0.6; // seconds
+void InputLocker::UpdatePresses() {
+    constexpr double ReactionTime = 0.6; // seconds
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
-    const bool hasSeen = engine::Time::Game() - m_changedAt > TimeToSee;
-    m_isRefusable = (m_isRefusable || !wasPressed) && m_isLocked && !IsCovered() && hasSeen;
+    const bool hasSeen = engine::Time::Game() - m_lastChangeTime > ReactionTime;
+    m_canRefusePress = (m_canRefusePress || !wasPressed) && m_isLocked && !IsCovered() && hasSeen;
     if (!wasPressed || m_isPressed) return;
-    if (std::exchange(m_hasReached, false))
-        m_changedAt = engine::Time::Game();
-    else if (m_isRefusable)
+    if (std::exchange(m_hasPressedOpen, false))
+        m_lastChangeTime = engine::Time::Game();
+    else if (m_canRefusePress)
         EventRefused.SafeInvoke();
 }
 
@@ -131,7 +131,7 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
     if (const auto inner = engine::As<IPanelContainer>(engine::Handle(panel))) {
         OnPanelContainerDeregistered(inner);
         for (const auto& other : BXList(m_panels))
-            if (other && other->GetObject().IsBelow(panel.GetObject())) OnPanelHide(container, *other);
+            if (other && other->GetObject().IsPartOf(panel.GetObject())) OnPanelHide(container, *other);
     }
     UnlockCanvases(panel);
     panel.StopBehaviourCollection(Method<&InputLocker::OnBehaviourRegistered>(this),
@@ -170,7 +170,7 @@ static bool HasCollider(const engine::SceneObject& object) {
 }
 
 static const engine::SceneObject* LockableObject(const UIBehaviourBase& behaviour) {
-    if (dynamic_cast<const ILockedElsewhere*>(&behaviour) || !behaviour.Control()) return nullptr;
+    if (dynamic_cast<const ICustomLock*>(&behaviour) || !behaviour.Control()) return nullptr;
     const engine::SceneObject& object = behaviour.Control()->GetObject();
     return object.Get<NeverLocked>() ? nullptr : &object;
 }
@@ -212,7 +212,7 @@ template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObj
     for (const Collider& collider : object.GetAll<T>()) {
         if (const bool* before = States.Find(collider)) {
             collider->SetOn(*before || (KeepsOn && collider->IsOn()));
-            SetLightOf(collider->GetObject(), 1);
+            SetWidgetOpacity(collider->GetObject(), 1);
             States.Remove(collider);
         }
         NeedUpdate.Remove(collider);
@@ -244,9 +244,9 @@ template <class T> void InputLocker::Colliders<T>::AddOpen(std::vector<engine::S
         if (collider && collider->IsActiveAndEnabled()) open.push_back(&collider->GetObject());
 }
 
-template <class T> void InputLocker::Colliders<T>::SetLight(float light) const {
+template <class T> void InputLocker::Colliders<T>::SetOpacity(float light) const {
     for (const auto& [collider, wasOn] : States)
-        if (collider) SetLightOf(collider->GetObject(), light);
+        if (collider) SetWidgetOpacity(collider->GetObject(), light);
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {

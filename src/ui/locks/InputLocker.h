@@ -8,8 +8,8 @@
 #include "ui/touch/Control.h"
 
 /// A widget that the tutorial locks in a different way, such as the buildings of the village.
-struct ILockedElsewhere {
-    virtual ~ILockedElsewhere() = default;
+struct ICustomLock {
+    virtual ~ICustomLock() = default;
 };
 
 /// Marks controls that are always available to the player, such as closing the game or looking at another hero.
@@ -56,7 +56,7 @@ private:
         void Tick();
         void Force(const Collider& collider, bool enabled);
         void AddOpen(std::vector<engine::SceneObject*>& open) const;
-        void SetLight(float light) const;
+        void SetOpacity(float light) const;
     };
     struct CanvasGroupState {
         bool WasInteractable;
@@ -71,17 +71,17 @@ private:
     void OnBehaviourDeregistered(Panel& panel, UIBehaviourBase& behaviour);
     void LockCanvases(const Panel& panel);
     void UnlockCanvases(const Panel& panel);
-    void SeeWhatIsOpen();
-    void ShadeAllBut(const std::vector<engine::SceneObject*>& open);
-    void SeePresses();
+    void UpdateOpenControls();
+    void ShadeAllExcept(const std::vector<engine::SceneObject*>& open);
+    void UpdatePresses();
 
     bool m_isLocked = false;
-    bool m_isPressed = false, m_hasReached = false; // an unlocked widget
-    bool m_isRefusable = false;                     // whether the current press can raise EventRefused
-    std::vector<Vector3f> m_openPlaces;             // the positions of the unlocked widgets
-    float m_light = 1;                              // the brightness of locked widgets
-    double m_changedAt = -1;                        // last change of the positions, or last allowed press; game time
-    Subscriptions m_reached;
+    bool m_isPressed = false, m_hasPressedOpen = false; // an unlocked widget
+    bool m_canRefusePress = false;                     // whether the current press can raise EventRefused
+    std::vector<Vector3f> m_openPositions;             // the positions of the unlocked widgets
+    float m_closedOpacity = 1;                              // the brightness of locked widgets
+    double m_lastChangeTime = -1;                        // last change of the positions, or last allowed press; game time
+    Subscriptions m_pressSubscriptions;
     BXList<engine::Handle<Panel>> m_panels; // the locked panels
     Colliders<engine::Collider> m_colliders;
     Colliders<engine::Collider2D> m_colliders2D;

@@ -23,7 +23,7 @@ void TutorialLayoutGroupAdapter::OnDisabled() {
 void TutorialLayoutGroupAdapter::RegisterChildren() {
     _childCount = GetObject().ChildCount();
     for (int32_t i = 0; i < _childCount; ++i)
-        for (const auto& component : TutorialUniqueComponent::Below(GetObject().Child(i))) {
+        for (const auto& component : TutorialUniqueComponent::GetAllIn(GetObject().Child(i))) {
             const std::string key = component->UniqueKey() + std::to_string(i);
             TutorialUniqueComponent::Register(key, component);
             _childList.Add({key, component});
@@ -54,7 +54,7 @@ std::string TutorialScrollListAdapter::KeyOf(const TutorialUniqueComponent& comp
 void TutorialScrollListAdapter::OnBehaviourRegistered(Panel&, UIBehaviourBase& behaviour) {
     const auto* item = dynamic_cast<UIScrollListItem*>(&behaviour);
     if (!item || item->Owner() != m_scrollList) return;
-    const auto components = Below(item->GetObject());
+    const auto components = GetAllIn(item->GetObject());
     if (components.empty()) return;
     m_scrollItems.Add(behaviour);
     for (const Target& component : components) Register(KeyOf(*component, m_scrollItems.Count() - 1), *this);
@@ -63,7 +63,7 @@ void TutorialScrollListAdapter::OnBehaviourRegistered(Panel&, UIBehaviourBase& b
 /// Removes the key with the highest number, whichever item was removed: keys belong to positions.
 void TutorialScrollListAdapter::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
     if (!m_scrollItems.Contains(behaviour)) return;
-    for (const Target& component : Below(behaviour.GetObject()))
+    for (const Target& component : GetAllIn(behaviour.GetObject()))
         Deregister(KeyOf(*component, m_scrollItems.Count() - 1), *this);
     m_scrollItems.Remove(behaviour);
 }
@@ -76,7 +76,7 @@ TutorialUniqueComponent::Target TutorialScrollListAdapter::GetThis(const std::st
         return nullptr;
     }
     if (const auto item = m_scrollList->GetItem(*number))
-        for (const Target& component : Below(item->GetObject()))
+        for (const Target& component : GetAllIn(item->GetObject()))
             if (KeyOf(*component, *number) == key) return component;
     Assert::Throw("There are no component for unique key '" + key + "' in adapter " + Name(), this);
     return nullptr;

@@ -29,7 +29,7 @@ TutorialComponentsContainer::Component TutorialComponentsContainer::FindComponen
 }
 
 /// Works on a copy, since callbacks can register and deregister components.
-void TutorialComponentsContainer::TellAll(const Callback& callback) const {
+void TutorialComponentsContainer::CallForAll(const Callback& callback) const {
     for (const auto& [key, component] : BXDictionary(m_dictionary))
         if (m_dictionary.ContainsKey(key)) callback.SafeInvoke(key, component);
 }
@@ -50,12 +50,12 @@ void TutorialComponentsContainer::StartCollection(const Callback& addCallbacks, 
     LogCollection("StartCollection", addCallbacks, removeCallbacks);
     EventRegistered += addCallbacks;
     EventDeregister += removeCallbacks;
-    TellAll(addCallbacks);
+    CallForAll(addCallbacks);
 }
 
 void TutorialComponentsContainer::StopCollection(const Callback& addCallbacks, const Callback& removeCallbacks) {
     LogCollection("StopCollection", addCallbacks, removeCallbacks);
-    TellAll(removeCallbacks);
+    CallForAll(removeCallbacks);
     EventRegistered -= addCallbacks;
     EventDeregister -= removeCallbacks;
 }

@@ -37,7 +37,7 @@ public:
 
 private:
     Component FindComponent(const std::string& key) const;
-    void TellAll(const Callback& callback) const;
+    void CallForAll(const Callback& callback) const;
 
     BXDictionary<std::string, Component> m_dictionary;
     BX::Core::Registered<TutorialComponentsContainer> m_registered{*this};

@@ -1,7 +1,7 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 
 #include "base/Describe.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/app/Application.h"
 #include "ui/locks/TutorialComponentsContainer.h"
 
@@ -9,10 +9,10 @@ DESCRIBE(TutorialUniqueComponent, Base<engine::Component>, m_uniqueKey, m_regist
 DESCRIBE(TutorialKeyBase, Base<engine::Component>)
 
 void TutorialUniqueComponent::Register(const std::string& key, const Target& component) {
-    Ask(&TutorialComponentsContainer::Register, key, component);
+    CallIfRegistered(&TutorialComponentsContainer::Register, key, component);
 }
 void TutorialUniqueComponent::Deregister(const std::string& key, const Target& component) {
-    Ask(&TutorialComponentsContainer::Deregister, key, component);
+    CallIfRegistered(&TutorialComponentsContainer::Deregister, key, component);
 }
 
 void TutorialUniqueComponent::OnEnabled() {

@@ -18,8 +18,8 @@ public:
     static void Deregister(const std::string& key, const Target& component);
 
     /// Returns all components on and below an object, including inactive ones.
-    static BXList<Target> Below(const engine::SceneObject& object) {
-        return object.GetAllBelow<TutorialUniqueComponent>(engine::Inactive::Included);
+    static BXList<Target> GetAllIn(const engine::SceneObject& object) {
+        return object.GetAllInChildren<TutorialUniqueComponent>(engine::Inactive::Included);
     }
     RECORD(TutorialUniqueComponent)
 

@@ -18,7 +18,7 @@ public:
     ActionNative<PanelContainer&> EventInited;   ///< after it was created
     ActionNative<PanelContainer&> EventDeInited; ///< before it is destroyed
 
-    template <class T> bool Serve() {
+    template <class T> bool RegisterClass() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };
         m_createAsync = [](Camera camera) { return MakeAsync<T>(std::move(camera)); };
         m_free = [](PanelContainer& container) { static_cast<T&>(container).FreeInstance(); };
@@ -31,11 +31,11 @@ public:
     template <class T> T* As() const { return m_instance ? dynamic_cast<T*>(&*m_instance) : nullptr; }
 
     void Create(Camera camera) {
-        CheckServed();
-        Take(m_create(std::move(camera)));
+        CheckRegistered();
+        SetInstance(m_create(std::move(camera)));
     }
     Duskel::Async::Task<> CreateAsync(Camera camera) {
-        CheckServed();
+        CheckRegistered();
         return Fill(this, std::move(camera));
     }
     /// Does nothing if the container doesn't exist.
@@ -50,13 +50,13 @@ private:
         co_return co_await T::CreateInstanceAsync(std::move(camera));
     }
     static Duskel::Async::Task<> Fill(ContainerSlot* slot, Camera camera) {
-        slot->Take(co_await slot->m_createAsync(std::move(camera)));
+        slot->SetInstance(co_await slot->m_createAsync(std::move(camera)));
     }
-    void Take(Container container) {
+    void SetInstance(Container container) {
         m_instance = std::move(container);
         EventInited.SafeInvoke(*m_instance);
     }
-    void CheckServed() const {
+    void CheckRegistered() const {
         if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);
     }
 

@@ -41,7 +41,7 @@ struct ArchiveNotices final : IArchiveNotices {
     void HideSpin() override { UISpinUnimportant::Instance().Hide(); }
     void ShowLoadingFailed(const std::string& details) override {
         if (SingletonManual<IMessageBoards>::Instance())
-            Ask(&IMessageBoards::ShowAssetBundleLoadingFailed, details);
+            CallIfRegistered(&IMessageBoards::ShowAssetBundleLoadingFailed, details);
         else
             Debug::LogError(details);
     }
@@ -60,19 +60,19 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     m_effectManager = effects;
     UISpin& spin = UISpin::Instance();
     if (sounds) co_await sounds->LoadInterfaceSounds();
-    Ask(&IReplaceController::Init, *this);
+    CallIfRegistered(&IReplaceController::Init, *this);
     m_joystickInputController = gamepad;
     if (gamepad)
         m_processors = std::make_unique<Common::ProcessorPair>(*gamepad, GamepadAxis::ButtonA,
                                                                GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
     s_archiveNotices.emplace();
-    Ask(&IMessageBoards::SetCamera, m_messageBoardCamera); // above the header of the village
+    CallIfRegistered(&IMessageBoards::SetCamera, m_messageBoardCamera); // above the header of the village
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
     m_subscriptions.Add(engine::Screen::Current().EventSizeChanged,
-                        Method<&BX::Core::Engine::UILegacy::Screen::Follow>());
+                        Method<&BX::Core::Engine::UILegacy::Screen::OnWindowResized>());
     if (spin.IsUIBlock()) EnableMessageBoardCamera();
     InitInput();
 }
@@ -121,7 +121,7 @@ UIManager::Task UIManager::DisposeAsync() {
     if (const auto hide = LastGroupDeInit) EndSafely(hide);
     if (const auto hide = LastDisposeTask) co_await EndSafely(hide());
     s_archiveNotices.reset();
-    EndSafely([] { Ask(&IMessageBoards::Free); });
+    EndSafely([] { CallIfRegistered(&IMessageBoards::Free); });
     EndSafely([] {
         FreeAll({&UIFrontend, &UIReplayFrontend, &UIDebug, &UIBattleHeader, &UIBattleInScene, &UIVillageFrontend,
                  &SubpanelsContainer, &VillageHeader, &VillageOverlayUpperContainer, &AuthorizationContainer,
@@ -132,7 +132,7 @@ UIManager::Task UIManager::DisposeAsync() {
     m_mbCameraEnableCounter = 0;
     EndSafely([this] { DeInitInput(); });
     EndSafely([this] { m_processors.reset(); });
-    EndSafely([] { Ask(&IReplaceController::DeInit); });
+    EndSafely([] { CallIfRegistered(&IReplaceController::DeInit); });
     if (m_soundManager) co_await EndSafely(m_soundManager->UnloadInterfaceSounds());
     m_joystickInputController = nullptr;
     m_effectManager = nullptr;
@@ -159,7 +159,7 @@ void UIManager::TryHideAuthorization() {
 
 // ---- Battles and replays
 
-static UIManager::Camera BattleCamera() { return Ask(&IBattleView::MainCamera); }
+static UIManager::Camera BattleCamera() { return CallIfRegistered(&IBattleView::MainCamera); }
 
 void UIManager::ShowFrontend() {
     LastGroupDeInit = [this] { HideFrontend(); };
@@ -203,7 +203,7 @@ void UIManager::HideBattleGroup(std::initializer_list<ContainerSlot*> containers
     ShowBattleCameras(false);
     LastGroupDeInit = nullptr;
     StopAllEffects();
-    FreeInput();
+    ReleaseInput();
     AssetProvider::Instance().ClearCache();
     FreeAll(containers);
 }
@@ -213,8 +213,8 @@ void UIManager::StopAllEffects() {
 }
 
 /// Code that blocked input for a screen that is being destroyed may never unblock it.
-void UIManager::FreeInput() {
-    UISpin::Instance().ForgetCountedBlocks();
+void UIManager::ReleaseInput() {
+    UISpin::Instance().ResetCountedBlocks();
     UnblockUI();
 }
 
@@ -240,7 +240,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
         step.Container->Free(); // the village was hidden in the meantime
         throw base::OperationCanceledException();
     }
-    Ask(&IMessagesController::Init);
+    CallIfRegistered(&IMessagesController::Init);
     UnblockUI();
     m_minimapCamera->SetOn(false);
     m_uiCamera->SetOn(true);
@@ -251,7 +251,7 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     m_minimapCamera->SetOn(true);
     LastDisposeTask = nullptr;
     FirstError errors;
-    errors.Try([] { Ask(&IMessagesController::DeInit); });
+    errors.Try([] { CallIfRegistered(&IMessagesController::DeInit); });
     StopAllEffects();
     errors.Try([this] { HideVillageIntro(); });
     errors.Try([this] { HideComicsContainer(); });
@@ -259,7 +259,7 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
     errors.Try([] {
         FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
     });
-    FreeInput();
+    ReleaseInput();
     for (const Camera& camera : {m_uiCamera, m_headerCamera}) camera->SetOn(true); // the village may not be loaded yet
     AssetProvider::Instance().ClearCache();
     errors.Throw();
@@ -269,13 +269,13 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
 void UIManager::HideVillageIntro() {
     if (!VillageIntroContainer) return;
     VillageIntroContainer.Free();
-    Ask(&IMessagesController::TryShowAnyMessage);
+    CallIfRegistered(&IMessagesController::TryShowAnyMessage);
 }
 
 // ---- Rendering
 
 void UIManager::SetCameraToCanvas(engine::Canvas& canvas, std::string_view cameraName) const {
-    canvas.Camera = GetObject().FindBelow(cameraName)->Get<engine::Camera>();
+    canvas.Camera = GetObject().FindInChildren(cameraName)->Get<engine::Camera>();
 }
 
 void UIManager::CountMessageBoardCamera(int32_t change) {
@@ -284,8 +284,8 @@ void UIManager::CountMessageBoardCamera(int32_t change) {
 }
 
 void UIManager::EnableOverlayPanelEffects(bool isEnabled) {
-    Ask(&IVillageCamera::SetActivePostEffects, isEnabled);
-    Ask(&IVillageCamera::SetInputEnabled, !isEnabled);
+    CallIfRegistered(&IVillageCamera::SetActivePostEffects, isEnabled);
+    CallIfRegistered(&IVillageCamera::SetInputEnabled, !isEnabled);
     if (auto* objects = UIVillageFrontend.As<IAnimatedObjects>())
         isEnabled ? objects->HideAllAnimatedObjects() : objects->ShowAllAnimatedObjects();
 }
@@ -313,16 +313,16 @@ engine::Routine<> UIManager::RunFade(float from, float to, float fadeTime, float
 void UIManager::Log(std::string_view message) { BX::Core::Logger::Log("UIManager." + std::string(message)); }
 
 /// While an advert is shown, the player can only watch: input is blocked and the game is muted.
-class AdvertTime {
+class AdvertScope {
 public:
-    AdvertTime() {
+    AdvertScope() {
         IAdverts::IsPlaying = true;
         if (SoundManager::Inited()) SoundManager::Instance().MuteAll();
     }
-    AdvertTime(const AdvertTime&) = delete;
-    ~AdvertTime() {
+    AdvertScope(const AdvertScope&) = delete;
+    ~AdvertScope() {
         IAdverts::IsPlaying = false;
-        EndSafely([] { Ask(&IAdverts::SetApplicationMuted, false); });
+        EndSafely([] { CallIfRegistered(&IAdverts::SetApplicationMuted, false); });
         if (SoundManager::Inited()) SoundManager::Instance().UnmuteAll();
     }
 
@@ -331,7 +331,7 @@ private:
 };
 
 static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
-    const AdvertTime time;
+    const AdvertScope time;
     AotLog::Information("Ad: Start Loading.");
     const auto adverts = SingletonManual<IAdverts>::Instance();
     const bool isEarned = adverts && co_await adverts->ShowAdAsync();
@@ -340,7 +340,7 @@ static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
 }
 
 FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) { // the player couldn't confirm the battle
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) { // the player couldn't confirm the battle
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
         co_return onFailure.SafeInvoke();
     }
@@ -350,7 +350,7 @@ FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> o
     } else {
         AotLog::Information("Ad: Failure.");
         onFailure.SafeInvoke();
-        Ask(&IAdErrorNotice::ShowAdError);
+        CallIfRegistered(&IAdErrorNotice::ShowAdError);
     }
 }
 

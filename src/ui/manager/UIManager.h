@@ -129,7 +129,7 @@ private:
     void ShowBattleCameras(bool isBattle);
     void HideBattleGroup(std::initializer_list<ContainerSlot*> containers);
     void StopAllEffects();
-    void FreeInput();
+    void ReleaseInput();
     void OnBlockChanged(bool isBlocked) { CountMessageBoardCamera(isBlocked ? 1 : -1); }
     void CountMessageBoardCamera(int32_t change);
     engine::Routine<> RunFade(float from, float to, float fadeTime, float waitTime, Handler<> callback);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/render/Camera.h"
 #include "engine/routine/Request.h"
 #include "game/data/kinds/Metagame.h"
@@ -72,8 +72,8 @@ struct IAnimatedObjects {
 };
 
 /// The number of players who are online.
-struct IPlayersOnline {
-    virtual ~IPlayersOnline() = default;
+struct IOnlinePlayers {
+    virtual ~IOnlinePlayers() = default;
     ActionNative<uint32_t> EventBattleOnlineChanged, EventTotalOnlineChanged;
     virtual uint32_t BattlePlayersCount() const = 0;
     virtual uint32_t TotalPlayersCount() const = 0;

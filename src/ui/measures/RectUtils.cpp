@@ -9,7 +9,7 @@ static engine::Rect AreaIn(const engine::Rectangle& viewport, const engine::Rect
             RectUtils::ToLocalSpaceFromOther(viewport, content, area.Max)};
 }
 
-static bool Has(const engine::Rect& area, Vector2f point) {
+static bool ContainsPoint(const engine::Rect& area, Vector2f point) {
     return point.X >= area.Min.X && point.X < area.Max.X && point.Y >= area.Min.Y && point.Y < area.Max.Y;
 }
 
@@ -22,7 +22,7 @@ Vector2f RectUtils::ToLocalSpaceFromOther(const engine::Rectangle& destination, 
 
 bool RectUtils::Contains(const engine::Rectangle& viewport, const engine::Rectangle& content) {
     const engine::Rect area = viewport.Area(), inner = AreaIn(viewport, content);
-    return Has(area, inner.Max) && Has(area, inner.Min);
+    return ContainsPoint(area, inner.Max) && ContainsPoint(area, inner.Min);
 }
 
 bool RectUtils::ContainsByX(const engine::Rectangle& viewport, const engine::Rectangle& content) {

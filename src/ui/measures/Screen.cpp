@@ -18,7 +18,7 @@ void Screen::SetResolution(int32_t width, int32_t height) {
     EventResolutionChange.SafeInvoke(width, height);
 }
 
-void Screen::Follow(Vector2i size) {
+void Screen::OnWindowResized(Vector2i size) {
     if (std::exchange(Sizes().Used, size) != size) EventResolutionChange.SafeInvoke(size.X, size.Y);
 }
 

@@ -19,8 +19,8 @@ public:
     static int32_t Width() { return Sizes().Used.X; }
     static int32_t Height() { return Sizes().Used.Y; }
     /// The initial size.
-    static Vector2i FirstSize() { return Sizes().First; }
-    static void SetFirstSize(Vector2i size) { Sizes().First = size; }
+    static Vector2i InitialSize() { return Sizes().First; }
+    static void SetInitialSize(Vector2i size) { Sizes().First = size; }
     static int32_t OrigWidth() { return Sizes().Native.X; }
     static int32_t OrigHeight() { return Sizes().Native.Y; }
     /// The native resolution of the display, such as "1920x1080".
@@ -28,7 +28,7 @@ public:
 
     static void SetResolution(int32_t width, int32_t height);
     /// Called when the player has resized the window.
-    static void Follow(Vector2i size);
+    static void OnWindowResized(Vector2i size);
     /// Applies a new window size. Right after a change of the resolution, the first call only resets the flag.
     static void CheckResolutionChange();
 

@@ -9,10 +9,10 @@ template <class T> bool IsMeasured(const engine::SceneObject& object) {
 }
 
 /// Calls `see` for each T below the object, children before their parents.
-template <class T, class See> void ForEachBelow(const engine::SceneObject& object, const See& see) {
+template <class T, class See> void ForEachInChildren(const engine::SceneObject& object, const See& see) {
     for (int32_t i = 0; i < object.ChildCount(); ++i) {
         const engine::SceneObject& child = object.Child(i);
-        ForEachBelow<T>(child, see);
+        ForEachInChildren<T>(child, see);
         if (!IsMeasured<T>(child)) continue;
         if (const auto found = child.Get<T>()) see(found);
     }
@@ -24,7 +24,7 @@ template <class T> bool Enclose(engine::Bounds& bounds, const engine::SceneObjec
         if (!includeInactive && !object.IsActiveInHierarchy()) return false;
         bounds.Enclose(own->Box());
     }
-    ForEachBelow<T>(object, [&](const engine::Handle<T>& found) {
+    ForEachInChildren<T>(object, [&](const engine::Handle<T>& found) {
         if (includeInactive || found->GetObject().IsActiveInHierarchy()) bounds.Enclose(found->Box());
     });
     return true;
@@ -48,12 +48,12 @@ engine::Rect UIRendererBoundsHelper::OnScreen(const engine::Bounds& bounds, cons
 
 void UIRendererBoundsHelper::CollectAllRenderersInChildren(const engine::SceneObject& object,
                                                            BXList<engine::Handle<engine::Renderer>>& renderers) {
-    ForEachBelow<engine::Renderer>(object, [&](const auto& found) { renderers.Add(found); });
+    ForEachInChildren<engine::Renderer>(object, [&](const auto& found) { renderers.Add(found); });
 }
 
 void UIRendererBoundsHelper::CollectAllCollider2DInChildren(const engine::SceneObject& object,
                                                             BXList<engine::Handle<engine::Collider2D>>& colliders) {
-    ForEachBelow<engine::Collider2D>(object, [&](const auto& found) { colliders.Add(found); });
+    ForEachInChildren<engine::Collider2D>(object, [&](const auto& found) { colliders.Add(found); });
 }
 
 }

@@ -10,10 +10,10 @@ public:
     explicit GamepadFrames(const engine::Handle<GamepadPanelBehaviour>& screen) : m_screen(screen) {}
     GamepadFrames(const GamepadFrames&) = delete;
 
-    void Follow(Panel& part) {
+    void AddPart(Panel& part) {
         part.StartBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
     }
-    void Leave(Panel& part) {
+    void RemovePart(Panel& part) {
         part.StopBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
     }
 
@@ -21,8 +21,8 @@ private:
     static engine::Handle<SelectableItem> ItemOf(const Panel& subpanel, UIBehaviourBase& widget) {
         if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget))
             return widget.GetObject().Get<SelectableItem>();
-        const auto part = widget.GetObject().GetAbove<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);
-        if (part && part->GetObject().IsBelow(subpanel.GetObject())) return {};
+        const auto part = widget.GetObject().GetInParents<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);
+        if (part && part->GetObject().IsPartOf(subpanel.GetObject())) return {};
         return engine::As<SelectableItem>(engine::Handle(widget));
     }
     void Add(Panel& subpanel, UIBehaviourBase& widget) {

@@ -56,7 +56,7 @@ void GamepadHelp::UpdateEnabled() {
 static engine::Handle<GamepadHelp> Bar() { return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr; }
 
 void GamepadHelpSettings::OnCreated() {
-    m_innerSettings = GetObject().GetAllBelow<GamepadHelpSettings>(engine::Inactive::Included);
+    m_innerSettings = GetObject().GetAllInChildren<GamepadHelpSettings>(engine::Inactive::Included);
     for (const auto& inner : m_innerSettings) {
         m_subscriptions.Add(inner->EventSettingsEnabled, Method<&GamepadHelpSettings::OnInnerChanged>(this));
         m_subscriptions.Add(inner->EventSettingsDisabled, Method<&GamepadHelpSettings::OnInnerChanged>(this));

@@ -13,7 +13,7 @@ DESCRIBE(GamepadPanelBehaviour, Base<GamepadBase>, m_useBattleButtonAsStart, m_u
 DESCRIBE(DrakarPanelGamepad, Base<GamepadPanelBehaviour>)
 DESCRIBE(MessageBoardGamepad, Base<GamepadPanelBehaviour>)
 DESCRIBE(GamepadPopUp, Base<GamepadBase>, m_startItem)
-DESCRIBE(GamepadBesideScreens, Base<GamepadPanelBehaviour>)
+DESCRIBE(GamepadSharedPanel, Base<GamepadPanelBehaviour>)
 
 // ---- GamepadBase
 
@@ -21,7 +21,7 @@ DESCRIBE(GamepadBesideScreens, Base<GamepadPanelBehaviour>)
 void GamepadBase::OnInit() {
     Panel()->StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
     if (m_processorGetter) m_processorGetter->RegisterOwner(*this);
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void GamepadBase::OnDeInit() {
@@ -37,7 +37,7 @@ void GamepadBase::OnAppearStart() {
 }
 
 void GamepadBase::SelectIn(const engine::SceneObject& part) {
-    if (const auto item = part.GetBelow<SelectableItem>()) SelectItem(item);
+    if (const auto item = part.GetInChildren<SelectableItem>()) SelectItem(item);
 }
 
 void GamepadBase::HandleInputCollection(IInputContainer& container, bool isAdded) {
@@ -55,13 +55,13 @@ void GamepadBase::HandleInputCollection(IInputContainer& container, bool isAdded
 // ---- Items
 
 void GamepadBase::OnAdded(::Panel&, UIBehaviourBase& widget) {
-    if (m_useOnlyChildren ? IsBelow(widget) : CustomValidate(widget)) Add(widget);
+    if (m_useOnlyChildren ? IsChildWidget(widget) : CustomValidate(widget)) Add(widget);
 }
 
 void GamepadBase::OnRemoved(::Panel&, UIBehaviourBase& widget) { Remove(widget); }
 
-bool GamepadBase::IsBelow(const UIBehaviourBase& widget) const {
-    return &widget.GetObject() != &GetObject() && widget.GetObject().IsBelow(GetObject());
+bool GamepadBase::IsChildWidget(const UIBehaviourBase& widget) const {
+    return &widget.GetObject() != &GetObject() && widget.GetObject().IsPartOf(GetObject());
 }
 
 void GamepadBase::Add(UIBehaviourBase& widget) {
@@ -111,7 +111,7 @@ void GamepadPanelBehaviour::OnInit() {
 }
 
 void GamepadPanelBehaviour::OnDeInit() {
-    LeaveHeader();
+    UnsubscribeFromHeader();
     GamepadBase::OnDeInit();
 }
 
@@ -122,7 +122,7 @@ void GamepadPanelBehaviour::OnHeaderInited(PanelContainer& header) {
                                            Method<&GamepadPanelBehaviour::ExternalRemoveComponent>(this));
 }
 
-void GamepadPanelBehaviour::LeaveHeader() {
+void GamepadPanelBehaviour::UnsubscribeFromHeader() {
     if (const auto header = std::exchange(m_header, nullptr))
         header->StopBehaviourCollection(Method<&GamepadPanelBehaviour::ExternalAddComponent>(this),
                                         Method<&GamepadPanelBehaviour::ExternalRemoveComponent>(this));

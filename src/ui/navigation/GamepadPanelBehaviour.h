@@ -34,7 +34,7 @@ protected:
     const BXList<Selectable>& SelectableItems() const noexcept { return m_selectableItems; }
 
 private:
-    bool IsBelow(const UIBehaviourBase& widget) const;
+    bool IsChildWidget(const UIBehaviourBase& widget) const;
     void OnAdded(::Panel& panel, UIBehaviourBase& widget);
     void OnRemoved(::Panel& panel, UIBehaviourBase& widget);
 
@@ -68,8 +68,8 @@ protected:
 private:
     void OnAppearFinish();
     void OnHeaderInited(PanelContainer& header);
-    void OnHeaderDeInited(PanelContainer&) { LeaveHeader(); }
-    void LeaveHeader();
+    void OnHeaderDeInited(PanelContainer&) { UnsubscribeFromHeader(); }
+    void UnsubscribeFromHeader();
 
     bool m_useBattleButtonAsStart = false; // start with the menu button of the village header
     bool m_useHeaderItems = true;
@@ -97,7 +97,7 @@ public:
 class GamepadPopUp final : public GamepadBase {
 public:
     Selectable GetStartSelectableItem() override { return m_startItem; }
-    PanelRank Rank() const override { return PanelRank::Alone; }
+    PanelRank Rank() const override { return PanelRank::Exclusive; }
     RECORD(GamepadPopUp)
 
 private:
@@ -108,14 +108,14 @@ private:
 };
 
 /// Buttons that work on every screen, such as those of the battle header. Its pop-ups are separate panels.
-class GamepadBesideScreens final : public GamepadPanelBehaviour {
+class GamepadSharedPanel final : public GamepadPanelBehaviour {
 public:
-    PanelRank Rank() const override { return PanelRank::Beside; }
-    RECORD(GamepadBesideScreens)
+    PanelRank Rank() const override { return PanelRank::Shared; }
+    RECORD(GamepadSharedPanel)
 
 protected:
     bool CustomValidate(const UIBehaviourBase& widget) const override {
-        return !widget.GetObject().GetAbove<GamepadPopUp>(engine::Inactive::Included);
+        return !widget.GetObject().GetInParents<GamepadPopUp>(engine::Inactive::Included);
     }
 };
 

@@ -25,7 +25,7 @@ void GamepadSubpanelBehaviour::OnDeInit() {
     m_isShown = false;
 }
 
-engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::In(const Selectable& frame) {
+engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::FindByFrame(const Selectable& frame) {
     const auto* const widget = dynamic_cast<const SelectableItem*>(frame.Get());
     if (!widget || !widget->Panel()) return {};
     for (const auto& other : widget->Panel()->Components())
@@ -34,10 +34,10 @@ engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::In(const Sele
     return {};
 }
 
-bool GamepadSubpanelBehaviour::Step(Vector3i direction) {
+bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
     const Selectable now = m_processors->Joystick->CurrentItem();
     if (!now) return false;
-    if (const auto part = In(now); part && part->Step(direction)) return true;
+    if (const auto part = FindByFrame(now); part && part->MoveSelection(direction)) return true;
     if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(now.Get())) return true; // it changes its value
     const Selectable next = SimpleDirectionSelector().GetNext(now, SelectableItems(), direction);
     if (next == now) return false;
@@ -61,7 +61,7 @@ Selectable GamepadSubpanelBehaviour::GetStartSelectableItem() {
 
 bool GamepadSubpanelBehaviour::IsEntry(const Selectable& item) const {
     const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-    const auto entry = widget ? widget->GetObject().GetAbove<UIScrollListItem>() : nullptr;
+    const auto entry = widget ? widget->GetObject().GetInParents<UIScrollListItem>() : nullptr;
     return entry && CanBeChosen(item) && (!m_scrollList || entry->Owner().Get() == m_scrollList.Get());
 }
 

@@ -17,9 +17,9 @@ public:
     void Tick() override;
 
     /// Returns the part that belongs to a frame. Null for other items.
-    static engine::Handle<GamepadSubpanelBehaviour> In(const Selectable& frame);
+    static engine::Handle<GamepadSubpanelBehaviour> FindByFrame(const Selectable& frame);
     /// Selects the next item inside. Returns false if there is none in that direction.
-    bool Step(Vector3i direction);
+    bool MoveSelection(Vector3i direction);
 
     /// The first available item of those that designers have set; otherwise an item of the list, or any item.
     Selectable GetStartSelectableItem() override;

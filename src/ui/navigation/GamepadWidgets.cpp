@@ -55,7 +55,7 @@ void GamepadScrollList::Tick() {
 
 void GamepadCharacterRotator::OnInit() {
     const auto parent = GetObject().Parent();
-    m_subpanel = parent ? parent->GetAbove<ICharacterRotate>(engine::Inactive::Included) : nullptr;
+    m_subpanel = parent ? parent->GetInParents<ICharacterRotate>(engine::Inactive::Included) : nullptr;
 }
 
 void GamepadCharacterRotator::OnJoystickMoved(const std::string& axisX, const std::string&, Vector3i direction) {
@@ -70,7 +70,7 @@ void GamepadCharacterRotator::Tick() {
 
 void SliderAdapter::OnInit() {
     SelectableBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void SliderAdapter::OnAppearStart() {

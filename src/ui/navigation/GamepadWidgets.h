@@ -14,7 +14,7 @@ namespace ZR_Client::UI::Common {
 
 /// One of the triggers selects the next toggle of the group, and the first one after the last.
 template <class Group>
-class SteppedByTrigger : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
+class TriggerSwitchedGroup : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
 public:
     /// True only while the trigger changes the toggle.
     bool IsToggledByTrigger() const noexcept { return m_isToggledByTrigger; }
@@ -40,10 +40,10 @@ private:
     bool m_isToggledByTrigger = false;
 };
 
-class GamepadTabGroup final : public SteppedByTrigger<UITabGroupBehaviour> {
+class GamepadTabGroup final : public TriggerSwitchedGroup<UITabGroupBehaviour> {
     RECORD(GamepadTabGroup)
 };
-class GamepadToggleGroup final : public SteppedByTrigger<UIToggleGroupBehaviour> {
+class GamepadToggleGroup final : public TriggerSwitchedGroup<UIToggleGroupBehaviour> {
     RECORD(GamepadToggleGroup)
 };
 

@@ -14,7 +14,7 @@ void InputableItem::OnButtonDown(const std::string& buttonName) {
     if (IsCanReact() && buttonName == m_buttonName && Control()) Control()->Down();
 }
 void InputableItem::OnButtonUp(const std::string& buttonName) {
-    if (IsCanReact() && buttonName == m_buttonName && Control()) Control()->Lift();
+    if (IsCanReact() && buttonName == m_buttonName && Control()) Control()->ClickAndRelease();
 }
 
 void InputableButton::StartReaction(JoystickInputController& controller) { controller.RegisterButton(ButtonName()); }

@@ -28,12 +28,12 @@ struct ISelectableItem {
     virtual Vector3f GetPosition() const = 0; ///< in pixels on the screen
     virtual engine::Rect GetRect() const = 0; ///< in pixels on the screen
     /// Returns the largest part of the screen that contains the item but not the other rectangle.
-    virtual engine::Rect GetPartBeside(const engine::Rect& other) const { return GetRect(); }
+    virtual engine::Rect GetPartOutside(const engine::Rect& other) const { return GetRect(); }
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;
     /// True if the item's action can't be undone. It is selected only when the player moves to it, and its screen
     /// always starts with the same item, so that repeated presses never trigger the action by accident.
-    virtual bool IsCareful() const { return false; }
+    virtual bool IsDestructive() const { return false; }
 };
 
 /// Marks an item that listens to gamepads and keys. It implements any of the listeners below.
@@ -63,11 +63,11 @@ struct IInputableGamepadTriggerListener {
 
 /// Decides which of several visible panels receives input.
 enum class PanelRank {
-    Beside,     ///< never takes the input: its buttons work together with those of the current screen
+    Shared,     ///< never takes the input: its buttons work together with those of the current screen
     Screen,     ///< the latest screen receives input
-    Alone,      ///< receives all input, even if another screen appears later
+    Exclusive,      ///< receives all input, even if another screen appears later
     Board,      ///< the same, with priority over all of the above
-    MenuOfBoard ///< has priority even over the board that it belongs to
+    BoardMenu ///< has priority even over the board that it belongs to
 };
 
 namespace ZR_Client::UI::Common {

@@ -43,7 +43,7 @@ static bool Overlap(const engine::Rect& one, const engine::Rect& other) {
     return one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
 }
 
-engine::Rect SelectableBehaviour::GetPartBeside(const engine::Rect& other) const {
+engine::Rect SelectableBehaviour::GetPartOutside(const engine::Rect& other) const {
     engine::Rect part = GetRect();
     for (auto above = GetObject().Parent(); above; above = above->Parent()) {
         const auto rectangle = above->Get<engine::Rectangle>();
@@ -97,7 +97,7 @@ void SelectableItem::SetSelectionState(SelectionState state) {
 
 void SelectableItem::ScrollIntoView() const {
     ScrollRectExtensions::ScrollIntoView(GetObject());
-    const auto item = GetObject().GetAbove<UIScrollListItem>(engine::Inactive::Included);
+    const auto item = GetObject().GetInParents<UIScrollListItem>(engine::Inactive::Included);
     if (const auto list = item ? engine::As<UIScrollList>(item->Owner()) : nullptr) list->ScrollIntoView(*item);
 }
 
@@ -105,7 +105,7 @@ void SelectableItem::ShowChosen() {
     if (Control()) Control()->HoverIn();
     if (!m_activateOnSelectControl) return;
     m_activateOnSelectControl->Down();
-    m_activateOnSelectControl->Lift();
+    m_activateOnSelectControl->ClickAndRelease();
 }
 
 /// If a finger is pressing the control, it stays pressed: that press may be what has ended the use of the gamepad.
@@ -130,7 +130,7 @@ void SelectableItem::Activate() {
     const auto control = Control();
     if (!control) return;
     if (!control->Focused()) control->FocusGain();
-    control->Lift();
+    control->ClickAndRelease();
 }
 
 }

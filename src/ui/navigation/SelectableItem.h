@@ -18,7 +18,7 @@ public:
 
     Vector3f GetPosition() const override;
     engine::Rect GetRect() const override;
-    engine::Rect GetPartBeside(const engine::Rect& other) const override;
+    engine::Rect GetPartOutside(const engine::Rect& other) const override;
     bool IsAvailableForSelect() const override { return m_isActive; }
     RECORD(SelectableBehaviour)
 
@@ -42,7 +42,7 @@ public:
     ActionNative<SelectableItem&> EventPlayTransitEffect; ///< raised when it was idle and has been selected
 
     SelectionState State() const noexcept { return m_state; }
-    bool IsCareful() const override { return m_isCareful; }
+    bool IsDestructive() const override { return m_isCareful; }
     /// Pressed and Activated last only for a moment: the state is Selected again when the event is raised.
     void SetSelectionState(SelectionState state) override;
     RECORD(SelectableItem)

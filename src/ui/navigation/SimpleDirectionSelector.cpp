@@ -25,7 +25,7 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
 
 /// Measured between the edges, so a wide item is below everything that is above it. For overlapping items, their
 /// centres determine the direction. Items in the same row are closer to each other than to the row itself.
-static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
+static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect one = from.GetRect(), other = to.GetRect();
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
                        Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
@@ -43,10 +43,10 @@ static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const I
 
 /// Up and down also lead to items in a part of the screen that is above or below, however far to the side they are.
 /// Left and right never do.
-static bool IsThatWay(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
-    if (to.IsCareful()) return IsStraightAhead(ahead, from, to);
+static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
+    if (to.IsDestructive()) return IsStraightAhead(ahead, from, to);
     constexpr float SmallestCosine = 0.5f; // 60 degrees to either side
-    const engine::Rect one = from.GetRect(), part = to.GetPartBeside(one);
+    const engine::Rect one = from.GetRect(), part = to.GetPartOutside(one);
     const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
                                 Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
     return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > SmallestCosine;
@@ -66,9 +66,9 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
         const Vector3f toMiddle = item->GetPosition() - current->GetPosition();
         float distance = toMiddle.sqrMagnitude();
         if (hasDirection) {
-            const Vector3f way = Way(*current, *item);
+            const Vector3f way = GapVector(*current, *item);
             const float cosine = Vector3f::Dot(ahead, way.normalized());
-            if (!IsThatWay(ahead, cosine, *current, *item)) continue;
+            if (!IsInDirection(ahead, cosine, *current, *item)) continue;
             const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
             const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
             distance = aside.sqrMagnitude() * ShareOfMiddles + way.sqrMagnitude() * factor;

@@ -21,7 +21,7 @@ void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector
 
 void Processor::DeInit() {
     m_panelStack.clear(); // otherwise each removal would activate the next panel, whose items may be destroyed
-    m_besideScreens.clear();
+    m_sharedPanels.clear();
     while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
     if (CursorController::Inited()) CursorController::Instance().RemoveListener(*this);
     m_subscriptions.Clear();
@@ -29,13 +29,13 @@ void Processor::DeInit() {
     m_selector = nullptr;
 }
 
-bool Processor::IsNeedAppearElements() const { return CursorController::Instance().IsChoosing() == m_isForChoosing; }
+bool Processor::IsNeedAppearElements() const { return CursorController::Instance().IsNavigating() == m_isForNavigation; }
 
 void Processor::OnLastInputChanged(CursorController::InputType) {
     const bool isNeeded = IsNeedAppearElements();
     if (std::exchange(m_lastNeedAppearElements, isNeeded) == isNeeded) return;
-    if (const NavigablePanel top = Top()) isNeeded ? Appear(top) : Disappear(top);
-    RefreshBesideScreens();
+    if (const NavigablePanel top = Top()) isNeeded ? ActivatePanel(top) : DeactivatePanel(top);
+    UpdateSharedPanels();
 }
 
 // ---- Panels
@@ -55,47 +55,47 @@ void Processor::DeregisterOwner(const NavigablePanel& panel) {
     }
     const bool wasTop = Top() == owner;
     m_panelStack.RemoveAll([&](const NavigablePanel& other) { return other == owner; });
-    m_besideScreens.Remove(owner);
-    Disappear(owner);
+    m_sharedPanels.Remove(owner);
+    DeactivatePanel(owner);
     const auto items = m_panelItems[owner];
     m_panelItems.Remove(owner);
     if (owner) owner->HandleInputCollection(*items, false);
-    if (wasTop) AppearTop();
-    RefreshBesideScreens();
+    if (wasTop) ActivateTop();
+    UpdateSharedPanels();
 }
 
 NavigablePanel Processor::Top() const { return m_panelStack.empty() ? nullptr : m_panelStack.Last(); }
 
 void Processor::OnPanelShow(const NavigablePanel& panel) {
-    if (panel->Rank() == PanelRank::Beside)
-        m_besideScreens.Add(panel);
+    if (panel->Rank() == PanelRank::Shared)
+        m_sharedPanels.Add(panel);
     else
         Push(panel);
-    RefreshBesideScreens();
+    UpdateSharedPanels();
 }
 
-static bool IsCareful(const Selectable& item) { return item->IsCareful(); }
+static bool IsDestructive(const Selectable& item) { return item->IsDestructive(); }
 
 /// The panel is added to the stack first, since selecting an item can hide the panel immediately.
 void Processor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
-    if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsCareful))
+    if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
         items->LastSelectedElement = nullptr;
-    const PanelRank keeper = std::max(panel->Rank(), PanelRank::Alone);
+    const PanelRank keeper = std::max(panel->Rank(), PanelRank::Exclusive);
     const auto* const above =
         m_panelStack.Find([keeper](const NavigablePanel& other) { return other && other->Rank() >= keeper; });
     m_panelStack.Insert(above ? above - m_panelStack.data() : m_panelStack.size(), panel);
     if (above || !m_lastNeedAppearElements) return;
-    if (top) Disappear(top);
-    Appear(panel);
+    if (top) DeactivatePanel(top);
+    ActivatePanel(panel);
 }
 
 void Processor::OnPanelHide(const NavigablePanel& panel) {
-    if (m_besideScreens.Remove(panel))
-        Disappear(panel);
+    if (m_sharedPanels.Remove(panel))
+        DeactivatePanel(panel);
     else
         Pop(panel);
-    RefreshBesideScreens();
+    UpdateSharedPanels();
 }
 
 void Processor::Pop(const NavigablePanel& panel) {
@@ -105,21 +105,21 @@ void Processor::Pop(const NavigablePanel& panel) {
     const bool wasTop = place == m_panelStack.Count() - 1;
     m_panelStack.RemoveAt(place);
     if (!m_lastNeedAppearElements) return;
-    if (wasTop) Disappear(panel);
-    if (wasTop || Top()->Rank() < PanelRank::Alone) AppearTop();
+    if (wasTop) DeactivatePanel(panel);
+    if (wasTop || Top()->Rank() < PanelRank::Exclusive) ActivateTop();
 }
 
-void Processor::RefreshBesideScreens() {
+void Processor::UpdateSharedPanels() {
     const NavigablePanel top = Top();
-    const bool isActive = m_lastNeedAppearElements && !(top && top->Rank() >= PanelRank::Alone);
-    for (const NavigablePanel& panel : BXList(m_besideScreens)) m_panelItems[panel]->SetActive(isActive);
+    const bool isActive = m_lastNeedAppearElements && !(top && top->Rank() >= PanelRank::Exclusive);
+    for (const NavigablePanel& panel : BXList(m_sharedPanels)) m_panelItems[panel]->SetActive(isActive);
 }
 
-void Processor::AppearTop() {
-    if (const NavigablePanel top = Top(); top && m_lastNeedAppearElements) Appear(top);
+void Processor::ActivateTop() {
+    if (const NavigablePanel top = Top(); top && m_lastNeedAppearElements) ActivatePanel(top);
 }
 
-void Processor::Appear(const NavigablePanel& panel) {
+void Processor::ActivatePanel(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
     // The panel on top hasn't changed, so the selection is kept.
     if (items->IsActive && m_currentItem && items->SelectableItems.Contains(m_currentItem)) return;
@@ -133,7 +133,7 @@ void Processor::Appear(const NavigablePanel& panel) {
         m_currentItem->SetSelectionState(SelectionState::Selected);
 }
 
-void Processor::Disappear(const NavigablePanel& panel) {
+void Processor::DeactivatePanel(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
     if (panel) panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
     if (m_currentItem && items->SelectableItems.Contains(m_currentItem)) {
@@ -162,7 +162,7 @@ void Processor::SelectNearest() {
     if (nearest != m_currentItem) Select(nearest);
 }
 
-static bool IsOfHeader(const Selectable& item) {
+static bool IsInHeader(const Selectable& item) {
     const auto header = UIManager::VillageHeader.Instance();
     const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
     return header && widget && widget->Panel() == header->CurrentPanel();
@@ -170,9 +170,9 @@ static bool IsOfHeader(const Selectable& item) {
 
 /// The player didn't request this move, so an item of the current screen is preferred to one of the header.
 Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
-    const auto others = items.FindAll([](const Selectable& one) { return !one->IsCareful(); });
+    const auto others = items.FindAll([](const Selectable& one) { return !one->IsDestructive(); });
     const Selectable own =
-        m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsOfHeader(one); }));
+        m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsInHeader(one); }));
     return own == item ? m_selector->GetNearest(item, others) : own;
 }
 
@@ -220,7 +220,7 @@ void Processor::OnInputableDeactivated(const Inputable& item) {
 
 /// Items that are added or removed in the meantime aren't notified.
 template <class Listener, class... A>
-void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
+void Processor::Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
     for (const Inputable& item : BXList(m_activeInputItems))
         if (auto* listener = dynamic_cast<Listener*>(item.Get()); listener && m_activeInputItems.Contains(item))
             (listener->*operation)(what...);
@@ -233,22 +233,22 @@ bool Processor::PressesItem(const std::string& name) const {
 
 void Processor::OnButtonDown(const std::string& name) {
     if (!m_currentItem || name != GamepadAxis::KeyboardConfirm)
-        Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
+        Notify(&IInputableGamepadButtonDownListener::OnButtonDown, name);
     if (!PressesItem(name)) return;
     m_pressedItem = m_currentItem;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
 }
 
 void Processor::OnButtonUp(const std::string& name) {
-    Tell(&IInputableGamepadButtonUpListener::OnButtonUp, name);
+    Notify(&IInputableGamepadButtonUpListener::OnButtonUp, name);
     if (!PressesItem(name) || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
 }
 
 void Processor::OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction) {
-    Tell(&IInputableGamepadJoystickListener::OnJoystickMoved, axisX, axisY, direction);
+    Notify(&IInputableGamepadJoystickListener::OnJoystickMoved, axisX, axisY, direction);
     if (!m_currentItem || m_panelStack.empty() || axisX != AxisX || axisY != AxisY) return;
-    if (const auto part = GamepadSubpanelBehaviour::In(m_currentItem); part && part->Step(direction)) return;
+    if (const auto part = GamepadSubpanelBehaviour::FindByFrame(m_currentItem); part && part->MoveSelection(direction)) return;
     const Selectable next = m_selector->GetNext(m_currentItem, TopItems(), direction);
     if (next == m_currentItem) return;
     Select(next);
@@ -256,7 +256,7 @@ void Processor::OnJoystickMoved(const std::string& axisX, const std::string& axi
 }
 
 void Processor::OnTriggerMoved(const std::string& name, const Vector3i& direction) {
-    Tell(&IInputableGamepadTriggerListener::OnTriggerMoved, name, direction);
+    Notify(&IInputableGamepadTriggerListener::OnTriggerMoved, name, direction);
 }
 
 // ---- Items of a panel
@@ -283,13 +283,13 @@ static bool CanBePressed(const Selectable& item) {
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
-    if (isKept && last->IsAvailableForSelect() && !last->IsCareful()) return last;
+    if (isKept && last->IsAvailableForSelect() && !last->IsDestructive()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
     if (start && !CanBePressed(start)) return m_processor.NearestTo(start, SelectableItems.FindAll(CanBePressed));
     if (!start || SelectableItems.Contains(start)) return start;
     // The start item isn't registered if it was hidden when the panel was initialised.
     const auto* other = SelectableItems.Find(
-        [&](const Selectable& item) { return item->IsAvailableForSelect() && !item->IsCareful(); });
+        [&](const Selectable& item) { return item->IsAvailableForSelect() && !item->IsDestructive(); });
     return other ? *other : start;
 }
 

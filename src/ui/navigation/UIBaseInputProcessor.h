@@ -30,7 +30,7 @@ public:
     const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
 
 protected:
-    explicit UIBaseInputProcessor(bool isForChoosing) : m_isForChoosing(isForChoosing) {}
+    explicit UIBaseInputProcessor(bool isForChoosing) : m_isForNavigation(isForChoosing) {}
 
 private:
     /// The items of a panel. The processor uses them while they are active.
@@ -56,7 +56,7 @@ private:
     };
 
     bool IsNeedAppearElements() const;
-    bool IsNeedSelectElements() const noexcept { return m_isForChoosing; }
+    bool IsNeedSelectElements() const noexcept { return m_isForNavigation; }
     void OnLastInputChanged(CursorController::InputType type) override;
 
     // Panels
@@ -64,11 +64,11 @@ private:
     void OnPanelHide(const NavigablePanel& panel);
     void Push(const NavigablePanel& panel);
     void Pop(const NavigablePanel& panel);
-    void RefreshBesideScreens();
+    void UpdateSharedPanels();
     NavigablePanel Top() const;
-    void Appear(const NavigablePanel& panel);
-    void Disappear(const NavigablePanel& panel);
-    void AppearTop();
+    void ActivatePanel(const NavigablePanel& panel);
+    void DeactivatePanel(const NavigablePanel& panel);
+    void ActivateTop();
     const BXList<Selectable>& TopItems() const { return m_panelItems[m_panelStack.Last()]->SelectableItems; }
 
     // Selection
@@ -84,18 +84,18 @@ private:
     // Buttons and sticks
     void OnInputableActivated(const Inputable& item);
     void OnInputableDeactivated(const Inputable& item);
-    template <class Listener, class... A> void Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
+    template <class Listener, class... A> void Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
     bool PressesItem(const std::string& name) const;
     void OnButtonDown(const std::string& name);
     void OnButtonUp(const std::string& name);
     void OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction);
     void OnTriggerMoved(const std::string& name, const Vector3i& direction);
 
-    const bool m_isForChoosing;
+    const bool m_isForNavigation;
     engine::Handle<JoystickInputController> m_inputController;
     base::Ref<INextItemSelector> m_selector;
     Selectable m_currentItem, m_pressedItem;
-    BXList<NavigablePanel> m_panelStack, m_besideScreens;
+    BXList<NavigablePanel> m_panelStack, m_sharedPanels;
     BXList<Inputable> m_activeInputItems;
     BXDictionary<NavigablePanel, base::Ref<PanelInputItems>> m_panelItems;
     bool m_lastNeedAppearElements = false;

@@ -27,7 +27,7 @@ void IPanelContainer::StopLoadedPanelCollection(const OnLoadedPanel& load, const
 }
 
 /// After a failure, a scene can be unloaded without its containers being deregistered.
-static BXList<PanelContainerRegistrator::Container> Present(BXList<PanelContainerRegistrator::Container>& containers) {
+static BXList<PanelContainerRegistrator::Container> ExistingContainers(BXList<PanelContainerRegistrator::Container>& containers) {
     containers.RemoveAll([](const auto& container) { return !container; });
     return containers;
 }
@@ -47,12 +47,12 @@ void PanelContainerRegistrator::StartContainersCollection(const Handler<Containe
                                                           const Handler<Container>& remove) {
     EventPanelContainerRegistered += add;
     EventPanelContainerDeregistered += remove;
-    for (const Container& container : Present(m_panelContainers)) add.SafeInvoke(container);
+    for (const Container& container : ExistingContainers(m_panelContainers)) add.SafeInvoke(container);
 }
 
 void PanelContainerRegistrator::StopContainersCollection(const Handler<Container>& add,
                                                          const Handler<Container>& remove) {
-    for (const Container& container : Present(m_panelContainers)) remove.SafeInvoke(container);
+    for (const Container& container : ExistingContainers(m_panelContainers)) remove.SafeInvoke(container);
     EventPanelContainerRegistered -= add;
     EventPanelContainerDeregistered -= remove;
 }

@@ -40,11 +40,11 @@ void Panel::Init(engine::Handle<engine::Camera> camera) {
 void Panel::Prepare(engine::Handle<engine::Camera> camera) {
     UIBehaviour::Prepare();
     m_camera = camera;
-    for (const auto& canvas : GetObject().GetAllBelow<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
+    for (const auto& canvas : GetObject().GetAllInChildren<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
     m_state = PanelState::Hide;
-    m_hasGivenUp = m_isReported = false;
+    m_hasTickFailed = m_isReported = false;
     m_components.Clear();
-    m_known.clear();
+    m_componentSet.clear();
     m_ticking.Clear();
     m_shouldRemove.Clear();
     CollectAndAddBehaviours();
@@ -79,11 +79,11 @@ void Panel::Tick() {
     RemovePending();
     TickWidgets();
     RemovePending();
-    if (m_hasGivenUp) return;
+    if (m_hasTickFailed) return;
     try {
         OnTick();
     } catch (...) {
-        m_hasGivenUp = true;
+        m_hasTickFailed = true;
         Report(*this);
     }
 }
@@ -98,7 +98,7 @@ void Panel::TickWidgets() {
         try {
             widget->Tick();
         } catch (...) {
-            GiveUp(*widget);
+            StopTicking(*widget);
         }
     }
     if (hasGone) m_ticking.RemoveAll([](const auto& widget) { return !widget; });
@@ -146,7 +146,7 @@ Routine<> Panel::ShowAsync() {
     m_state = PanelState::ShowingAsync;
     Waiters.Clear(); // left over from a routine that was stopped
     CreateShowAsyncWaiters();
-    co_await Change(&Panel::Show, &Panel::ShowFinish);
+    co_await RunTransition(&Panel::Show, &Panel::ShowFinish);
 }
 
 Routine<> Panel::HideAsync() {
@@ -154,10 +154,10 @@ Routine<> Panel::HideAsync() {
     m_state = PanelState::HidingAsync;
     Waiters.Clear();
     CreateHideAsyncWaiters();
-    co_await Change(&Panel::Hide, &Panel::HideFinish);
+    co_await RunTransition(&Panel::Hide, &Panel::HideFinish);
 }
 
-Routine<> Panel::Change(void (Panel::*start)(), void (Panel::*finish)()) {
+Routine<> Panel::RunTransition(void (Panel::*start)(), void (Panel::*finish)()) {
     co_await WaitForWaiters();
     m_isAsync = true;
     (this->*start)();
@@ -165,7 +165,7 @@ Routine<> Panel::Change(void (Panel::*start)(), void (Panel::*finish)()) {
     (this->*finish)();
 }
 
-void Panel::Settle(bool isShown) {
+void Panel::ForceState(bool isShown) {
     m_isAsync = false;
     Waiters.Clear();
     m_state = isShown ? PanelState::Show : PanelState::Hide;
@@ -198,7 +198,7 @@ static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engi
 }
 
 /// Stops updating a widget that has failed. The panel no longer waits for it.
-void Panel::GiveUp(UIBehaviourBase& widget) {
+void Panel::StopTicking(UIBehaviourBase& widget) {
     Report(widget);
     RemoveLast(m_ticking, widget);
     FirstError unheard;
@@ -219,19 +219,19 @@ bool Panel::HasProgress() const {
 /// Owners come first, since the panel must not add the widgets that belong to them.
 void Panel::CollectAndAddBehaviours() {
     BXList<engine::Handle<UIBehaviourBase>> known;
-    for (const auto& owner : GetObject().GetAllBelow<UIBehaviourOwner>()) {
+    for (const auto& owner : GetObject().GetAllInChildren<UIBehaviourOwner>()) {
         const auto behaviour = engine::As<UIBehaviourBase>(owner);
         AddBehaviour(*behaviour);
         known.Add(behaviour);
         known.AddRange(owner->OwnBehaviours());
     }
     const Inactive inactive = _collectInactiveChildrens ? Inactive::Included : Inactive::Skipped;
-    for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(inactive))
+    for (const auto& behaviour : GetObject().GetAllInChildren<UIBehaviourBase>(inactive))
         if (!known.Contains(behaviour)) AddBehaviour(*behaviour);
 }
 
 void Panel::AddBehaviour(UIBehaviourBase& behaviour) {
-    if (!m_known.insert(behaviour).second) return;
+    if (!m_componentSet.insert(behaviour).second) return;
     m_components.Add(behaviour);
     if (behaviour.HasTick()) m_ticking.Add(behaviour);
     if (!behaviour.IsInited()) behaviour.Init(*this);
@@ -239,7 +239,7 @@ void Panel::AddBehaviour(UIBehaviourBase& behaviour) {
 }
 
 void Panel::AddBehaviours(const engine::SceneObject& root) {
-    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included)) AddBehaviour(*behaviour);
+    for (const auto& behaviour : root.GetAllInChildren<UIBehaviourBase>(Inactive::Included)) AddBehaviour(*behaviour);
 }
 
 void Panel::RemoveBehaviour(UIBehaviourBase& behaviour) {
@@ -257,13 +257,13 @@ void Panel::Remove(const engine::Handle<UIBehaviourBase>& handle) {
     m_shouldRemove.Remove(behaviour);
     RemoveLast(m_ticking, behaviour);
     RemoveLast(m_components, behaviour);
-    if (!m_known.erase(behaviour) || !behaviour) return;
+    if (!m_componentSet.erase(behaviour) || !behaviour) return;
     EventRemoveComponent.SafeInvoke(*this, *behaviour);
     if (behaviour && behaviour->IsInited()) behaviour->DeInit();
 }
 
 void Panel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
-    if (m_known.insert(behaviour).second) m_components.Add(behaviour);
+    if (m_componentSet.insert(behaviour).second) m_components.Add(behaviour);
     Remove(behaviour);
 }
 
@@ -272,12 +272,12 @@ void Panel::TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
 }
 
 void Panel::RemoveBehavioursImmediate(const engine::SceneObject& root) {
-    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included))
+    for (const auto& behaviour : root.GetAllInChildren<UIBehaviourBase>(Inactive::Included))
         if (behaviour) RemoveBehaviourImmediate(*behaviour);
 }
 
 void Panel::TryRemoveBehavioursImmediate(const engine::SceneObject& root) {
-    for (const auto& behaviour : root.GetAllBelow<UIBehaviourBase>(Inactive::Included))
+    for (const auto& behaviour : root.GetAllInChildren<UIBehaviourBase>(Inactive::Included))
         if (behaviour) TryRemoveBehaviourImmediate(*behaviour);
 }
 

@@ -90,7 +90,7 @@ public:
     virtual engine::Routine<> ShowAsync();
     virtual engine::Routine<> HideAsync();
     /// Used after a failure: shows or hides the panel immediately, without waiting and without raising events.
-    virtual void Settle(bool isShown);
+    virtual void ForceState(bool isShown);
 
     // ---- Widgets
 
@@ -106,7 +106,7 @@ public:
     void RemoveBehavioursImmediate(const engine::SceneObject& root);
     void TryRemoveBehavioursImmediate(const engine::SceneObject& root);
     bool IsBehaviourRegistred(const UIBehaviourBase& behaviour) const {
-        return m_known.contains(const_cast<UIBehaviourBase&>(behaviour));
+        return m_componentSet.contains(const_cast<UIBehaviourBase&>(behaviour));
     }
     /// Calls `add` once for each widget that exists or is added, and `remove` once when it is removed or the collection
     /// stops.
@@ -138,23 +138,23 @@ protected:
     bool _collectInactiveChildrens = false;
 
 private:
-    engine::Routine<> Change(void (Panel::*start)(), void (Panel::*finish)());
+    engine::Routine<> RunTransition(void (Panel::*start)(), void (Panel::*finish)());
     engine::Routine<> WaitForWaiters();
     void TickWidgets();
-    void GiveUp(UIBehaviourBase& widget);
+    void StopTicking(UIBehaviourBase& widget);
     void Report(const engine::Component& failed);
     void RemovePending();
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
     BXList<engine::Handle<UIBehaviourBase>> m_components;
-    std::unordered_set<engine::Handle<UIBehaviourBase>> m_known; // the same widgets, for a fast lookup in long lists
+    std::unordered_set<engine::Handle<UIBehaviourBase>> m_componentSet; // the same widgets, for a fast lookup in long lists
     BXList<engine::Handle<UIBehaviourBase>> m_ticking;           // the widgets that override Tick
     BXList<engine::Handle<UIBehaviourBase>> m_shouldRemove;
     PanelState m_state = PanelState::Hide;
     engine::Handle<engine::Camera> m_camera;
     base::CancellationSource m_cancellation;
     bool m_isAsync = false;    // true while a routine calls Show or Hide
-    bool m_hasGivenUp = false; // OnTick has thrown an exception
+    bool m_hasTickFailed = false; // OnTick has thrown an exception
     bool m_isReported = false; // a failure of this panel has been logged
 };
 

@@ -21,7 +21,7 @@ DESCRIBE(PanelContainer, Base<engine::Component>, m_startPanelDescIndex, m_panel
 
 // ---- Loading
 
-void PanelGetter::Take(Handle<UILegacy::Panel> panel) {
+void PanelGetter::SetPanel(Handle<UILegacy::Panel> panel) {
     if (!panel) throw base::Exception("There is no panel at \"" + Desc.m_panelPath + "\"");
     m_panel = panel;
     if (!Desc.m_getFromChildren) panel->GetObject().SetParent(m_parent);
@@ -39,10 +39,10 @@ void PanelGetter::StartUnload() {
 void PanelGetter::LoadPanelSync(Handle<engine::Camera> camera) {
     if (Desc.m_getFromChildren) {
         const auto child = m_parent->Find(Desc.m_panelPath);
-        Take(child ? child->Get<UILegacy::Panel>() : nullptr);
+        SetPanel(child ? child->Get<UILegacy::Panel>() : nullptr);
     } else {
         const auto source = engine::Resources::Load<UILegacy::Panel>(Desc.m_panelPath);
-        Take(source ? Handle(engine::Instantiate(*source)) : nullptr);
+        SetPanel(source ? Handle(engine::Instantiate(*source)) : nullptr);
     }
     FirstError errors;
     if (!errors.Try([&] { m_panel->InitSync(camera); })) {
@@ -73,17 +73,17 @@ Routine<> PanelGetter::LoadPanel(Handle<engine::Camera> camera) {
 }
 
 /// Hides the renderers of a panel while it is being initialised.
-class Unseen {
+class HiddenRenderers {
 public:
-    explicit Unseen(const engine::SceneObject& object) {
-        for (const auto& renderer : object.GetAllBelow<engine::Renderer>())
+    explicit HiddenRenderers(const engine::SceneObject& object) {
+        for (const auto& renderer : object.GetAllInChildren<engine::Renderer>())
             if (renderer->IsOn()) {
                 renderer->SetOn(false);
                 m_renderers.Add(renderer);
             }
     }
-    Unseen(const Unseen&) = delete;
-    ~Unseen() {
+    HiddenRenderers(const HiddenRenderers&) = delete;
+    ~HiddenRenderers() {
         for (const auto& renderer : m_renderers)
             if (renderer) renderer->SetOn(true);
     }
@@ -93,13 +93,13 @@ private:
 };
 
 Routine<> PanelGetter::LoadPanelAsync(Handle<engine::Camera> camera) {
-    Take(co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<UILegacy::Panel>(
+    SetPanel(co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<UILegacy::Panel>(
         Desc.m_panelPath, LoadingParams::Default, {.Enabled = false}));
     m_panel->GetObject().SetActive(true);
     FirstError errors;
     bool isReady = false;
     {
-        const Unseen unseen(*m_parent);
+        const HiddenRenderers unseen(*m_parent);
         isReady = co_await errors.TryAll(m_panel->InitAsync(camera));
     }
     if (!isReady) {
@@ -170,11 +170,11 @@ void PanelContainer::AddPanelsIn(const std::string& folder) {
 }
 
 void PanelContainer::ShowStartPanel() {
-    constexpr double LongestLoad = 10; // seconds
+    constexpr double MaxLoadTime = 10; // seconds
     const Getter getter = m_getters[m_startPanelDescIndex];
     Routine<> load = getter->LoadPanel(m_camera);
     for (const double start = engine::Time::SinceStart(); load.Step();)
-        if (engine::Time::SinceStart() - start > LongestLoad) throw base::Exception("Start panel must be sync!!!");
+        if (engine::Time::SinceStart() - start > MaxLoadTime) throw base::Exception("Start panel must be sync!!!");
     m_currGetter = getter;
     m_currPanel = getter->Panel();
     m_currPanel->Show();
@@ -274,14 +274,14 @@ void PanelContainer::StartShowPanel(Getter from, Getter to, OnShown callback) {
 }
 
 /// Sets the flags of a switch, and resets them when its routine ends or is stopped.
-class PanelContainer::OpenSwitch {
+class PanelContainer::SwitchScope {
 public:
-    OpenSwitch(PanelContainer& container, const Getter& next) : m_container(container) {
+    SwitchScope(PanelContainer& container, const Getter& next) : m_container(container) {
         container.m_isNextPanelLoading = true;
         container.m_nextGetter = next;
     }
-    OpenSwitch(const OpenSwitch&) = delete;
-    ~OpenSwitch() {
+    SwitchScope(const SwitchScope&) = delete;
+    ~SwitchScope() {
         FirstError unheard;
         End(unheard);
     }
@@ -301,7 +301,7 @@ private:
 
 /// Continues after every failure, since otherwise the player would be stuck with an unresponsive screen.
 Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
-    OpenSwitch open(*this, to);
+    SwitchScope open(*this, to);
     FirstError errors;
     errors.Try([&] { OnStartShowPanelAsync(); });
     if (from) co_await errors.TryAll(Leave(from));
@@ -314,7 +314,7 @@ Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
     const bool isMissing = to && !m_currPanel;
     open.End(errors);
     if (!isMissing) errors.Try([&] { callback.SafeInvoke(m_currPanel); });
-    errors.Try([&] { GoOn(from, isMissing); });
+    errors.Try([&] { OnSwitchEnded(from, isMissing); });
     errors.Throw();
 }
 
@@ -326,7 +326,7 @@ Routine<> PanelContainer::Leave(Getter from) {
         errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *panel); });
         co_await errors.TryAll(std::move(hiding));
     }
-    if (panel && !IsHide(panel->State())) panel->Settle(false);
+    if (panel && !IsHide(panel->State())) panel->ForceState(false);
     co_await errors.TryAll(from->UnloadPanel());
     errors.Throw();
 }
@@ -338,7 +338,7 @@ Routine<> PanelContainer::Enter(Getter to) {
     if (m_isPanelShowingAborted) co_return;
     FirstError errors;
     co_await errors.TryAll(ShowNextPanelAsync());
-    if (m_currPanel && !IsShow(m_currPanel->State())) m_currPanel->Settle(true);
+    if (m_currPanel && !IsShow(m_currPanel->State())) m_currPanel->ForceState(true);
     errors.Throw();
 }
 
@@ -351,7 +351,7 @@ Routine<> PanelContainer::ShowNextPanelAsync() {
 }
 
 /// Runs the request that was postponed during the switch, or returns to the previous panel.
-void PanelContainer::GoOn(const Getter& from, bool isMissing) {
+void PanelContainer::OnSwitchEnded(const Getter& from, bool isMissing) {
     const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
     if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();
     if (m_isNextPanelLoading) return; // the callback has started another switch

@@ -45,7 +45,7 @@ public:
 
 private:
     engine::Routine<> LoadPanelAsync(engine::Handle<engine::Camera> camera);
-    void Take(engine::Handle<UILegacy::Panel> panel);
+    void SetPanel(engine::Handle<UILegacy::Panel> panel);
     void OnLoadPanel();
     void StartUnload();
 
@@ -125,13 +125,13 @@ protected:
     BXList<LoadedPanel> LoadedPanels() const override;
 
 private:
-    class OpenSwitch;
+    class SwitchScope;
     void StartShowPanel(Getter from, Getter to, OnShown callback);
     void GoBack(OnShown callback);
     engine::Routine<> Switch(Getter from, Getter to, OnShown callback);
     engine::Routine<> Leave(Getter from);
     engine::Routine<> Enter(Getter to);
-    void GoOn(const Getter& from, bool hasFailed);
+    void OnSwitchEnded(const Getter& from, bool hasFailed);
     Getter PopStack();
     void OnLoad(PanelGetter& getter) { EventPanelLoadInternal.SafeInvoke(*this, &getter, *getter.Panel()); }
     void OnUnload(PanelGetter& getter) { EventPanelUnloadInternal.SafeInvoke(*this, &getter, *getter.Panel()); }

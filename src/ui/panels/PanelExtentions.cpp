@@ -48,21 +48,21 @@ void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<
 }
 
 /// Only one of these operations can run at a time, whichever panel has started it.
-static bool s_isAtWork = false;
+static bool s_isBusy = false;
 
-static Task<> DoAlone(std::function<Task<>()> deed, base::CancellationToken token, std::function<void()> done) {
-    const struct AtWork {
-        AtWork() { s_isAtWork = true; }
-        AtWork(const AtWork&) = delete;
-        ~AtWork() { s_isAtWork = false; }
+static Task<> RunExclusively(std::function<Task<>()> deed, base::CancellationToken token, std::function<void()> done) {
+    const struct BusyScope {
+        BusyScope() { s_isBusy = true; }
+        BusyScope(const BusyScope&) = delete;
+        ~BusyScope() { s_isBusy = false; }
     } atWork;
     co_await deed();
     if (done && !token.IsCancellationRequested()) done();
 }
 
 void PanelExtentions::DoOnceAsync(Panel& panel, std::function<Task<>()> deed, std::function<void()> done) {
-    if (s_isAtWork) return;
-    Run([=, token = panel.Token()] { return DoAlone(deed, token, done); }, UISpin::Mode::Default, false);
+    if (s_isBusy) return;
+    Run([=, token = panel.Token()] { return RunExclusively(deed, token, done); }, UISpin::Mode::Default, false);
 }
 
 void PanelExtentions::ProcessBackgroundTaskAsync(Panel& panel, Work work) {

@@ -35,7 +35,7 @@ struct PanelExtentions {
                             std::type_identity_t<std::function<void(T)>> done) {
         const auto result = std::make_shared<std::optional<T>>();
         DoOnceAsync(
-            panel, [=] { return Keep<T>(deed(), result); }, [=] { done(std::move(**result)); });
+            panel, [=] { return StoreResult<T>(deed(), result); }, [=] { done(std::move(**result)); });
     }
 
     /// Doesn't block input.
@@ -58,7 +58,7 @@ private:
         token.ThrowIfCancellationRequested();
         if (done) done(std::move(result));
     }
-    template <class T> static Task<> Keep(Task<T> task, std::shared_ptr<std::optional<T>> result) {
+    template <class T> static Task<> StoreResult(Task<T> task, std::shared_ptr<std::optional<T>> result) {
         *result = co_await task;
     }
     static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);

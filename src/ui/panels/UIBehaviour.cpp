@@ -68,7 +68,7 @@ void UIBehaviourBase::SetInProggres(bool isInProgress) {
     m_inProgress = isInProgress;
 }
 
-void UIBehaviourBase::FollowPanel() {
+void UIBehaviourBase::SubscribeToPanel() {
     m_subscriptions.Add(m_panel->EventAppearStart, Method<&UIBehaviourBase::Appear>(this));
     m_subscriptions.Add(m_panel->EventHideStart, Method<&UIBehaviourBase::Disappear>(this));
     if (IsVisible(m_panel->State())) Appear();

@@ -74,7 +74,7 @@ protected:
     void CleanUp() override;
     /// Called from OnInit, so that OnAppearStart and OnHideStart are called when the panel is shown and hidden. Each
     /// OnAppearStart is followed by an OnHideStart, even if the widget is deinitialised first.
-    void FollowPanel();
+    void SubscribeToPanel();
     virtual void OnAppearStart() {}
     virtual void OnHideStart() {}
 

@@ -45,7 +45,7 @@ public:
         return *object;
     }
     void ReturnToPool(T& object) {
-        TakeBack(object);
+        Reclaim(object);
         if (m_owner) m_owner->TryRemoveBehavioursImmediate(object.GetObject());
     }
 
@@ -54,11 +54,11 @@ public:
 
 private:
     engine::Handle<T> Make() { return engine::Instantiate(*m_prototype).Get<T>(); }
-    void OnDeInited(UIBehaviourBase& object) { TakeBack(static_cast<T&>(object)); }
-    void TakeBack(T& object) {
+    void OnDeInited(UIBehaviourBase& object) { Reclaim(static_cast<T&>(object)); }
+    void Reclaim(T& object) {
         object.EventDeInited -= Method<&UIBehaviourPool::OnDeInited>(this);
         object.GetObject().SetActive(false);
-        object.GetObject().SetParent(nullptr, engine::Keep::LocalPlace); // the same state as that of a new widget
+        object.GetObject().SetParent(nullptr, engine::Keep::LocalTransform); // the same state as that of a new widget
         m_takenObjects.Remove(object);
         m_objects.Add(object);
     }

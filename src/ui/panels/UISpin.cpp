@@ -42,9 +42,9 @@ void UISpin::DecreaseBlockUI() {
     UnblockUI(false, true);
 }
 
-void UISpin::ForgetCountedBlocks() {
+void UISpin::ResetCountedBlocks() {
     m_blockCount = 0;
-    ++m_countRound;
+    ++m_countGeneration;
 }
 
 void UISpin::TryBlock(Mode mode) {

@@ -29,7 +29,7 @@ public:
     void IncreaseBlockUI(Mode mode = Mode::Default);
     void DecreaseBlockUI();
     /// Resets the counter. Blocks that were counted before no longer have an effect.
-    void ForgetCountedBlocks();
+    void ResetCountedBlocks();
     bool IsUIBlock() const noexcept { return m_isBlock; }
     bool IsLock() const noexcept { return m_isLock; }
     /// The mode of the current or last block.
@@ -62,7 +62,7 @@ private:
     Mode m_currentMode = Mode::Default;
     double m_blockTime = 0;
     int32_t m_blockCount = 0;
-    int32_t m_countRound = 0; // incremented when the counter is reset
+    int32_t m_countGeneration = 0; // incremented when the counter is reset
     bool m_isBlock = false;
     bool m_isLock = false;
 };
@@ -71,17 +71,17 @@ private:
 class UIBlock {
 public:
     explicit UIBlock(UISpin::Mode mode = UISpin::Mode::Default)
-        : m_spin(UISpin::Instance()), m_round(m_spin->m_countRound) {
+        : m_spin(UISpin::Instance()), m_generation(m_spin->m_countGeneration) {
         m_spin->IncreaseBlockUI(mode);
     }
     UIBlock(const UIBlock&) = delete;
     ~UIBlock() {
-        if (m_spin && m_spin->m_countRound == m_round) m_spin->DecreaseBlockUI();
+        if (m_spin && m_spin->m_countGeneration == m_generation) m_spin->DecreaseBlockUI();
     }
 
 private:
     const engine::Handle<UISpin> m_spin;
-    const int32_t m_round;
+    const int32_t m_generation;
 };
 
 /// The discreet spinner for loading in the background. It is hidden while input is blocked.

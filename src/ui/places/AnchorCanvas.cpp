@@ -16,7 +16,7 @@ void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canv
 
 bool AnchorCanvas::FindParentCanvas() {
     const auto above = GetObject().Parent();
-    if (const auto found = above ? above->GetAbove<SpaceCanvas>(engine::Inactive::Included) : nullptr) m_parent = found;
+    if (const auto found = above ? above->GetInParents<SpaceCanvas>(engine::Inactive::Included) : nullptr) m_parent = found;
     return bool(m_parent);
 }
 
@@ -72,13 +72,13 @@ void AnchorCanvas::Bind(bool hasOffsets) {
     switch (m_anchorHorizontalType) {
     case AnchorHorizontalType::Left: place.X = -half.X + own.X + OffsetLeft; break;
     case AnchorHorizontalType::Right: place.X = half.X - own.X - OffsetRight; break;
-    case AnchorHorizontalType::Wrap: place.X = WrapAcross({-half.X + OffsetLeft, half.X - OffsetRight}, scale); break;
+    case AnchorHorizontalType::Wrap: place.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale); break;
     default: break;
     }
     switch (m_anchorVerticalType) {
     case AnchorVerticalType::Top: place.Y = half.Y - own.Y - OffsetTop; break;
     case AnchorVerticalType::Bottom: place.Y = -half.Y + own.Y + OffsetBottom; break;
-    case AnchorVerticalType::Wrap: place.Y = WrapUpwards({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale); break;
+    case AnchorVerticalType::Wrap: place.Y = WrapVertically({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale); break;
     default: break;
     }
     const Vector3f seenFrom = camera->GetObject().Position();
@@ -92,7 +92,7 @@ static float Stretch(float scale, float length, float present) {
     return present > 0 ? scale * length / present : scale;
 }
 
-float AnchorCanvas::WrapAcross(Span span, Vector3f& scale) {
+float AnchorCanvas::WrapHorizontally(Span span, Vector3f& scale) {
     if (m_textInput) {
         m_textInput->SetFieldLength(std::trunc(span.Length()));
         m_textInput->FitInputLabelsFrameWidth();
@@ -111,7 +111,7 @@ float AnchorCanvas::WrapAcross(Span span, Vector3f& scale) {
 }
 
 /// Texts are stretched to twice the length, since their frame hangs from the middle.
-float AnchorCanvas::WrapUpwards(Span span, Vector3f& scale) {
+float AnchorCanvas::WrapVertically(Span span, Vector3f& scale) {
     if (m_canvas) {
         m_canvas->SetBoundsExtends(m_canvas->GetBounds().Extents.X, span.Length() / 2, m_parent->GetBounds().Extents.Z);
     } else if (m_text) {

@@ -47,8 +47,8 @@ private:
     };
     void OnEnabled() override;
     void TryFindBounds();
-    float WrapAcross(Span span, Vector3f& scale);
-    float WrapUpwards(Span span, Vector3f& scale);
+    float WrapHorizontally(Span span, Vector3f& scale);
+    float WrapVertically(Span span, Vector3f& scale);
     Vector2f TextFrameCorner(float share) const;
 
     engine::Handle<SpaceCanvas> m_parent;

@@ -19,7 +19,7 @@ void SmoothObjectMover::Move(engine::SceneObject& object) {
 }
 
 engine::Routine<> SmoothObjectMover::Fly() {
-    m_movedObject->SetParent(m_target, engine::Keep::WorldPlace);
+    m_movedObject->SetParent(m_target, engine::Keep::WorldTransform);
     const Vector3f position = m_movedObject->Position(), scale = m_movedObject->LocalScale();
     const Quaternion rotation = m_movedObject->Rotation();
     const float duration = m_translationCurve.Last().Time;
@@ -57,7 +57,7 @@ DESCRIBE(DistanceBehaviour, Base<UIBehaviourBase>, m_enabledByDefault, m_disable
 DESCRIBE(VisibilityByPhysicBehaviour, Base<DistanceBehaviour>, m_ignoreLayers)
 DESCRIBE(RaycastIgnoreBehaviour, Base<engine::Component>)
 
-static engine::Handle<engine::Camera> BattleCamera() { return Ask(&IBattleView::MainCamera); }
+static engine::Handle<engine::Camera> BattleCamera() { return CallIfRegistered(&IBattleView::MainCamera); }
 
 /// Outside of battles, this is the camera of the village.
 static engine::Handle<engine::Camera> SceneCamera() {

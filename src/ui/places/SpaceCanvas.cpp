@@ -8,7 +8,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(SpaceCanvas, Base<engine::Component>)
 DESCRIBE(MainCanvas, Base<SpaceCanvas>)
 
-void SpaceCanvas::UpdateBounds() { GetObject().CallBelow("OnParentBoundsChange", engine::Handle(GetObject())); }
+void SpaceCanvas::UpdateBounds() { GetObject().CallInChildren("OnParentBoundsChange", engine::Handle(GetObject())); }
 
 void MainCanvas::Init(engine::Handle<engine::Camera> camera) {
     SpaceCanvas::Init(camera);

@@ -12,7 +12,7 @@ void UIPlatformDisablerBehaviour::OnInit() {
     if (!m_platforms.Contains(engine::Device::Current().Facts.Platform)) return;
     GetObject().SetActive(false);
     Panel()->AddBehaviours(GetObject()); // the panel only removes widgets that it knows already
-    for (const auto& behaviour : GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included))
+    for (const auto& behaviour : GetObject().GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included))
         Panel()->RemoveBehaviour(*behaviour);
 }
 

@@ -6,5 +6,5 @@
 DESCRIBE(UIBattleInScene, Base<PanelContainer>)
 DESCRIBE(UIDebug, Base<PanelContainer>)
 
-static const bool areServed =
-    UIManager::UIBattleInScene.Serve<UIBattleInScene>() && UIManager::UIDebug.Serve<UIDebug>();
+static const bool areRegistered =
+    UIManager::UIBattleInScene.RegisterClass<UIBattleInScene>() && UIManager::UIDebug.RegisterClass<UIDebug>();

@@ -59,7 +59,7 @@ void SubpanelContainer::CleanUp() {
     FirstError errors;
     for (const auto& subpanel : CurrentSubpanels())
         if (IsVisible(subpanel->State())) errors.Try([&] { subpanel->Hide(); });
-    ForgetPlaces();
+    ClearHolders();
     for (const auto& subpanel : std::exchange(m_allSubpanels, {})) {
         if (!subpanel) continue;
         errors.Try([&] { EventPanelUnloadInternal.SafeInvoke(*this, nullptr, *subpanel); });
@@ -71,29 +71,29 @@ void SubpanelContainer::CleanUp() {
 
 // ---- Slots
 
-SubpanelContainer::Place& SubpanelContainer::PlaceOf(engine::SceneObject& holder) {
-    if (Place* place = m_places.Find([&](const Place& each) { return each.Holder == Handle(holder); })) return *place;
-    m_places.Add({holder, {}, {}});
-    return m_places.Last();
+SubpanelContainer::HolderState& SubpanelContainer::GetHolderState(engine::SceneObject& holder) {
+    if (HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); })) return *place;
+    m_holders.Add({holder, {}, {}});
+    return m_holders.Last();
 }
 
 Handle<Subpanel> SubpanelContainer::CurrentSubpanel(const engine::SceneObject& holder) const {
-    const Place* place = m_places.Find([&](const Place& each) { return each.Holder.Get() == &holder; });
+    const HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder.Get() == &holder; });
     return place ? place->Current : nullptr;
 }
 
 BXList<Handle<Subpanel>> SubpanelContainer::CurrentSubpanels() const {
     BXList<Handle<Subpanel>> subpanels;
-    for (const Place& place : m_places)
+    for (const HolderState& place : m_holders)
         if (place.Current) subpanels.Add(place.Current);
     return subpanels;
 }
 
 bool SubpanelContainer::IsActive() const {
-    return m_places.Exists([](const Place& place) { return bool(place.Current); });
+    return m_holders.Exists([](const HolderState& place) { return bool(place.Current); });
 }
 bool SubpanelContainer::IsNextSubpanelExists() const {
-    return m_places.Exists([](const Place& place) { return bool(place.Next); });
+    return m_holders.Exists([](const HolderState& place) { return bool(place.Next); });
 }
 
 BXList<Handle<Panel>> SubpanelContainer::ShownPanels() const {
@@ -109,8 +109,8 @@ BXList<IPanelContainer::LoadedPanel> SubpanelContainer::LoadedPanels() const {
     return panels;
 }
 
-void SubpanelContainer::ForgetPlaces() {
-    m_places.Clear();
+void SubpanelContainer::ClearHolders() {
+    m_holders.Clear();
     m_block.reset();
 }
 
@@ -118,26 +118,26 @@ void SubpanelContainer::ForgetPlaces() {
 
 void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) {
     if (IsHiding(State())) return; // otherwise the new subpanel would never be hidden
-    Place& place = PlaceOf(holder);
+    HolderState& place = GetHolderState(holder);
     if (place.Next) return;
     place.Next = subpanel;
     if (!m_block) m_block.emplace();
     const auto current = place.Current;
-    if (!current) return SetNextPanel(static_cast<int32_t>(&place - m_places.data()));
+    if (!current) return SetNextPanel(static_cast<int32_t>(&place - m_holders.data()));
     FirstError errors;
-    if (!errors.Try([&] { current->Hide(); })) current->Settle(false);
+    if (!errors.Try([&] { current->Hide(); })) current->ForceState(false);
     errors.Try([&] { EventPanelHideInternal.SafeInvoke(*this, *current); });
     errors.Throw();
 }
 
 /// Whatever fails, the next subpanel can be shown afterwards.
 void SubpanelContainer::SetNextPanel(int32_t index) {
-    const auto holder = m_places[index].Holder;
-    const auto next = m_places[index].Current = std::exchange(m_places[index].Next, nullptr);
+    const auto holder = m_holders[index].Holder;
+    const auto next = m_holders[index].Current = std::exchange(m_holders[index].Next, nullptr);
     if (!IsNextSubpanelExists()) m_block.reset();
     if (!next) return;
     FirstError errors;
-    if (!errors.Try([&] { next->Show(); })) next->Settle(true);
+    if (!errors.Try([&] { next->Show(); })) next->ForceState(true);
     errors.Try([&] { EventPanelShowInternal.SafeInvoke(*this, *next); });
     errors.Try([&] { OnSetNextPanel(*holder, *next); });
     errors.Throw();
@@ -154,10 +154,10 @@ void SubpanelContainer::OnSetNextPanel(engine::SceneObject& holder, Subpanel& su
 /// Uses indices, since subpanels can request others during their Tick.
 void SubpanelContainer::Tick() {
     FirstError errors;
-    for (int32_t i = 0; i < m_places.Count(); ++i)
-        if (const auto subpanel = m_places[i].Current) errors.Try([&] { subpanel->Tick(); });
-    for (int32_t i = 0; i < m_places.Count(); ++i)
-        if (const auto& current = m_places[i].Current; !current || IsHide(current->State()))
+    for (int32_t i = 0; i < m_holders.Count(); ++i)
+        if (const auto subpanel = m_holders[i].Current) errors.Try([&] { subpanel->Tick(); });
+    for (int32_t i = 0; i < m_holders.Count(); ++i)
+        if (const auto& current = m_holders[i].Current; !current || IsHide(current->State()))
             errors.Try([&] { SetNextPanel(i); });
     errors.Try([&] { ZRPanel::Tick(); });
     errors.Throw();
@@ -175,14 +175,14 @@ void SubpanelContainer::StateTick() {
 }
 
 void SubpanelContainer::HideFinish() {
-    ForgetPlaces();
+    ClearHolders();
     ZRPanel::HideFinish();
     EventOnActivityChanged.SafeInvoke();
 }
 
-void SubpanelContainer::Settle(bool isShown) {
-    if (!isShown) ForgetPlaces();
-    ZRPanel::Settle(isShown);
+void SubpanelContainer::ForceState(bool isShown) {
+    if (!isShown) ClearHolders();
+    ZRPanel::ForceState(isShown);
 }
 
 /// Is done when a subpanel has been hidden.

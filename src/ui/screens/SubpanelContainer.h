@@ -29,7 +29,7 @@ public:
 
     void Tick() override;
     void HideFinish() override;
-    void Settle(bool isShown) override;
+    void ForceState(bool isShown) override;
     RECORD(SubpanelContainer)
 
 protected:
@@ -49,16 +49,16 @@ protected:
     BXList<LoadedPanel> LoadedPanels() const override;
 
 private:
-    struct Place {
+    struct HolderState {
         engine::Handle<engine::SceneObject> Holder;
         engine::Handle<Subpanel> Current, Next;
     };
     void Collect(const engine::SceneObject& parent, BXList<engine::Handle<UIBehaviourBase>>& widgets);
-    Place& PlaceOf(engine::SceneObject& holder);
+    HolderState& GetHolderState(engine::SceneObject& holder);
     void SetNextPanel(int32_t place);
-    void ForgetPlaces();
+    void ClearHolders();
 
     BXList<engine::Handle<Subpanel>> m_allSubpanels;
-    BXList<Place> m_places;         // slots that have been used
+    BXList<HolderState> m_holders;         // slots that have been used
     std::optional<UIBlock> m_block; // set while a subpanel is waiting
 };

@@ -9,7 +9,7 @@ using Aldermoor::Logging::AotLog;
 
 DESCRIBE(UIVillageFrontend, Base<PanelContainer>, _navigation)
 
-static const bool isServed = UIManager::UIVillageFrontend.Serve<UIVillageFrontend>();
+static const bool isRegistered = UIManager::UIVillageFrontend.RegisterClass<UIVillageFrontend>();
 
 UIVillageFrontend* UIVillageFrontend::Current() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
 
@@ -26,16 +26,16 @@ bool UIVillageFrontend::ShowBuildingPanel(PanelType type, VillageBuildingType bu
         return false;
     }
     m_building = building;
-    m_nextScene = Scene::GoesIn;
+    m_nextSceneChange = SceneChange::EnterBuilding;
     FirstError errors;
-    if (!errors.Try([&] { ShowPanel(type); })) m_nextScene = Scene::Stays;
+    if (!errors.Try([&] { ShowPanel(type); })) m_nextSceneChange = SceneChange::None;
     errors.Throw();
     return true;
 }
 
 void UIVillageFrontend::BackToFirstPanel(OnShown callback) {
     const auto* panel = VillagePanel();
-    if (IsNextPanelLoading() || (panel && panel->IsBuildingPanel())) m_nextScene = Scene::GoesOut;
+    if (IsNextPanelLoading() || (panel && panel->IsBuildingPanel())) m_nextSceneChange = SceneChange::LeaveBuilding;
     ZRPanelContainer::BackToFirstPanel(std::move(callback));
 }
 
@@ -46,7 +46,7 @@ void UIVillageFrontend::BackToPanel(int32_t count, OnShown callback) {
 
 engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
     FirstError errors;
-    const auto room = m_nextScene == Scene::GoesIn ? Ask(&IVillageBuildings::LoadVillageBuilding, m_building) : nullptr;
+    const auto room = m_nextSceneChange == SceneChange::EnterBuilding ? CallIfRegistered(&IVillageBuildings::LoadVillageBuilding, m_building) : nullptr;
     if (room) co_await room;
     errors.Try([&] { ChangeScene(); });
     co_await errors.TryAll(ZRPanelContainer::ShowNextPanelAsync());
@@ -54,10 +54,10 @@ engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
 }
 
 void UIVillageFrontend::ChangeScene() {
-    switch (std::exchange(m_nextScene, Scene::Stays)) {
-    case Scene::GoesIn: return Ask(&IVillageBuildings::ShowVillageBuilding, m_building);
-    case Scene::GoesOut: return Ask(&IVillageBuildings::HideActiveBuilding, true);
-    case Scene::Stays: return;
+    switch (std::exchange(m_nextSceneChange, SceneChange::None)) {
+    case SceneChange::EnterBuilding: return CallIfRegistered(&IVillageBuildings::ShowVillageBuilding, m_building);
+    case SceneChange::LeaveBuilding: return CallIfRegistered(&IVillageBuildings::HideActiveBuilding, true);
+    case SceneChange::None: return;
     }
 }
 
@@ -69,7 +69,7 @@ void UIVillageFrontend::OnStartShowPanelAsync() {
 /// If the panel of a building wasn't shown, the next panel doesn't enter that building. Leaving a building continues
 /// after an aborted switch.
 void UIVillageFrontend::OnFinishShowPanelAsync(bool isAborted) {
-    if (!isAborted || m_nextScene == Scene::GoesIn) m_nextScene = Scene::Stays;
+    if (!isAborted || m_nextSceneChange == SceneChange::EnterBuilding) m_nextSceneChange = SceneChange::None;
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
     SetCameraInput(true);
     EventPanelShown.SafeInvoke(CurrentPanel());
@@ -77,7 +77,7 @@ void UIVillageFrontend::OnFinishShowPanelAsync(bool isAborted) {
 
 void UIVillageFrontend::SetCameraInput(bool isEnabled) {
     const auto* panel = VillagePanel();
-    if (panel && panel->IsCameraActive()) Ask(&IVillageCamera::SetInputEnabled, isEnabled);
+    if (panel && panel->IsCameraActive()) CallIfRegistered(&IVillageCamera::SetInputEnabled, isEnabled);
 }
 
 // ---- Animated objects

@@ -43,7 +43,7 @@ public:
     RECORD(UIVillageFrontend)
 
 private:
-    enum class Scene { Stays, GoesIn, GoesOut };
+    enum class SceneChange { None, EnterBuilding, LeaveBuilding };
 
     void OnStartShowPanelAsync() override;
     void OnFinishShowPanelAsync(bool isAborted) override;
@@ -54,7 +54,7 @@ private:
 
     base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks are cancelled when the village is unloaded
 
-    Scene m_nextScene = Scene::Stays; // applied when the next panel is shown
+    SceneChange m_nextSceneChange = SceneChange::None; // applied when the next panel is shown
     VillageBuildingType m_building{}; // the last building that was opened
     int32_t m_animatedObjectsHideCounter = 0;
 };

@@ -45,7 +45,7 @@ public:
     }
 
     /// True if the screen is shown or being opened, and the player hasn't gone back in the meantime.
-    bool IsComing(PanelType type) const {
+    bool IsShownOrLoading(PanelType type) const {
         const auto& getter = this->IsNextPanelLoading() ? this->NextPanelGetter() : this->CurrentPanelGetter();
         return getter == this->GetterOf(type) && !this->PanelShowingAborted();
     }

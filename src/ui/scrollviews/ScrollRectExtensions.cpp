@@ -33,7 +33,7 @@ bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Re
 }
 
 void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
-    const auto view = object.GetAbove<ScrollView>();
+    const auto view = object.GetInParents<ScrollView>();
     const auto place = object.Get<Rectangle>();
     if (!view || !place || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *place)) return;
     const bool isWide = view->Content->Size().X > view->View().Size().X; // scrolling can be disabled at the moment

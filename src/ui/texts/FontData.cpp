@@ -21,7 +21,7 @@ FontData& FontData::Inst() {
 
 void FontData::Init() {
     m_materialInst = MainMaterial;
-    const auto font = engine::TextStyle::UsualFont();
+    const auto font = engine::TextStyle::DefaultFont();
     if (s_dFont == font) return;
     s_dFont = font;
     s_dFontMaterial = base::Make<engine::Material>("ZR/Text/Default");

@@ -82,7 +82,7 @@ public:
     void SetDFontStyle(Engine::FontStyle value) { Change(m_dFontStyle, value); }
 
     /// Must be called after the characters have moved in the texture of the engine's font.
-    void ForgetDynamicChars() { m_dynamicChars.clear(); }
+    void ClearDynamicChars() { m_dynamicChars.clear(); }
     /// Null until the first font has been initialised.
     static const base::Ref<engine::Font>& DFont() noexcept { return s_dFont; }
     static const base::Ref<engine::Material>& DFontMaterial() noexcept { return s_dFontMaterial; }

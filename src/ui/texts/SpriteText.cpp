@@ -23,7 +23,7 @@ Color32 ToBytes(engine::Color color) {
     return {byte(color.Red), byte(color.Green), byte(color.Blue), byte(color.Opacity)};
 }
 
-uint8_t Times(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
+uint8_t Multiply(uint8_t a, uint8_t b) { return uint8_t(a * b / 255); }
 
 }
 
@@ -171,10 +171,10 @@ Color32 SpriteText::TintedColor(size_t vertex) const {
     if (m_data.Font->IsPacked) return own;
     const bool isLower = vertex & 2;
     const Color32 tint = ToBytes(isLower && m_data.UseGradient ? m_data.Color2 : m_data.Color);
-    Color32 color{Times(tint.Red, own.Red), Times(tint.Green, own.Green), Times(tint.Blue, own.Blue),
-                  Times(tint.Opacity, own.Opacity)};
+    Color32 color{Multiply(tint.Red, own.Red), Multiply(tint.Green, own.Green), Multiply(tint.Blue, own.Blue),
+                  Multiply(tint.Opacity, own.Opacity)};
     if (m_data.Font->PremultipliedAlpha)
-        for (uint8_t* part : {&color.Red, &color.Green, &color.Blue}) *part = Times(*part, color.Opacity);
+        for (uint8_t* part : {&color.Red, &color.Green, &color.Blue}) *part = Multiply(*part, color.Opacity);
     return color;
 }
 
@@ -256,7 +256,7 @@ void SpriteText::OnDestroyed() {
 }
 
 void SpriteText::OnEngineFontChanged(engine::Font&) {
-    if (m_data.Font) m_data.Font->ForgetDynamicChars();
+    if (m_data.Font) m_data.Font->ClearDynamicChars();
     Init(true);
 }
 

@@ -19,7 +19,7 @@ constexpr uint32_t QuadOrder[] = {0, 1, 3, 2, 0, 3};
 std::u32string ToLetters(std::string_view text) {
     std::u32string letters;
     letters.reserve(text.size());
-    while (!text.empty()) letters += base::TakeCharacter(text);
+    while (!text.empty()) letters += base::PopCharacter(text);
     return letters;
 }
 
@@ -61,12 +61,12 @@ public:
         : m_data(data), m_font(font), m_text(text), m_limit(limit) {}
 
     std::u32string Run() {
-        while (m_at < m_text.size()) TakeNext();
+        while (m_at < m_text.size()) ReadNext();
         return std::move(m_lines);
     }
 
 private:
-    void TakeNext() {
+    void ReadNext() {
         const char32_t letter = m_text[m_at];
         const char32_t code = letter == '^' && m_data.InlineStyling && m_at + 1 < m_text.size() ? m_text[m_at + 1] : 0;
         if (letter == '\n') {
@@ -75,13 +75,13 @@ private:
         } else if (code && code != '^') {
             Copy(1 + SpriteTextGeomGen::GetInlineStyleCommandLength(code));
         } else if (EndsWord(letter)) {
-            TakeWordEnd(m_font.Find(letter));
+            AddWordEnd(m_font.Find(letter));
         } else {
-            TakeLetter(m_font.Find(letter), code ? 2 : 1);
+            AddLetter(m_font.Find(letter), code ? 2 : 1);
         }
     }
 
-    void TakeWordEnd(const FontChar& glyph) {
+    void AddWordEnd(const FontChar& glyph) {
         const bool endsLine = IsTooLong(glyph);
         Copy(1);
         if (endsLine) m_lines += '\n';
@@ -89,11 +89,11 @@ private:
         m_wordEnd = {m_at, m_lines.size(), m_width, endsLine};
     }
 
-    void TakeLetter(const FontChar& glyph, size_t length) {
+    void AddLetter(const FontChar& glyph, size_t length) {
         if (IsTooLong(glyph)) {
             const bool isWithinWord = m_wordEnd.Width <= 0;
             if (!isWithinWord) { // the whole word moves to the next line
-                m_lines.resize(m_wordEnd.LengthOfLines);
+                m_lines.resize(m_wordEnd.LinesLength);
                 m_at = m_wordEnd.At;
             }
             if (isWithinWord || !m_wordEnd.EndsLine) m_lines += '\n';
@@ -120,7 +120,7 @@ private:
     std::u32string m_lines;
     float m_width = 0; // the width of the last line
     struct {
-        size_t At, LengthOfLines; // the positions after the word's end
+        size_t At, LinesLength; // the positions after the word's end
         float Width;              // 0: the last line has no complete word
         bool EndsLine;
     } m_wordEnd{};

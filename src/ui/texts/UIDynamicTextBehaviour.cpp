@@ -19,19 +19,19 @@ void UIDynamicTextBehaviourBase::OnInit() {
             throw base::Exception("Null eventInfo on " + SceneBehaviourExtensions::GetFullName(m_eventComponent) + " " +
                                   m_eventName + " owner is " + SceneBehaviourExtensions::GetFullName(*this));
         event += Method<&UIDynamicTextBehaviourBase::UpdateText>(this);
-        m_followed = m_eventComponent;
-        m_followedEvent = m_eventName;
+        m_subscribedComponent = m_eventComponent;
+        m_subscribedEvent = m_eventName;
     }
     m_valueGetter = m_getterComponent->AsRecord().Type.FindOperation(m_getterName);
     m_subscriptions.Add(Panel()->EventAppearStart, Method<&UIDynamicTextBehaviourBase::UpdateText>(this));
 }
 
 void UIDynamicTextBehaviourBase::OnDeInit() {
-    if (m_followed) {
-        FoundEvent event = FoundEvent::Find(m_followed->AsRecord(), m_followedEvent);
+    if (m_subscribedComponent) {
+        FoundEvent event = FoundEvent::Find(m_subscribedComponent->AsRecord(), m_subscribedEvent);
         event -= Method<&UIDynamicTextBehaviourBase::UpdateText>(this);
     }
-    m_followed = nullptr;
+    m_subscribedComponent = nullptr;
 }
 
 std::string UIDynamicTextBehaviourBase::Value() const {

@@ -35,8 +35,8 @@ private:
     std::string m_getterName, m_eventName;
 
     const base::Operation* m_valueGetter = nullptr;
-    engine::Handle<engine::Component> m_followed; // the component whose event updates the text
-    std::string m_followedEvent;
+    engine::Handle<engine::Component> m_subscribedComponent; // the component whose event updates the text
+    std::string m_subscribedEvent;
 };
 
 class UIDynamicTextBehaviour : public UIDynamicTextBehaviourBase {

@@ -18,7 +18,7 @@ size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.fi
 
 size_t CharacterLength(std::string_view text) {
     std::string_view rest = text;
-    base::TakeCharacter(rest);
+    base::PopCharacter(rest);
     return text.size() - rest.size();
 }
 

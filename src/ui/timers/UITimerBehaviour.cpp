@@ -9,7 +9,7 @@ DESCRIBE(UITimerBehaviour, Base<UIBehaviourBase>, m_timerLabel)
 
 void UITimerBehaviour::OnInit() {
     if (!m_isStart) HideTimer();
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void UITimerBehaviour::OnAppearStart() {

@@ -25,15 +25,15 @@ void TabBehaviour::OnInit() {
 void TabBehaviour::OnClick() { m_isLocked ? EventLockedClick.SafeInvoke(*this) : Choose(*_toggle); }
 
 void TabBehaviour::UpdateViews(bool isOn) {
-    ShowLook(isOn, _tabView, nullptr);
-    ShowLook(isOn, _toggleOnView, _toggleOffView);
+    ShowEither(isOn, _tabView, nullptr);
+    ShowEither(isOn, _toggleOnView, _toggleOffView);
 }
 
 void TabBehaviour::Lock(bool isLocked) {
     m_isLocked = isLocked;
     _toggle->SetInteractable(!isLocked);
     if (_label.HasComponent()) _label.SetColor(isLocked ? _labelInactiveColor : _labelActiveColor);
-    ShowLook(isLocked, _toggleLockedView, _toggleUnlockedView);
+    ShowEither(isLocked, _toggleLockedView, _toggleUnlockedView);
 }
 
 void TabBehaviour::Toggle(bool isOn) {
@@ -60,6 +60,6 @@ void ToggleHelper::OnEnabled() {
 }
 
 void ToggleHelper::Apply(bool isOn) {
-    ShowLook(isOn, _toggleObject, nullptr);
-    ShowLook(isOn, _toggleOnView, _toggleOffView);
+    ShowEither(isOn, _toggleObject, nullptr);
+    ShowEither(isOn, _toggleOnView, _toggleOffView);
 }

@@ -10,7 +10,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(UIButtonTwoState, Base<UIBehaviourBase>, m_onState, m_offState, m_active, m_useStatesForControl,
          m_alwaysApplyState)
 
-void UIButtonTwoState::OnInit() { FollowPanel(); }
+void UIButtonTwoState::OnInit() { SubscribeToPanel(); }
 
 void UIButtonTwoState::OnAppearStart() {
     SetState();
@@ -18,7 +18,7 @@ void UIButtonTwoState::OnAppearStart() {
 }
 
 void UIButtonTwoState::SetState() {
-    ShowLook(m_active, m_onState, m_offState);
+    ShowEither(m_active, m_onState, m_offState);
     if (m_useStatesForControl && Control()) SetTouchable(Control()->GetObject(), GetObject(), m_active);
 }
 

@@ -34,9 +34,9 @@ void UISlideableToggleBehaviour::OnDeInit() {
 
 /// Null restores the default material.
 void UISlideableToggleBehaviour::UseMaterial(const base::Ref<engine::Material>& material) const {
-    for (const auto& image : GetObject().GetAllBelow<engine::Image>(engine::Inactive::Included))
+    for (const auto& image : GetObject().GetAllInChildren<engine::Image>(engine::Inactive::Included))
         image->Material = material;
-    for (const auto& sprite : GetObject().GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included)) {
+    for (const auto& sprite : GetObject().GetAllInChildren<engine::SpriteRenderer>(engine::Inactive::Included)) {
         sprite->Materials.Clear();
         if (material) sprite->Materials.Add(material);
     }

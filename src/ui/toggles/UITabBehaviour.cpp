@@ -11,18 +11,18 @@ DESCRIBE(UITabGroupBehaviour, Base<UIToggleGroupBehaviour>, m_collectTogglesOnOn
 
 void UITabBehaviour::SetState() {
     UIToggleBehaviour::SetState();
-    ShowLook(Toggled(), m_content, nullptr);
+    ShowEither(Toggled(), m_content, nullptr);
 }
 
 void UITabBehaviour::Lock(bool isLocked) {
     UIToggleBehaviour::Lock(isLocked);
     if (_label.HasComponent()) _label.SetColor(isLocked ? _inactiveColor : _activeColor);
-    ShowLook(isLocked, m_lockedContent, m_unlockedContent);
+    ShowEither(isLocked, m_lockedContent, m_unlockedContent);
 }
 
 BXList<engine::Handle<UIToggleBehaviour>> UITabGroupBehaviour::GetToggles() const {
     BXList<engine::Handle<UIToggleBehaviour>> tabs;
-    for (const auto& tab : GetObject().GetAllBelow<UITabBehaviour>(engine::Inactive::Included))
+    for (const auto& tab : GetObject().GetAllInChildren<UITabBehaviour>(engine::Inactive::Included))
         if (!m_collectTogglesOnOneLayer || tab->GetObject().Parent() == engine::Handle(GetObject())) tabs.Add(tab);
     return tabs;
 }

@@ -27,7 +27,7 @@ void UIToggleBehaviour::SetToggled(bool isOn) {
     if (!isOn) SetState();
 }
 
-void UIToggleBehaviour::SetState() { ShowLook(m_toggled, m_onState, m_offState); }
+void UIToggleBehaviour::SetState() { ShowEither(m_toggled, m_onState, m_offState); }
 
 void UIToggleBehaviour::Lock(bool isLocked) { SetLocked(Control()->GetObject(), GetObject(), isLocked); }
 
@@ -47,7 +47,7 @@ void UIToggleGroupBehaviour::OnDeInit() { m_toggles.Clear(); }
 BXList<engine::Handle<UIToggleBehaviour>> UIToggleGroupBehaviour::GetToggles() const {
     auto toggles = m_initialToggles;
     if (m_collectTogglesInChildren)
-        for (const auto& toggle : GetObject().GetAllBelow<UIToggleBehaviour>(engine::Inactive::Included))
+        for (const auto& toggle : GetObject().GetAllInChildren<UIToggleBehaviour>(engine::Inactive::Included))
             if (!toggles.Contains(toggle)) toggles.Add(toggle);
     return toggles;
 }

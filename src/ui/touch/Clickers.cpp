@@ -32,19 +32,19 @@ float RaycastClicker::Depth() const {
 }
 
 /// Masks don't affect canvases that have their own sorting order.
-static bool EndsMasks(const engine::SceneObject& object) {
+static bool IgnoresMasks(const engine::SceneObject& object) {
     const auto canvas = object.Get<engine::Canvas>();
     return canvas && canvas->SortsItself;
 }
 static bool IsHiddenByMask(const engine::SceneObject& object, Vector3f point) {
-    if (EndsMasks(object)) return false;
+    if (IgnoresMasks(object)) return false;
     for (auto above = object.Parent(); above; above = above->Parent()) {
         if (above->Get<engine::Mask>()) {
             const auto corners = above->Get<engine::Rectangle>()->WorldCorners();
             const Vector3f lower = corners[0], upper = corners[2];
             if (point.X < lower.X || point.X > upper.X || point.Y < lower.Y || point.Y > upper.Y) return true;
         }
-        if (EndsMasks(*above)) return false;
+        if (IgnoresMasks(*above)) return false;
     }
     return false;
 }

@@ -64,7 +64,7 @@ public:
     void Up();
     void Release();
     /// Simulates lifting the finger: clicks and releases the control.
-    void Lift() {
+    void ClickAndRelease() {
         Up();
         Release();
     }

@@ -54,7 +54,7 @@ static bool IsPressed(int32_t finger) {
 }
 
 void ControlInput::Tick() {
-    for (const auto& finger : m_fingers) finger->IsSeen = false;
+    for (const auto& finger : m_fingers) finger->IsUpdated = false;
     TickTouch();
     if (!engine::Input::Current().IsMobile()) TickPC();
     while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsSeen; }))
@@ -63,30 +63,30 @@ void ControlInput::Tick() {
 
 void ControlInput::TickTouch() {
     for (const engine::Touch& touch : engine::Input::Current().Touches())
-        Follow(touch.FingerId, {touch.Position.X, touch.Position.Y, 0},
+        UpdateFinger(touch.FingerId, {touch.Position.X, touch.Position.Y, 0},
                touch.HasEnded()                           ? Change::Ends
                : touch.Phase == engine::TouchPhase::Began ? Change::Begins
                                                           : Change::None);
 }
 
 /// True if the cursor only needs a click to appear.
-static bool WaitsForClick() {
+static bool IsWaitingForClick() {
     if (!CursorController::Inited()) return false;
     const CursorController& hands = CursorController::Instance();
-    return hands.IsChoosing() && hands.IsNeedShowCursor();
+    return hands.IsNavigating() && hands.IsNeedShowCursor();
 }
 
 void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
     const auto& buttons = input.Mouse();
-    const bool wasPressed = std::exchange(m_isCursorLate, false);
+    const bool wasPressed = std::exchange(m_isPressDelayed, false);
     if (!input.MouseCursor().IsVisible()) {
-        m_isCursorLate = buttons.WentDown(engine::MouseButton::Left) && WaitsForClick();
+        m_isPressDelayed = buttons.WentDown(engine::MouseButton::Left) && IsWaitingForClick();
         return;
     }
     const Vector3f position{input.MousePosition().X, input.MousePosition().Y, 0};
-    if (wasPressed) Follow(Mouse, position, Change::Begins);
-    Follow(Mouse, position,
+    if (wasPressed) UpdateFinger(Mouse, position, Change::Begins);
+    UpdateFinger(Mouse, position,
            buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
            : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins
                                                          : Change::None);
@@ -98,18 +98,18 @@ void ControlInput::ReleaseAllControls() {
 }
 
 /// Releases a control that is used to scroll the view around it.
-static void LetGoOfWhatScrolls(const engine::Handle<Control>& control) {
+static void ReleaseScrolledControl(const engine::Handle<Control>& control) {
     if (!control || !control->Pressed()) return;
-    const auto view = control->GetObject().GetAbove<engine::ScrollView>();
+    const auto view = control->GetObject().GetInParents<engine::ScrollView>();
     if (view && view->IsDragged()) control->Release();
 }
 
-void ControlInput::Follow(int32_t fingerId, Vector3f position, Change change) {
+void ControlInput::UpdateFinger(int32_t fingerId, Vector3f position, Change change) {
     base::Ref<Finger> finger = FindFinger(fingerId);
     if (!finger) finger = m_fingers.Add(base::Make<Finger>(fingerId));
-    finger->IsSeen = true;
+    finger->IsUpdated = true;
 
-    LetGoOfWhatScrolls(finger->Captured);
+    ReleaseScrolledControl(finger->Captured);
     SetCurrentControl(*finger, position);
     UpdateHover(*finger);
     if (change == Change::Begins) UpdateFocus(*finger);
@@ -134,7 +134,7 @@ base::Ref<ControlInput::Finger> ControlInput::FindFinger(int32_t id) const {
 
 void ControlInput::RemoveFinger(const base::Ref<Finger>& finger) {
     m_fingers.Remove(finger);
-    for (const auto& control : finger->SwitchedOff)
+    for (const auto& control : finger->ReleasedControls)
         if (control) control->Interactable = true;
     ClearControlTouch(finger->Current);
     finger->Current = nullptr;
@@ -148,7 +148,7 @@ void ControlInput::SetCurrentControl(Finger& finger, Vector3f position) {
     ClearControlTouch(finger.Current);
     finger.Current = nullptr;
     m_hits.Clear();
-    if (!Ask(&IDeveloperMenu::IsPositionOverMenu, Vector2f(position.X, position.Y)))
+    if (!CallIfRegistered(&IDeveloperMenu::IsPositionOverMenu, Vector2f(position.X, position.Y)))
         for (const auto& clicker : m_clickers) m_hits.AddRange(clicker->GetAllControls(position));
     if (const ControlHit* hit = m_hits.Find([](const ControlHit& one) { return one.Control->Interactable; })) {
         finger.Current = hit->Control;
@@ -223,7 +223,7 @@ void ControlInput::SetControlDownOnHoverIn(Finger& finger, Vector3f position) {
 }
 
 /// True if the finger has hardly moved, so that a trembling finger doesn't cause a drag.
-bool ControlInput::IsTooNear(const Finger& finger, Vector3f position) const {
+bool ControlInput::IsWithinMoveThreshold(const Finger& finger, Vector3f position) const {
     if (finger.HasMoved || !SensabilityEnabled) return false;
     const float way = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());
     return std::hypot(position.X - finger.Position.X, position.Y - finger.Position.Y) < way;
@@ -231,7 +231,7 @@ bool ControlInput::IsTooNear(const Finger& finger, Vector3f position) const {
 
 void ControlInput::SetControlMove(Finger& finger, Vector3f position) {
     const auto control = finger.Captured.Lock();
-    if (!control || IsTooNear(finger, position)) return;
+    if (!control || IsWithinMoveThreshold(finger, position)) return;
     finger.Position = position;
     finger.HasMoved = true;
     UpdateControlTouch(finger.Captured, finger, position);
@@ -239,7 +239,7 @@ void ControlInput::SetControlMove(Finger& finger, Vector3f position) {
     EventControlMove.SafeInvoke(*control);
     if (!finger.Captured || !control->ShouldBeReleased({position.X, position.Y})) return;
     control->Interactable = false;
-    finger.SwitchedOff.Add(*control);
+    finger.ReleasedControls.Add(*control);
     SetControlRelease(finger, position);
 }
 

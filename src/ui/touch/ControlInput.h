@@ -50,19 +50,19 @@ private:
     struct Finger : base::Object {
         explicit Finger(int32_t id) : Id(id) {}
         const int32_t Id;
-        bool IsSeen = true; // present in the current frame
+        bool IsUpdated = true; // present in the current frame
         bool HasMoved = false;
         Vector3f Position; // at the press or the last move event
         engine::Handle<Control> Current, Captured, Hover, Focused;
         base::Ref<IClicker> Clicker;                 // the clicker that has found the current control
-        BXList<engine::Handle<Control>> SwitchedOff; // released because of the distance, until the finger is lifted
+        BXList<engine::Handle<Control>> ReleasedControls; // released because of the distance, until the finger is lifted
     };
     enum class Change { None, Begins, Ends };
 
     void OnPause(bool isPaused) override;
     void OnFocus(bool hasFocus) override;
 
-    void Follow(int32_t fingerId, Vector3f position, Change change);
+    void UpdateFinger(int32_t fingerId, Vector3f position, Change change);
     base::Ref<Finger> FindFinger(int32_t id) const;
     void RemoveFinger(const base::Ref<Finger>& finger);
     void SetCurrentControl(Finger& finger, Vector3f position);
@@ -75,14 +75,14 @@ private:
     void SetControlMove(Finger& finger, Vector3f position);
     void SetControlRelease(Finger& finger, Vector3f position);
     void UpdateDoubleClick(Control& control);
-    bool IsTooNear(const Finger& finger, Vector3f position) const;
+    bool IsWithinMoveThreshold(const Finger& finger, Vector3f position) const;
 
     float m_correctedSensibility = 0.02f; // the distance of the first move, relative to the longer screen side
     float m_waitDoubleClickTime = 0.5f;   // in seconds
     BXList<base::Ref<IClicker>> m_clickers;
     BXList<base::Ref<Finger>> m_fingers;
     BXList<ControlHit> m_hits;
-    bool m_isCursorLate = false; // the press has just ended the use of a gamepad, and is processed in the next frame
+    bool m_isPressDelayed = false; // the press has just ended the use of a gamepad, and is processed in the next frame
 };
 
 }

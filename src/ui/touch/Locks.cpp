@@ -8,7 +8,7 @@
 
 using engine::SceneObject;
 
-static bool Holds(const SceneObject& control, const SceneObject& widget) { return widget.IsBelow(control); }
+static bool Holds(const SceneObject& control, const SceneObject& widget) { return widget.IsPartOf(control); }
 
 bool IsTouchable(const SceneObject& control) {
     bool hasColliders = false;
@@ -29,7 +29,7 @@ void SetTouchable(SceneObject& control, const SceneObject& widget, bool isToucha
 
 void SetGrey(const SceneObject& widget, bool isGrey) {
     const auto grey = engine::Resources::Load<engine::Material>("materials/locked");
-    for (const auto& part : widget.GetAllBelow<engine::Widget>(engine::Inactive::Included))
+    for (const auto& part : widget.GetAllInChildren<engine::Widget>(engine::Inactive::Included))
         if (part->Material == (isGrey ? nullptr : grey)) part->Material = isGrey ? grey : nullptr;
 }
 

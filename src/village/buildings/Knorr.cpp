@@ -32,7 +32,7 @@ void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controlle
         if (const auto head = FindRecord(balance.DrakkarHeads, [=](const auto& known) { return known.Type == type; }))
             m_ownedHeads.Add(head);
         else
-            m_lostHeads.Add(type);
+            m_unknownHeads.Add(type);
     }
     for (const VIPRingType type : knorr.OwnedRingTypes) {
         if (!IsVIPRing(type)) {
@@ -43,7 +43,7 @@ void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controlle
         for (const auto& [status, rings] : balance.VIPRings)
             if (const auto* ring = rings->VIPRings.Find([=](const auto& known) { return known.RingType == type; }))
                 m_ownedRings.Add(*ring);
-        if (m_ownedRings.Count() == countBefore) m_lostRings.Add(type);
+        if (m_ownedRings.Count() == countBefore) m_unknownRings.Add(type);
     }
     m_currentRingType = knorr.CurrentRingType;
 }
@@ -52,8 +52,8 @@ void Knorr::DeInit() {
     m_currentRingType = VIPRingType::Default;
     m_ownedRings.Clear();
     m_ownedHeads.Clear();
-    m_lostRings.Clear();
-    m_lostHeads.Clear();
+    m_unknownRings.Clear();
+    m_unknownHeads.Clear();
     SetRunesSackCount(0);
     SetMaterialsSackCount(0);
     VillageBuilding::DeInit();
@@ -65,23 +65,23 @@ void Knorr::Pack(VillageBuildingDesc& desc) const {
     knorr.MaterialsSackCount = m_materialsSackCount;
     knorr.RunesSackCount = m_runesSackCount;
     knorr.OwnedHeadTypes = m_ownedHeads.ConvertAll([](const auto& head) { return head->Type; });
-    knorr.OwnedHeadTypes.AddRange(m_lostHeads);
+    knorr.OwnedHeadTypes.AddRange(m_unknownHeads);
     knorr.OwnedRingTypes.Clear();
     for (const VIPRingType type : OwnedRingTypes())
         if (!knorr.OwnedRingTypes.Contains(type)) knorr.OwnedRingTypes.Add(type); // Init adds one for each list
-    knorr.OwnedRingTypes.AddRange(m_lostRings);
+    knorr.OwnedRingTypes.AddRange(m_unknownRings);
     knorr.CurrentRingType = m_currentRingType;
 }
 
 // ---- Sacks
 
-struct Knorr::SackKind {
+struct Knorr::SackTypeInfo {
     CraftingResourceType Type;
     ResourceChangeReason Reason;
     int32_t Knorr::*Count;
     ActionNative<Knorr&> Knorr::*EventCountChanged;
 };
-constexpr Knorr::SackKind Knorr::SackKinds[] = {
+constexpr Knorr::SackTypeInfo Knorr::SackTypeInfos[] = {
     {CraftingResourceType::Material, ResourceChangeReason::BuyMaterialSacks, &Knorr::m_materialsSackCount,
      &Knorr::EventMaterialsSacksCountChanged},
     {CraftingResourceType::Rune, ResourceChangeReason::BuyRuneSacks, &Knorr::m_runesSackCount,
@@ -89,9 +89,9 @@ constexpr Knorr::SackKind Knorr::SackKinds[] = {
 };
 
 /// Returns null and logs an error for a resource that isn't sold in sacks.
-const Knorr::SackKind* Knorr::KindOf(CraftingResourceType type) {
-    const auto* kind = std::ranges::find(SackKinds, type, &SackKind::Type);
-    if (kind != std::end(SackKinds)) return kind;
+const Knorr::SackTypeInfo* Knorr::FindSackTypeInfo(CraftingResourceType type) {
+    const auto* kind = std::ranges::find(SackTypeInfos, type, &SackTypeInfo::Type);
+    if (kind != std::end(SackTypeInfos)) return kind;
     Assert::Throw("Unknown resource type: " + base::EnumText(type));
     return nullptr;
 }
@@ -104,30 +104,30 @@ void Knorr::SetRunesSackCount(int32_t count) {
 }
 
 bool Knorr::IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const {
-    if (!KindOf(resourceType)) return false;
+    if (!FindSackTypeInfo(resourceType)) return false;
     const SackStoreDesc& sacks = VillageController().StoreController->GetDesc(resourceType, type);
     return VillageController().HasResourceCount(sacks.ResourceType, sacks.Cost);
 }
 
 void Knorr::BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type) {
-    const SackKind* kind = KindOf(resourceType);
+    const SackTypeInfo* kind = FindSackTypeInfo(resourceType);
     if (!kind) return;
     const SackStoreDesc& sacks = VillageController().StoreController->GetDesc(resourceType, type);
     VillageController().ChangeResourceCount(sacks.ResourceType, -sacks.Cost, kind->Reason, base::EnumText(type),
                                             base::ToText(sacks.Count));
-    this->*kind->Count = Changed(this->*kind->Count, sacks.Count);
+    this->*kind->Count = SaturatingAdd(this->*kind->Count, sacks.Count);
     (this->*kind->EventCountChanged).SafeInvoke(*this);
     EventResourcesSackBought.SafeInvoke(sacks);
 }
 
 bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const {
     if (count <= 0) return false;
-    const SackKind* kind = KindOf(resourceType);
+    const SackTypeInfo* kind = FindSackTypeInfo(resourceType);
     return kind && this->*kind->Count >= count;
 }
 
 /// Draws a count for each sack and returns the sum.
-static int32_t Drawn(int32_t sacks, const MinMaxCount& each) {
+static int32_t DrawTotal(int32_t sacks, const MinMaxCount& each) {
     int32_t sum = 0;
     for (int32_t i = 0; i < sacks; ++i) sum += ZR_Core::Utils::ZRRandomUtils::Draw(each);
     return sum;
@@ -135,8 +135,8 @@ static int32_t Drawn(int32_t sacks, const MinMaxCount& each) {
 
 BXList<MaterialDesc> Knorr::UnpackMaterialsSacks(int32_t count) {
     Int32Guard::ShouldNotBeNegative(count, "count");
-    const int32_t brilliant = Drawn(count, Store().BrilliantMaterialsCount);
-    const int32_t ordinary = Drawn(count, Store().OrdinaryMaterialsCount);
+    const int32_t brilliant = DrawTotal(count, Store().BrilliantMaterialsCount);
+    const int32_t ordinary = DrawTotal(count, Store().OrdinaryMaterialsCount);
     const int32_t trash = count * Store().MaterialsInSack - ordinary - brilliant;
     const std::pair<MaterialQuality, int32_t> counts[] = {{MaterialQuality::Brilliant, brilliant},
                                                           {MaterialQuality::Ordinary, ordinary},
@@ -156,8 +156,8 @@ BXList<MaterialDesc> Knorr::UnpackMaterialsSacks(int32_t count) {
 
 BXList<RuneDesc> Knorr::UnpackRunesSacks(int32_t count) {
     Int32Guard::ShouldNotBeNegative(count, "count");
-    const int32_t legendary = Drawn(count, Store().LegendaryRunesCount);
-    const int32_t special = Drawn(count, Store().SpecialRunesCount);
+    const int32_t legendary = DrawTotal(count, Store().LegendaryRunesCount);
+    const int32_t special = DrawTotal(count, Store().SpecialRunesCount);
     const int32_t ordinary = std::max(count * Store().RunesInSack - special - legendary, 0);
     BXList<RuneDesc> runes{
         {RuneType::Legendary, legendary}, {RuneType::Special, special}, {RuneType::Ordinary, ordinary}};

@@ -69,9 +69,9 @@ public:
     void SetCurrentRing(const VIPRingDesc& ring);
 
 private:
-    struct SackKind;
-    static const SackKind SackKinds[];
-    static const SackKind* KindOf(CraftingResourceType type);
+    struct SackTypeInfo;
+    static const SackTypeInfo SackTypeInfos[];
+    static const SackTypeInfo* FindSackTypeInfo(CraftingResourceType type);
 
     static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // makes Init raise both events
     int32_t m_materialsSackCount = Unknown;
@@ -80,6 +80,6 @@ private:
     BXList<VIPRingDesc> m_ownedRings;
     VIPRingType m_currentRingType{};
     // Currently missing from the balance.
-    BXList<DrakkarHeadType> m_lostHeads;
-    BXList<VIPRingType> m_lostRings;
+    BXList<DrakkarHeadType> m_unknownHeads;
+    BXList<VIPRingType> m_unknownRings;
 };

@@ -29,7 +29,7 @@ public:
 
     void Tick() override {
         VillageBuilding::Tick();
-        if (!IsWorkEnding()) return;
+        if (!IsFinishingEnabled()) return;
         m_finished.Clear();
         for (const auto& [index, process] : m_processes) m_finished.Add(index); // listeners may start others
         m_finished.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });

@@ -11,10 +11,10 @@ using ZR_Core::Managers::BalanceManager;
 
 /// Clamps the product instead of overflowing. Counts come from messages, and a clamped amount is more than any player
 /// has.
-static int32_t Times(int32_t count, int32_t each) { return Changed(0, int64_t{count} * each); }
+static int32_t MultiplyAmount(int32_t count, int32_t each) { return SaturatingAdd(0, int64_t{count} * each); }
 
 static int32_t PriceOf(GlyphActivity activity, int32_t count) {
-    return Times(count, BalanceManager::Instance().GetGlyphCraftCost(activity));
+    return MultiplyAmount(count, BalanceManager::Instance().GetGlyphCraftCost(activity));
 }
 
 // ---- Glyphs
@@ -23,7 +23,7 @@ bool Shrine::RunesAvailableForCrafting(GlyphActivity activity, int32_t count) co
     const auto recipe = BalanceManager::Instance().GetRunesCountDesc(activity);
     return recipe && count >= 0 && std::ranges::all_of(recipe->Counts, [&](const auto& runes) {
                const auto owned = InventoryJunk().TryGetRuneByRef(runes.Key);
-               return owned && owned->Count() >= Times(count, runes.Value);
+               return owned && owned->Count() >= MultiplyAmount(count, runes.Value);
            });
 }
 
@@ -60,9 +60,9 @@ void Shrine::Produce(CharacterEffectType glyphType, int32_t count) {
     const auto recipe = balance.GetRunesCountDesc(activity);
     VillageController().ChangeResourceCount(balance.GetGlyphCraftResourceType(activity), -PriceOf(activity, count),
                                             ReasonFor(recipe->Activity), "", base::EnumText(activity));
-    for (const auto& [rune, each] : recipe->Counts) InventoryJunk().RemoveRune(rune, Times(count, each));
+    for (const auto& [rune, each] : recipe->Counts) InventoryJunk().RemoveRune(rune, MultiplyAmount(count, each));
     const auto status = balance.GetVIPStatusDescByVIPPoints(VillageController().VIPPoints());
-    InventoryJunk().AddGlyphs(glyphType, Times(count, status->GlyphMultiplier));
+    InventoryJunk().AddGlyphs(glyphType, MultiplyAmount(count, status->GlyphMultiplier));
     EventGlyphCreated.SafeInvoke(*glyph);
 }
 
@@ -77,7 +77,7 @@ int32_t Shrine::MaxGlyphLevel(CharacterEffectType glyph) const {
 void Shrine::StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling) {
     const base::Ref<EquipmentItemDesc> item = VillageController().InventoryEquip->GetItem(equipmentItemId);
     InventoryJunk().RemoveGlyphs(glyphType, 1);
-    item->EnchantInfo = base::Make<EnchantInfo>(OwnCopy(spelling));
+    item->EnchantInfo = base::Make<EnchantInfo>(DeepCopy(spelling));
 }
 
 void Shrine::ApplyItemEnchantment(int32_t equipmentItemId, int32_t enchantOptionIndex, bool generatedSlot) {

@@ -12,7 +12,7 @@ static BalanceRecord<VIPStatusDesc> StatusOf(const VillageController& owner) {
 }
 
 static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& item) {
-    return base::Make<EquipmentItemDesc>(item ? OwnCopy(*item) : EquipmentItemDesc());
+    return base::Make<EquipmentItemDesc>(item ? DeepCopy(*item) : EquipmentItemDesc());
 }
 
 /// The recipe with the chosen quality, and with the counts that were paid at the start.

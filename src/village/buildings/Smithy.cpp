@@ -21,19 +21,19 @@ void Smithy::Init(const VillageBuildingDesc& desc, ::VillageController& controll
             continue;
         }
         Logger::LogError("Smithy. There is no recipe " + base::ToText(process.RecipeDescID) + " any longer.");
-        m_lostProcesses.Add(OwnCopy(process));
+        m_unknownProcesses.Add(DeepCopy(process));
     }
     LoadRecipes();
 }
 
 void Smithy::DeInit() {
     m_processes.Clear();
-    m_lostProcesses.Clear();
+    m_unknownProcesses.Clear();
     m_recipes.Clear();
     VillageBuilding::DeInit();
 }
 
-static int32_t FreePlaceIn(const auto& processes) {
+static int32_t FindFreeIndex(const auto& processes) {
     int32_t index = 0;
     while (processes.ContainsKey(index)) index++;
     return index;
@@ -45,15 +45,15 @@ void Smithy::Pack(VillageBuildingDesc& desc) const {
     smithy.SmithsCount = MaxProcessesCount;
     smithy.Processes.Clear();
     for (const auto& [index, process] : m_processes) process->Pack(smithy.Processes.Add(index, {}));
-    for (const SmithingProcessDesc& process : m_lostProcesses)
-        smithy.Processes.Add(FreePlaceIn(smithy.Processes), OwnCopy(process));
+    for (const SmithingProcessDesc& process : m_unknownProcesses)
+        smithy.Processes.Add(FindFreeIndex(smithy.Processes), DeepCopy(process));
 }
 
 void Smithy::LoadRecipes() { m_recipes = BalanceManager::Instance().GetCraftingRecipesLowerOrEqualRank(Level()); }
 
 // ---- Smiths
 
-static const SmithCostBalanceDesc& NextSmith(const Smithy& smithy) {
+static const SmithCostBalanceDesc& NextSmithCost(const Smithy& smithy) {
     return *BalanceManager::Instance().SmithCosts[smithy.MaxProcessesCount + 1];
 }
 
@@ -61,13 +61,13 @@ bool Smithy::IsBuySmithAllowed(NotAllowedToBuySmithReason& reason) const {
     reason = NotAllowedToBuySmithReason::Undefined;
     if (MaxProcessesCount >= BalanceManager::Instance().SmithCosts.Count())
         reason = NotAllowedToBuySmithReason::MaxCountReached;
-    else if (!VillageController().HasResourceCount(NextSmith(*this).ResourceCostType, NextSmith(*this).Cost))
+    else if (!VillageController().HasResourceCount(NextSmithCost(*this).ResourceCostType, NextSmithCost(*this).Cost))
         reason = NotAllowedToBuySmithReason::NotEnoughMoney;
     return reason == NotAllowedToBuySmithReason::Undefined;
 }
 
 void Smithy::BuySmith() {
-    VillageController().ChangeResourceCount(NextSmith(*this).ResourceCostType, -NextSmith(*this).Cost,
+    VillageController().ChangeResourceCount(NextSmithCost(*this).ResourceCostType, -NextSmithCost(*this).Cost,
                                             ResourceChangeReason::SmithyBuyTable, "", base::ToText(MaxProcessesCount));
     MaxProcessesCount++;
     EventSmithBought.SafeInvoke(*this);
@@ -149,7 +149,7 @@ void Smithy::StartProductionProcess(const RecipeDesc& recipe, base::DateTime sta
 
 void Smithy::StartReforgingProcess(const RecipeDesc& recipe, const EquipmentItemDesc& reforgingItem,
                                    base::DateTime startTime, float discount) {
-    const auto item = base::Make<EquipmentItemDesc>(OwnCopy(reforgingItem));
+    const auto item = base::Make<EquipmentItemDesc>(DeepCopy(reforgingItem));
     VillageController().InventoryEquip->DestroyItem(item->DBID);
     Start(recipe, startTime, discount, item);
 }
@@ -164,7 +164,7 @@ void Smithy::Start(const RecipeDesc& recipe, base::DateTime startTime, float dis
                                             base::EnumText(recipe.MainMaterialQuality()));
     const auto process = base::Make<SmithingProcess>(*this, recipe, discount, std::move(reforgingItem));
     process->Start(startTime);
-    const int32_t index = FreePlaceIn(m_processes);
+    const int32_t index = FindFreeIndex(m_processes);
     m_processes.Add(index, process);
     EventProductionProcessStarted.SafeInvoke(*this, index, *process);
 }
@@ -197,7 +197,7 @@ bool Smithy::ProductionSlotsAvailable() const { return VillageController().Inven
 /// A reforged item keeps its glyphs.
 void Smithy::PrepareToFinishProductionProcess(int32_t index, SmithingProcess& process) {
     EquipmentItemDesc item;
-    if (const auto* reforged = process.ReforgedItem()) item = OwnCopy(*reforged);
+    if (const auto* reforged = process.ReforgedItem()) item = DeepCopy(*reforged);
     item.DBID = EquipmentItemDesc().DBID; // the host's database will assign one
     item.BalanceID = process.Recipe.ID;
     item.MainMaterial = process.Recipe.MainMaterialQuality();

@@ -79,5 +79,5 @@ private:
                base::Ref<EquipmentItemDesc> reforgingItem);
 
     BalanceList<RecipeDesc> m_recipes;
-    BXList<SmithingProcessDesc> m_lostProcesses; // their recipes are currently missing from the balance
+    BXList<SmithingProcessDesc> m_unknownProcesses; // their recipes are currently missing from the balance
 };

@@ -86,7 +86,7 @@ void Videzevud::UpdateChestsState() {
 }
 
 void Videzevud::AddChestOpenPoints(int32_t value) {
-    m_countOpenPoints = Changed(m_countOpenPoints, value);
+    m_countOpenPoints = SaturatingAdd(m_countOpenPoints, value);
     UpdateChestsState();
 }
 
@@ -106,8 +106,8 @@ void Videzevud::CollectChestContent(const VidezevudChest& chest) {
     give(ResourceType::Silver, chest.Silver);
     give(ResourceType::Premium, chest.Gold);
     Knorr& knorr = VillageController().Knorr();
-    knorr.SetMaterialsSackCount(Changed(knorr.MaterialsSackCount(), chest.MaterialsSackCount));
-    knorr.SetRunesSackCount(Changed(knorr.RunesSackCount(), chest.RunesSackCount));
+    knorr.SetMaterialsSackCount(SaturatingAdd(knorr.MaterialsSackCount(), chest.MaterialsSackCount));
+    knorr.SetRunesSackCount(SaturatingAdd(knorr.RunesSackCount(), chest.RunesSackCount));
     EventChestCollected.SafeInvoke(chest);
 }
 
@@ -138,7 +138,7 @@ VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNu
 
 void Videzevud::TimeForGenerateNewChests() {
     for (const VidezevudChest& chest : m_allChests)
-        if (CanOpen(chest)) EventChestLeft.SafeInvoke(chest);
+        if (CanOpen(chest)) EventUnopenedChestExpired.SafeInvoke(chest);
     SetVidezevudOfferingsFinishTime(NextTimeOfDay(GameTime(), Rules().ChestsUpdateTime));
     m_countOpenPoints = 0;
     RegenerateChests(0, false);
@@ -186,7 +186,7 @@ void Videzevud::SubscribeOnEvents() {
 void Videzevud::SyncLeagueNumber() { m_prevLeagueNumber = LeagueNumberOf(VillageController()); }
 
 /// Opened chests have been paid out, so they stay as they are.
-void Videzevud::OnLeagueMayHaveChanged() {
+void Videzevud::CheckLeagueChange() {
     const int32_t league = LeagueNumberOf(VillageController());
     if (std::exchange(m_prevLeagueNumber, league) == league) return;
     if (int32_t first = 0; NeedRegenerate(first)) Regenerate(first, false, true);

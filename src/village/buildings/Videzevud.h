@@ -32,7 +32,7 @@ public:
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
     ActionNative<> EventSacksAdded;                     ///< to the chests, before the building that needs them opens
-    ActionNative<const VidezevudChest&> EventChestLeft; ///< the day ended before the player opened it
+    ActionNative<const VidezevudChest&> EventUnopenedChestExpired; ///< the day ended before the player opened it
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0
     int32_t CountOpenPoints() const { return m_countOpenPoints; }           ///< victories of this day
@@ -75,8 +75,8 @@ public:
     /// over its chests.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
-    void OnBattlePointsChanged() { OnLeagueMayHaveChanged(); }
-    void OnTrophiesChanged() { OnLeagueMayHaveChanged(); }
+    void OnBattlePointsChanged() { CheckLeagueChange(); }
+    void OnTrophiesChanged() { CheckLeagueChange(); }
     void OnTutorialPackageFinished(int32_t packageID);
     void OnTaskCompleted(int32_t taskID);
     int32_t PrevLeagueNumber() const { return m_prevLeagueNumber; }
@@ -100,7 +100,7 @@ public:
 
 private:
     void Regenerate(int32_t firstChestIndex, bool needSaveChestState, bool needSaveOpenedChests);
-    void OnLeagueMayHaveChanged();
+    void CheckLeagueChange();
 
     BXList<VidezevudChest> m_allChests;
     int32_t m_countOpenPoints = 0;

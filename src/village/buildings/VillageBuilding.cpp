@@ -34,10 +34,10 @@ void VillageBuilding::Pack(VillageBuildingDesc& desc) const {
     if (m_upgradeProcess) m_upgradeProcess->Pack(desc.UpgradeProcessDesc);
 }
 
-bool VillageBuilding::IsWorkEnding() const { return VillageController().VillageBuildingsController->IsWorkEnding; }
+bool VillageBuilding::IsFinishingEnabled() const { return VillageController().VillageBuildingsController->IsFinishingEnabled; }
 
 void VillageBuilding::Tick() {
-    if (!m_upgradeProcess || !IsWorkEnding()) return;
+    if (!m_upgradeProcess || !IsFinishingEnabled()) return;
     m_upgradeProcess->Tick();
     if (m_upgradeProcess && !m_upgradeProcess->IsRunning()) FinishUpgradeProcess();
 }

@@ -45,7 +45,7 @@ public:
 protected:
     /// True if finished work is completed immediately. On the host, it waits until its owner is online, whose client
     /// reports it.
-    bool IsWorkEnding() const;
+    bool IsFinishingEnabled() const;
     /// Called when the level has risen, before listeners are notified.
     virtual void OnUpgradeProcessFinished(::UpgradeProcess&) {}
 

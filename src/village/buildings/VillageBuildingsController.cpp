@@ -13,27 +13,27 @@
 namespace {
 
 /// A building type with its record in the village's record.
-struct Kind {
+struct BuildingTypeInfo {
     VillageBuildingType Type;
     base::Ref<VillageBuilding> (*Make)();
-    const VillageBuildingDesc& (*DescIn)(const VillageDesc& village);
+    const VillageBuildingDesc& (*GetDesc)(const VillageDesc& village);
 };
-template <class Building, auto Desc> constexpr Kind KindOf(VillageBuildingType type) {
+template <class Building, auto Desc> constexpr BuildingTypeInfo BuildingTypeInfoOf(VillageBuildingType type) {
     return {type, []() -> base::Ref<VillageBuilding> { return base::Make<Building>(); },
             [](const VillageDesc& village) -> const VillageBuildingDesc& { return village.*Desc; }};
 }
 /// In the order of their Init: the shipyard looks for the ship.
-constexpr Kind Kinds[] = {
-    KindOf<Shrine, &VillageDesc::ShrineDesc>(VillageBuildingType::Shrine),
-    KindOf<GreatHall, &VillageDesc::GreatHallDesc>(VillageBuildingType::GreatHall),
-    KindOf<Smithy, &VillageDesc::SmithyDesc>(VillageBuildingType::Smithy),
-    KindOf<Arsenal, &VillageDesc::ArsenalDesc>(VillageBuildingType::Arsenal),
-    KindOf<Drakkar, &VillageDesc::DrakkarDesc>(VillageBuildingType::Drakkar),
-    KindOf<Knorr, &VillageDesc::KnorrDesc>(VillageBuildingType::Knorr),
-    KindOf<Shipyard, &VillageDesc::ShipyardDesc>(VillageBuildingType::Shipyard),
-    KindOf<Ting, &VillageDesc::TingDesc>(VillageBuildingType::Ting),
-    KindOf<Videzevud, &VillageDesc::VidezevudDesc>(VillageBuildingType::Videzevud),
-    KindOf<ClanHall, &VillageDesc::ClanHallDesc>(VillageBuildingType::ClanHall),
+constexpr BuildingTypeInfo BuildingTypeInfos[] = {
+    BuildingTypeInfoOf<Shrine, &VillageDesc::ShrineDesc>(VillageBuildingType::Shrine),
+    BuildingTypeInfoOf<GreatHall, &VillageDesc::GreatHallDesc>(VillageBuildingType::GreatHall),
+    BuildingTypeInfoOf<Smithy, &VillageDesc::SmithyDesc>(VillageBuildingType::Smithy),
+    BuildingTypeInfoOf<Arsenal, &VillageDesc::ArsenalDesc>(VillageBuildingType::Arsenal),
+    BuildingTypeInfoOf<Drakkar, &VillageDesc::DrakkarDesc>(VillageBuildingType::Drakkar),
+    BuildingTypeInfoOf<Knorr, &VillageDesc::KnorrDesc>(VillageBuildingType::Knorr),
+    BuildingTypeInfoOf<Shipyard, &VillageDesc::ShipyardDesc>(VillageBuildingType::Shipyard),
+    BuildingTypeInfoOf<Ting, &VillageDesc::TingDesc>(VillageBuildingType::Ting),
+    BuildingTypeInfoOf<Videzevud, &VillageDesc::VidezevudDesc>(VillageBuildingType::Videzevud),
+    BuildingTypeInfoOf<ClanHall, &VillageDesc::ClanHallDesc>(VillageBuildingType::ClanHall),
 };
 constexpr VillageBuildingType EndOrder[] = {
     VillageBuildingType::ClanHall,  VillageBuildingType::Videzevud, VillageBuildingType::Ting,
@@ -46,9 +46,9 @@ constexpr VillageBuildingType EndOrder[] = {
 
 void VillageBuildingsController::Init(::VillageController& controller, const VillageSessionDesc& desc) {
     m_villageController = &controller;
-    for (const Kind& kind : Kinds) {
+    for (const BuildingTypeInfo& kind : BuildingTypeInfos) {
         const auto building = kind.Make();
-        building->Init(kind.DescIn(desc.VillageDesc), controller);
+        building->Init(kind.GetDesc(desc.VillageDesc), controller);
         if (building->BuildingType() != kind.Type)
             throw base::Exception("The record of the " + base::EnumText(kind.Type) +
                                   " is that of another building: " + base::EnumText(building->BuildingType()));
@@ -76,8 +76,8 @@ void VillageBuildingsController::DeInit() {
 }
 
 void VillageBuildingsController::Pack(VillageSessionDesc& desc) const {
-    for (const Kind& kind : Kinds)
-        GetBuilding(kind.Type).Pack(const_cast<VillageBuildingDesc&>(kind.DescIn(desc.VillageDesc)));
+    for (const BuildingTypeInfo& kind : BuildingTypeInfos)
+        GetBuilding(kind.Type).Pack(const_cast<VillageBuildingDesc&>(kind.GetDesc(desc.VillageDesc)));
     desc.Characters = Arsenal().Characters().Values().ConvertAll([](const auto& character) { return *character; });
     desc.CharacterLevelUps.Clear();
     for (const auto& [character, levelUps] : Arsenal().CharacterLevelUps()) desc.CharacterLevelUps.AddRange(levelUps);
@@ -110,7 +110,7 @@ void VillageBuildingsController::StartBuildingCollection(const Handler<VillageBu
 }
 void VillageBuildingsController::StopBuildingCollection(const Handler<VillageBuilding&>& add,
                                                         const Handler<VillageBuilding&>& remove) {
-    TellAll(All(*this), remove);
+    InvokeForAll(All(*this), remove);
     EventBuildingRegistered -= add;
     EventBuildingDeregistered -= remove;
 }

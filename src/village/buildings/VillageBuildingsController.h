@@ -18,7 +18,7 @@ public:
     void Pack(VillageSessionDesc& desc) const;
 
     /// False on the host while the owner is offline: finished upgrades and items wait for them.
-    bool IsWorkEnding = true;
+    bool IsFinishingEnabled = true;
 
     ::VillageController& VllageController() const { return *m_villageController; }
     /// In the order of their registration. During the Init of a building, those after it are still missing.

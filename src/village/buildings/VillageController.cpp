@@ -147,7 +147,7 @@ Videzevud& VillageController::Videzevud() const { return VillageBuildingsControl
 // ---- Silver and gold
 
 /// Returns null for an unknown currency.
-const int32_t* VillageController::CountOf(ResourceType type) const {
+const int32_t* VillageController::FindResource(ResourceType type) const {
     if (type == ResourceType::Silver) return &m_silver;
     if (type == ResourceType::Premium) return &m_gold;
     Logger::LogError("VillageController. ResourceType " + base::EnumText(type) + " not implemented!");
@@ -155,11 +155,11 @@ const int32_t* VillageController::CountOf(ResourceType type) const {
 }
 
 int32_t VillageController::GetResourceCount(ResourceType type) const {
-    const int32_t* owned = CountOf(type);
+    const int32_t* owned = FindResource(type);
     return owned ? *owned : 0;
 }
 bool VillageController::HasResourceCount(ResourceType type, int32_t count) const {
-    const int32_t* owned = CountOf(type);
+    const int32_t* owned = FindResource(type);
     return owned && *owned >= count;
 }
 bool VillageController::HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const {
@@ -170,9 +170,9 @@ bool VillageController::HasEnoughtResourceOrEquivalentPremium(ResourceType type,
 
 bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason,
                                             std::string sourceId, std::string sourceDetails) {
-    auto* owned = const_cast<int32_t*>(CountOf(type));
+    auto* owned = const_cast<int32_t*>(FindResource(type));
     if (!owned) return false;
-    *owned = Changed(*owned, delta);
+    *owned = SaturatingAdd(*owned, delta);
     const ResourceChangedDetailedInfo info{reason, std::move(sourceId), std::move(sourceDetails)};
     (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*owned, delta, info);
     if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // also earns VIP points
@@ -182,24 +182,24 @@ bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, Re
 // ---- Levels
 
 void VillageController::AddBattlePoints(int32_t count) {
-    m_battlePoints = Session.PlayerDesc.BattlePoints = Changed(m_battlePoints, count);
+    m_battlePoints = Session.PlayerDesc.BattlePoints = SaturatingAdd(m_battlePoints, count);
     const int32_t level = BalanceManager::Instance().GetPlayerLevelByPoints(m_battlePoints);
     if (std::exchange(m_level, level) != level) EventLevelChanged.SafeInvoke(level);
     EventBattlePointsChanged.SafeInvoke();
 }
 
 void VillageController::AddVIPPoints(int32_t count) {
-    m_vipPoints = Changed(m_vipPoints, count);
+    m_vipPoints = SaturatingAdd(m_vipPoints, count);
     if (m_vipPoints != m_prevVIPPoints) EventVIPPointsChanged.SafeInvoke(count);
 }
 
 void VillageController::UpdateVIPPoints(int32_t change) {
     const auto& balance = BalanceManager::Instance();
     const int32_t before = balance.GetRethrowDicesByVIPPoints(m_vipPoints);
-    m_vipPoints = Changed(m_vipPoints, change);
+    m_vipPoints = SaturatingAdd(m_vipPoints, change);
     const int32_t more = balance.GetRethrowDicesByVIPPoints(m_vipPoints) - before;
     if (more != 0) Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(more);
-    Session.SeasonController->OpenJarlsWay();
+    Session.SeasonController->UnlockPremiumForJarls();
     if (m_vipPoints != m_prevVIPPoints) EventVIPPointsChanged.SafeInvoke(change);
 }
 
@@ -243,7 +243,7 @@ void VillageController::AddAdditionalCharacterSlot(bool isDrakkarSlot) {
 void VillageController::ApplyBattleReward(const BattleRewardDesc& reward, const std::string& battleId,
                                           const std::string& arena) {
     ChangeResourceCount(ResourceType::Premium, reward.Gold, ResourceChangeReason::BattleReward, battleId, arena);
-    ChangeResourceCount(ResourceType::Silver, Changed(reward.Silver, reward.PremiumBonusSilver),
+    ChangeResourceCount(ResourceType::Silver, SaturatingAdd(reward.Silver, reward.PremiumBonusSilver),
                         ResourceChangeReason::BattleReward, battleId, arena);
     AddBattlePoints(reward.BattlePoints);
     Session.LeagueController().AddTrophies(reward.Trophies);

@@ -174,7 +174,7 @@ public:
     void ConfirmEmail();
 
 private:
-    const int32_t* CountOf(ResourceType type) const;
+    const int32_t* FindResource(ResourceType type) const;
     void ApplyBattleReward(const BattleRewardDesc& reward, const std::string& battleId, const std::string& arena);
     void OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin);
 

@@ -48,9 +48,9 @@ void VillageProcess::ReduceProcessTime(int32_t seconds) {
         m_reduceSeconds += seconds;
 }
 
-void VillageProcess::BringDatesBack(base::DateTime now) {
-    BringBack(m_finishTime, now + (m_finishTime - m_startTime));
-    BringBack(m_startTime, now);
+void VillageProcess::ClampFutureDates(base::DateTime now) {
+    ClampDate(m_finishTime, now + (m_finishTime - m_startTime));
+    ClampDate(m_startTime, now);
 }
 
 void VillageProcess::MoveDatesBack(base::TimeSpan by) {

@@ -40,7 +40,7 @@ public:
     virtual void Start(base::DateTime startTime);
     virtual void ReduceProcessTime(int32_t seconds);
     /// Moves a start in the future to now.
-    void BringDatesBack(base::DateTime now);
+    void ClampFutureDates(base::DateTime now);
     /// Called when the clock was set back by this time, so that the progress stays the same.
     void MoveDatesBack(base::TimeSpan by);
     virtual void FinishInstantly(bool changeMoney);

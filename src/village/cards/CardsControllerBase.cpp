@@ -3,7 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "village/buildings/VillageController.h"
-#include "village/cards/CardKinds.h"
+#include "village/cards/CardTypeInfo.h"
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/VillageSessionBase.h"
@@ -19,9 +19,9 @@ void CardsControllerBase::Init(VillageSessionBase& session, const PlayerCardsDes
     m_session = &session;
     m_lotteryAttempt = playerCardsDesc.CurrentCardLotteryAttempt;
     for (const CardDesc& card : playerCardsDesc.PlayerCards)
-        if (card.Card) m_playerCards.Add(card.Card->ID, OwnCopy(card));
+        if (card.Card) m_playerCards.Add(card.Card->ID, DeepCopy(card));
     for (const CardDesc& card : playerCardsDesc.ActiveCards) {
-        const CardDesc own = OwnCopy(card);
+        const CardDesc own = DeepCopy(card);
         const ActiveCard active(dynamic_cast<CardFastExpirience*>(own.Card.Get()));
         if (active) m_activeCards.Add(active->ID, active);
     }
@@ -38,12 +38,12 @@ void CardsControllerBase::DeInit() {
 void CardsControllerBase::Pack(VillageSessionDesc& desc) const {
     PlayerCardsDesc& cards = desc.PlayerCards;
     cards = {.PlayerID = m_session->AccountID, .CurrentCardLotteryAttempt = m_lotteryAttempt};
-    for (const auto& [id, card] : m_playerCards) cards.PlayerCards.Add(OwnCopy(card));
+    for (const auto& [id, card] : m_playerCards) cards.PlayerCards.Add(DeepCopy(card));
     for (const auto& [id, card] : m_activeCards) {
         CardDesc active;
         active.SetType(CardType::FastExpirience);
         active.Card = card;
-        cards.ActiveCards.Add(OwnCopy(active));
+        cards.ActiveCards.Add(DeepCopy(active));
     }
     for (const auto& [id, card] : m_storeCards) cards.StoreCards.Add(card->Desc());
     desc.VillageDesc.KnorrStoreDesc.KnorrCards.PaidRefreshCount = m_paidRefreshCount;
@@ -68,13 +68,13 @@ const CardDesc& CardsControllerBase::GetPlayerCardByID(int32_t cardID) const {
 }
 
 void CardsControllerBase::AddCardToPlayer(const CardDesc& card) {
-    const CardDesc own = OwnCopy(card);
+    const CardDesc own = DeepCopy(card);
     m_playerCards.Add(own.Card->ID, own);
     EventCardAdded.SafeInvoke(own);
 }
 
 void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) {
-    const CardKind* kind = FindCardKind(card.Type());
+    const CardTypeInfo* kind = FindCardTypeInfo(card.Type());
     if (!kind) throw base::NotImplementedException("This card " + base::EnumText(card.Type()) + "doesn't implemented!");
     kind->Apply(*this, card.Card, bonus, choice);
 }
@@ -107,14 +107,14 @@ void CardsControllerBase::Activate(const ActiveCard& card) {
     m_activeCards.Add(card->ID, card);
 }
 
-void CardsControllerBase::BringDatesBack(base::DateTime now) {
+void CardsControllerBase::ClampFutureDates(base::DateTime now) {
     const BalanceManager& balance = BalanceManager::Instance();
-    BringBack(m_nextRefreshTime, NextTimeOfDay(now, balance.KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight));
+    ClampDate(m_nextRefreshTime, NextTimeOfDay(now, balance.KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight));
     for (const auto& [id, card] : m_activeCards) {
         const auto kind = balance.GetCardSettings(card->SettingsID);
         const auto* settings = kind ? kind->Qualities.Find(card->Quality) : nullptr;
         if (const auto* known = settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
-            BringBack(card->FinishTime, now.AddHours(known->DurationInHours));
+            ClampDate(card->FinishTime, now.AddHours(known->DurationInHours));
     }
 }
 

@@ -44,7 +44,7 @@ public:
     ActiveCard TryGetActiveCardByType(int32_t settingID, CardQuality quality, int32_t characterDBID) const;
     /// Also ends the hero's active cards of lower quality.
     void Activate(const ActiveCard& card);
-    void BringDatesBack(base::DateTime now);
+    void ClampFutureDates(base::DateTime now);
 
     // ---- For sale, by store ID
 

@@ -4,7 +4,7 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/VillageController.h"
-#include "village/cards/CardKinds.h"
+#include "village/cards/CardTypeInfo.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/OwnCopy.h"
@@ -23,7 +23,7 @@ CardDesc CardsHelper::CreateCard(int32_t id, int32_t settingsID, CardQuality qua
     return card;
 }
 
-CardDesc OwnCopy(const CardDesc& card) {
+CardDesc DeepCopy(const CardDesc& card) {
     CardDesc copy;
     copy.SetType(card.Type());
     if (card.Card) CopyDeeply(card.Card->AsRecord(), copy.Card->AsRecord());
@@ -35,7 +35,7 @@ const CardQualitySettings& CardsHelper::GetQualitySettings(int32_t settingsID, C
 }
 
 CardsHelper::Args CardsHelper::GetArgs(const CardSettingsDesc& card, CardQuality quality) {
-    const CardKind* kind = FindCardKind(card.Type());
+    const CardTypeInfo* kind = FindCardTypeInfo(card.Type());
     return kind ? kind->GetArgs(*card.Qualities[quality]) : Args{};
 }
 
@@ -89,16 +89,16 @@ ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, con
 
 ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, CardType card,
                                           const CardDataForApply* choice) {
-    return HasRoomFor(session, card) ? GetApplyError(session, choice) : ApplyCardError::CommonError;
+    return HasSpaceFor(session, card) ? GetApplyError(session, choice) : ApplyCardError::CommonError;
 }
 
-bool CardsHelper::HasRoomFor(const VillageSessionBase& session, CardType card) {
+bool CardsHelper::HasSpaceFor(const VillageSessionBase& session, CardType card) {
     return card != CardType::SomeEquipment || session.VillageController->InventoryEquip->HasAvailableSlot();
 }
 
 base::Ref<CardBonusData> CardsHelper::GenerateBonus(const CardDesc& card) {
     const auto bonus = CreateBonusDataByType(card.Type());
-    FindCardKind(card.Type())->GenerateBonus(GetQualitySettings(*card.Card), card.Card->Quality, *bonus);
+    FindCardTypeInfo(card.Type())->GenerateBonus(GetQualitySettings(*card.Card), card.Card->Quality, *bonus);
     return bonus;
 }
 

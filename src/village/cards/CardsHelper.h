@@ -34,7 +34,7 @@ struct CardsHelper {
     static ApplyCardError GetApplyError(const VillageSessionBase& session, CardType card,
                                         const ZR_Core::CardDataForApply* choice);
     /// Whether the player has space for what the card gives.
-    static bool HasRoomFor(const VillageSessionBase& session, CardType card);
+    static bool HasSpaceFor(const VillageSessionBase& session, CardType card);
     /// Draws the bonus of the card. The village host does so once for each card. Dice are thrown later.
     static base::Ref<ZR_Core::CardBonusData> GenerateBonus(const ZR_Core::CardDesc& card);
     /// Throws the dice that the player has chosen.
@@ -48,4 +48,4 @@ struct CardsHelper {
 };
 
 /// Returns a deep copy of the card.
-ZR_Core::CardDesc OwnCopy(const ZR_Core::CardDesc& card);
+ZR_Core::CardDesc DeepCopy(const ZR_Core::CardDesc& card);

@@ -60,10 +60,10 @@ void Arsenal::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCh
     EventCharactersChanged.SafeInvoke(m_characters);
 }
 
-int32_t Arsenal::VisitorsAmong(const Heroes& heroes) {
+int32_t Arsenal::CountTrialHeroes(const Heroes& heroes) {
     return static_cast<int32_t>(std::ranges::count_if(heroes, [](auto& hero) { return hero.Value->IsTrial(); }));
 }
-static int32_t CountHired(const Arsenal::Heroes& heroes) { return heroes.Count() - Arsenal::VisitorsAmong(heroes); }
+static int32_t CountHired(const Arsenal::Heroes& heroes) { return heroes.Count() - Arsenal::CountTrialHeroes(heroes); }
 
 bool Arsenal::CanRemoveCharacter(int32_t dbid) const {
     const auto* hero = m_characters.Find(dbid);
@@ -118,7 +118,7 @@ void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int3
 bool Arsenal::HasCharacterOfType(CharacterType type) const {
     return std::ranges::any_of(m_characters, [&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
 }
-bool Arsenal::IsPaidInMoney(CharacterType type) const { return IsPremium(type) && HasCharacterOfType(type); }
+bool Arsenal::IsReplacedByMoney(CharacterType type) const { return IsPremium(type) && HasCharacterOfType(type); }
 base::Ref<CharacterDesc> Arsenal::GetPremiumCharacterTry(PremiumCharacterType type) const {
     return m_premiumCharacters.FindValue([&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
 }
@@ -134,7 +134,7 @@ int32_t Arsenal::CharactersCountWithMaxLevel() const {
 
 void Arsenal::StartCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
                               const Handler<CharacterDesc&, float>& remove) {
-    BX::Core::TellAll(m_characters.Values(), add, Analytics::AddCharacterInfo());
+    BX::Core::InvokeForAll(m_characters.Values(), add, Analytics::AddCharacterInfo());
     EventCharacterAdded += add;
     EventCharacterRemoved += remove;
 }

@@ -53,7 +53,7 @@ public:
     bool IsMyCharacter(int32_t dbid) const { return m_characters.ContainsKey(dbid); }
     bool HasCharacterOfType(CharacterType type) const;
     /// True if rewards give money instead of this hero, because the player already has it.
-    bool IsPaidInMoney(CharacterType type) const;
+    bool IsReplacedByMoney(CharacterType type) const;
     /// Returns the first hero of the type, which may be on trial, or null.
     base::Ref<CharacterDesc> GetPremiumCharacterTry(PremiumCharacterType type) const;
     base::Ref<CharacterDesc> GetTrialPremiumCharacterTry(PremiumCharacterType type) const;
@@ -66,7 +66,7 @@ public:
 
     // ---- Slots. Only those on the ship count until raids are available. Trial heroes need none.
 
-    static int32_t VisitorsAmong(const Heroes& heroes);
+    static int32_t CountTrialHeroes(const Heroes& heroes);
     int32_t DrakkarCharacterSlotsCount() const;
     int32_t RaidCharacterSlotsCount() const;
     int32_t TotalCharacterSlotsCount() const { return DrakkarCharacterSlotsCount() + RaidCharacterSlotsCount(); }

@@ -28,7 +28,7 @@ constexpr Arsenal::Die Arsenal::Dice[] = {
      &CharacterLevelUpDesc::Ability2DiceValue, &Arsenal::EventAbility2DiceValueChanged},
 };
 
-static int32_t Thrown() { return RandomUtils::GetRandomNumber(1, 7); }
+static int32_t RollDie() { return RandomUtils::GetRandomNumber(1, 7); }
 
 void Arsenal::SetDie(const Die& die, int32_t dbid, int32_t value) {
     CharacterDesc& hero = *m_characters[dbid];
@@ -38,7 +38,7 @@ void Arsenal::SetDie(const Die& die, int32_t dbid, int32_t value) {
 }
 int32_t Arsenal::ThrowDie(const Die& die, int32_t dbid) {
     SetDie(die, dbid, 0);
-    const int32_t value = Thrown();
+    const int32_t value = RollDie();
     SetDie(die, dbid, value);
     return value;
 }
@@ -131,7 +131,7 @@ void Arsenal::IncreaseLevel(int32_t dbid) {
     CharacterDesc& hero = *m_characters[dbid];
     CharacterLevelUpDesc levelUp{.CharacterID = dbid, .Level = GetCharacterLevelUpLevel(dbid) + 1};
     for (const Die& die : Dice) {
-        if (hero.*die.Current == 0) hero.*die.Current = Thrown();
+        if (hero.*die.Current == 0) hero.*die.Current = RollDie();
         levelUp.*die.Recorded = hero.*die.Current;
         hero.*die.Strength += hero.*die.Current;
     }

@@ -14,7 +14,7 @@ static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>&
     return {};
 }
 
-base::Ref<EquipmentItemDesc> ItemForHire(CharacterViewType hero, CharacterSlotType slot, int32_t hallLevel) {
+base::Ref<EquipmentItemDesc> MakeHireItem(CharacterViewType hero, CharacterSlotType slot, int32_t hallLevel) {
     const auto hall = Balance().GreatHallCharacterSettings[hallLevel];
     GreatHallCharacterGenerationBalanceDesc chosen;
     chosen.MaterialQualityWeights.Add(MaterialFor(hall->MaterialQualityWeights, slot), 1);
@@ -33,7 +33,7 @@ CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::
     hero.Type = ToCharacterViewType(type);
     for (const auto slot : base::EnumValues<CharacterSlotType>()) {
         if (IsWeapon(slot) && !Balance().IsCharacterHasWeaponSlot(hero.Type, slot)) continue;
-        const auto item = ItemForHire(hero.Type, slot, hallLevel);
+        const auto item = MakeHireItem(hero.Type, slot, hallLevel);
         item->DBID = newId();
         info.EquipmentsItems.Add(item);
         clothes.SetSlotItemDBID(slot, item->DBID);

@@ -8,7 +8,7 @@
 using ZR_Core::Managers::BalanceManager;
 
 static base::Ref<EquipmentItemDesc> Copy(const base::Ref<EquipmentItemDesc>& item) {
-    return base::Make<EquipmentItemDesc>(OwnCopy(*item));
+    return base::Make<EquipmentItemDesc>(DeepCopy(*item));
 }
 static void AddCopies(const BXList<base::Ref<EquipmentItemDesc>>& from, InventoryEquip::Items& to) {
     for (const auto& item : from) to.Add(item->DBID, Copy(item));
@@ -89,7 +89,7 @@ const base::Ref<EquipmentItemDesc>& InventoryEquip::GetDefaultItem(int32_t chara
     return m_equipmentItems[m_defaultEquipment[characterID].GetSlotItemDBID(slot)];
 }
 
-BXDictionary<int32_t, EquipmentItemDesc> InventoryEquip::ItemsOf(int32_t characterID) const {
+BXDictionary<int32_t, EquipmentItemDesc> InventoryEquip::GetCharacterItems(int32_t characterID) const {
     BXDictionary<int32_t, EquipmentItemDesc> items;
     BXList<int32_t> ids = m_equipment[characterID].GetEquipmentItemsIDs();
     ids.AddRange(m_defaultEquipment[characterID].GetEquipmentItemsIDs());
@@ -100,7 +100,7 @@ BXDictionary<int32_t, EquipmentItemDesc> InventoryEquip::ItemsOf(int32_t charact
 
 void InventoryEquip::UpdateCharacterMetascore(CharacterDesc& character) const {
     character.Metascore = CharacterMetascoreCalculator(character, m_equipment[character.DBID],
-                                                       m_defaultEquipment[character.DBID], ItemsOf(character.DBID))
+                                                       m_defaultEquipment[character.DBID], GetCharacterItems(character.DBID))
                               .Metascore();
 }
 
@@ -194,7 +194,7 @@ void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& sec
 
 void InventoryEquip::AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve) {
     if (item.DBID < 1) throw base::Exception("New item must be serialized to Database first!");
-    const base::Ref<EquipmentItemDesc> added = m_inventory.Add(item.DBID, base::Make<EquipmentItemDesc>(OwnCopy(item)));
+    const base::Ref<EquipmentItemDesc> added = m_inventory.Add(item.DBID, base::Make<EquipmentItemDesc>(DeepCopy(item)));
     if (EnableSlotReservation && needUnreserve) m_reservedSlots--;
     EventItemAdded.SafeInvoke(*added);
 }
@@ -207,13 +207,13 @@ void InventoryEquip::ChangeEquipmentQuality(EquipmentItemDesc& item, MaterialQua
 void InventoryEquip::DestroyItem(int32_t itemID) {
     const base::Ref<EquipmentItemDesc> item = GetItem(itemID);
     if (!m_inventory.Remove(itemID)) {
-        PutOnDefaultItem(itemID);
+        EquipDefaultItem(itemID);
         m_equipmentItems.Remove(itemID);
     }
     EventItemDestroyed.SafeInvoke(*item);
 }
 
-void InventoryEquip::PutOnDefaultItem(int32_t insteadOf) {
+void InventoryEquip::EquipDefaultItem(int32_t insteadOf) {
     for (auto& [character, equipment] : m_equipment) {
         if (!Wears(equipment, insteadOf)) continue;
         const CharacterSlotType slot = equipment.GetItemSlot(insteadOf);

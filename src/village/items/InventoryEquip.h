@@ -52,7 +52,7 @@ public:
         return m_defaultEquipment[characterId];
     }
     /// The hero's equipped and default items, as battles and metascore calculators need them.
-    BXDictionary<int32_t, EquipmentItemDesc> ItemsOf(int32_t characterID) const;
+    BXDictionary<int32_t, EquipmentItemDesc> GetCharacterItems(int32_t characterID) const;
 
     // ---- Space
 
@@ -114,7 +114,7 @@ private:
     void AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment);
     void AddEquipment(CharacterEquipmentDesc equipment);
     void SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID);
-    void PutOnDefaultItem(int32_t insteadOf);
+    void EquipDefaultItem(int32_t insteadOf);
 
     Items m_inventory;
     Items m_equipmentItems;

@@ -13,14 +13,14 @@ void InventoryJunk::Init(const VillageDesc& desc) {
     for (const RuneDesc& rune : desc.Runes) m_runes.Add(base::Make<Rune>(rune));
     for (const GlyphDesc& glyph : desc.Glyphs) {
         if (const auto* known = m_glyphs.Find(glyph.CharacterEffectType()))
-            (*known)->SetCount(Changed((*known)->Count(), glyph.Count));
+            (*known)->SetCount(SaturatingAdd((*known)->Count(), glyph.Count));
         else
             m_glyphs.Add(glyph.CharacterEffectType(), base::Make<VillageGlyph>(glyph));
     }
     for (const MaterialType type : base::EnumValues<MaterialType>())
         for (const MaterialQuality quality : base::EnumValues<MaterialQuality>())
-            if (quality != MaterialQuality::Any) MaterialOf(type, quality);
-    for (const RuneType type : base::EnumValues<RuneType>()) RuneOf(type);
+            if (quality != MaterialQuality::Any) GetOrAddMaterial(type, quality);
+    for (const RuneType type : base::EnumValues<RuneType>()) GetOrAddRune(type);
 }
 
 void InventoryJunk::DeInit() {
@@ -42,15 +42,15 @@ static std::string Text(MaterialType type, MaterialQuality quality) {
 }
 
 /// Creates the material if it doesn't exist.
-Material& InventoryJunk::MaterialOf(MaterialType type, MaterialQuality quality) {
+Material& InventoryJunk::GetOrAddMaterial(MaterialType type, MaterialQuality quality) {
     const auto* known = m_materials.Find(
         [&](const auto& material) { return material->Type() == type && material->Quality() == quality; });
     return known ? **known : *m_materials.Add(base::Make<Material>(MaterialDesc{.Type = type, .Quality = quality}));
 }
 
 void InventoryJunk::AddMaterials(MaterialType type, MaterialQuality quality, int32_t count) {
-    Material& material = MaterialOf(type, quality);
-    material.SetCount(Changed(material.Count(), count));
+    Material& material = GetOrAddMaterial(type, quality);
+    material.SetCount(SaturatingAdd(material.Count(), count));
     EventMaterialCountChanged.SafeInvoke(material);
 }
 void InventoryJunk::AddMaterials(const BXList<MaterialDesc>& materials) {
@@ -80,14 +80,14 @@ Material& InventoryJunk::GetMaterialByRef(MaterialType type, MaterialQuality qua
 
 // ---- Runes
 
-Rune& InventoryJunk::RuneOf(RuneType type) {
+Rune& InventoryJunk::GetOrAddRune(RuneType type) {
     const auto rune = TryGetRuneByRef(type);
     return rune ? *rune : *m_runes.Add(base::Make<Rune>(RuneDesc{.Type = type}));
 }
 
 void InventoryJunk::AddRunes(RuneType type, int32_t count) {
-    Rune& rune = RuneOf(type);
-    rune.SetCount(Changed(rune.Count(), count));
+    Rune& rune = GetOrAddRune(type);
+    rune.SetCount(SaturatingAdd(rune.Count(), count));
     EventRuneCountChanged.SafeInvoke(rune);
 }
 void InventoryJunk::AddRunes(const BXList<RuneDesc>& runes) {
@@ -117,11 +117,11 @@ std::optional<RuneDesc> InventoryJunk::GetRune(RuneType type) const {
 void InventoryJunk::AddGlyphs(CharacterEffectType type, int32_t count) {
     const auto* known = m_glyphs.Find(type);
     const base::Ref<VillageGlyph> glyph = known ? *known : m_glyphs.Add(type, base::Make<VillageGlyph>(type, 0));
-    glyph->SetCount(Changed(glyph->Count(), count));
+    glyph->SetCount(SaturatingAdd(glyph->Count(), count));
     EventGlyphCountChanged.SafeInvoke(*glyph);
 }
 
-void InventoryJunk::TakeGlyphs(CharacterEffectType type, int32_t count) {
+void InventoryJunk::SubtractGlyphs(CharacterEffectType type, int32_t count) {
     Int32Guard::ShouldNotBeNegative(count, "count");
     const base::Ref<VillageGlyph> glyph = m_glyphs[type];
     glyph->SetCount(std::max(glyph->Count() - count, 0));
@@ -130,13 +130,13 @@ void InventoryJunk::TakeGlyphs(CharacterEffectType type, int32_t count) {
 }
 void InventoryJunk::RemoveGlyphs(CharacterEffectType type, int32_t count) {
     if (!ContainsGlyph(type)) return Assert::Throw("Cannot find glyph with balance ID: " + base::EnumText(type));
-    TakeGlyphs(type, count);
+    SubtractGlyphs(type, count);
 }
 void InventoryJunk::RemoveGlyphs(const BXList<GlyphDesc>& glyphs, bool ignoreMissingGlyphs) {
     for (const GlyphDesc& glyph : glyphs) {
         const CharacterEffectType type = glyph.CharacterEffectType();
         if (ContainsGlyph(type))
-            TakeGlyphs(type, glyph.Count);
+            SubtractGlyphs(type, glyph.Count);
         else if (!ignoreMissingGlyphs)
             throw base::Exception("Cannot find glyph " + base::EnumText(type));
     }

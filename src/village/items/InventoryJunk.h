@@ -66,9 +66,9 @@ public:
     VillageGlyph& GetGlyph(int32_t balanceID) const { return *m_glyphs[static_cast<CharacterEffectType>(balanceID)]; }
 
 private:
-    Material& MaterialOf(MaterialType type, MaterialQuality quality);
-    Rune& RuneOf(RuneType type);
-    void TakeGlyphs(CharacterEffectType type, int32_t count);
+    Material& GetOrAddMaterial(MaterialType type, MaterialQuality quality);
+    Rune& GetOrAddRune(RuneType type);
+    void SubtractGlyphs(CharacterEffectType type, int32_t count);
 
     BXList<base::Ref<Material>> m_materials;
     BXList<base::Ref<Rune>> m_runes;

@@ -4,7 +4,7 @@
 #include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
 #include "village/buildings/VillageController.h"
-#include "village/rewards/RewardKinds.h"
+#include "village/rewards/RewardTypeInfo.h"
 #include "village/session/VillageSessionBase.h"
 
 using Aldermoor::Logging::AotLog;
@@ -53,13 +53,13 @@ RewardApplyDesc RewardFacade::CreateApplyDesc(const VillageSessionBase& session,
 base::Ref<RewardBaseApplyDesc> RewardFacade::CreateApplyDesc(const VillageSessionBase& session,
                                                              const RewardBalanceDesc& balanceDesc, RewardType type,
                                                              const RewardBaseActivateDesc& choice) {
-    return RewardKindOf(type).Generate(session, balanceDesc, choice);
+    return RewardTypeInfoOf(type).Generate(session, balanceDesc, choice);
 }
 
 // ---- The second step: the player gets it
 
 bool RewardFacade::ApplyReward(VillageSessionBase& session, RewardType type, const RewardBaseApplyDesc& applyDesc) {
-    return IsCanApply(session, type, applyDesc) && RewardKindOf(type).Apply(session, applyDesc);
+    return IsCanApply(session, type, applyDesc) && RewardTypeInfoOf(type).Apply(session, applyDesc);
 }
 
 // ---- Whether the player can have it
@@ -71,12 +71,12 @@ bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type
             return IsCanApply(session, reward);
         });
     const auto* const valor = dynamic_cast<const ValorRewardDesc*>(&balanceDesc);
-    if (valor && !HeroFor(*valor, session.VillageController->Arsenal())) return false;
+    if (valor && !FindRewardHero(*valor, session.VillageController->Arsenal())) return false;
     return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
 }
 
 std::string RewardFacade::GetApplyError(const VillageSessionBase& session, RewardType type,
                                         const RewardBaseApplyDesc& applyDesc) {
-    const auto check = RewardKindOf(type).GetError;
+    const auto check = RewardTypeInfoOf(type).GetError;
     return check ? check(session, applyDesc) : "";
 }

@@ -28,8 +28,8 @@ DateTime NextTimeOfDay(DateTime now, int32_t minutes) {
     return today > now ? today : today.AddDays(1);
 }
 
-bool HasJustBeen(DateTime then, base::TimeSpan time, DateTime now) { return then <= now && now < then + time; }
+bool IsRecent(DateTime then, base::TimeSpan time, DateTime now) { return then <= now && now < then + time; }
 
-void BringBack(DateTime& date, DateTime latest) {
+void ClampDate(DateTime& date, DateTime latest) {
     if (date > latest.AddMinutes(1)) date = latest;
 }

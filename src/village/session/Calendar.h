@@ -21,8 +21,8 @@ base::DateTime NextTimeOfDay(base::DateTime now, int32_t minutes);
 
 /// True if `then` is less than `time` ago. False for dates in the future, which were recorded while the clock was
 /// wrong.
-bool HasJustBeen(base::DateTime then, base::TimeSpan time, base::DateTime now);
+bool IsRecent(base::DateTime then, base::TimeSpan time, base::DateTime now);
 
 /// Moves a date that lies after `latest`, the maximum that its rule allows now, back to `latest`. Such dates were set
 /// while the clock was ahead. Ignores differences of some seconds, as between the clocks of client and host.
-void BringBack(base::DateTime& date, base::DateTime latest);
+void ClampDate(base::DateTime& date, base::DateTime latest);

@@ -1,7 +1,7 @@
 #include "village/session/CommunicationController.h"
 
 #include "base/Limits.h"
-#include "village/contests/ChallengeController.h"
+#include "village/challenges/ChallengeController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -168,7 +168,7 @@ void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& ch
 }
 
 /// Players who have left a group or clan can read its last messages until they join another one.
-void CommunicationController::ForgetFormer(ChannelType type) {
+void CommunicationController::RemovePreviousChannels(ChannelType type) {
     for (const ChannelExtDesc& channel : Channels()) {
         if (channel.ChannelType != type) continue;
         for (const auto& message : GetChannelMessages(channel.ID)) m_messages.Remove(message->Id);
@@ -178,7 +178,7 @@ void CommunicationController::ForgetFormer(ChannelType type) {
 
 void CommunicationController::OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) {
     const bool isNew = !InChannel(channel.ID);
-    if (isNew && channel.ChannelType != ChannelType::General) ForgetFormer(channel.ChannelType);
+    if (isNew && channel.ChannelType != ChannelType::General) RemovePreviousChannels(channel.ChannelType);
     if (isNew) AddChannel({channel}, {});
     EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
     OnReceiveChannelPlayerAdded(channel, memberAccountId);

@@ -91,10 +91,10 @@ private:
         std::set<int32_t> Members;
     };
     /// By ID. References stay valid when more are added.
-    template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<T>>;
+    template <class T> using SharedById = BXDictionary<int32_t, std::shared_ptr<T>>;
 
     bool IsUnwanted(const ChatMessageDto& message) const;
-    void ForgetFormer(ChannelType type);
+    void RemovePreviousChannels(ChannelType type);
     /// Moves the channel to the end. Players who had left it can read new messages again.
     void Replace(const ChannelDesc& channel);
 
@@ -102,7 +102,7 @@ private:
     RegionDesc m_region;
     ChannelDesc m_regionChannel;
     BXDictionary<int32_t, KnownChannel> m_channels;
-    Kept<ChatMessageDto> m_messages;
-    Kept<ReceivedMailDesc> m_receivedMails;
-    Kept<SendedMailDesc> m_sendedMails;
+    SharedById<ChatMessageDto> m_messages;
+    SharedById<ReceivedMailDesc> m_receivedMails;
+    SharedById<SendedMailDesc> m_sendedMails;
 };

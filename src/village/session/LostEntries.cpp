@@ -14,7 +14,7 @@ bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSe
 
 /// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
 /// heroes come after the heroes, because they are removed together.
-template <class F> void ForEachKind(const VillageSessionDesc& lost, F visit) {
+template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
     const auto isOfHero = [&](const auto& thing) {
         return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == thing.CharacterID; });
     };
@@ -51,7 +51,7 @@ template <class F> void ForEachKind(const VillageSessionDesc& lost, F visit) {
 }
 
 /// Equips heroes with their default items instead of unknown ones, and replaces unknown default items.
-void DressAnew(VillageSessionDesc& village) {
+void ReplaceUnknownEquipment(VillageSessionDesc& village) {
     const auto usual = [](CharacterViewType hero, CharacterSlotType slot) {
         return Balance()
             .GenerateDefaultEquipmentItem(hero, slot, *Balance().GreatHallCharacterSettings.begin()->Value)
@@ -68,7 +68,7 @@ void DressAnew(VillageSessionDesc& village) {
         if (!hero || !worn) continue;
         for (const auto slot : base::EnumValues<CharacterSlotType>()) {
             if (auto* const item = find(byDefault.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {
-                *item = base::Make<EquipmentItemDesc>(OwnCopy(**item));
+                *item = base::Make<EquipmentItemDesc>(DeepCopy(**item));
                 (*item)->BalanceID = usual(hero->Type, slot);
             }
             const int32_t id = worn->GetSlotItemDBID(slot);
@@ -84,10 +84,10 @@ void DressAnew(VillageSessionDesc& village) {
 
 }
 
-VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village) {
-    DressAnew(village);
+VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village) {
+    ReplaceUnknownEquipment(village);
     VillageSessionDesc lost;
-    ForEachKind(lost, [&](auto listOf, auto hasEntry) {
+    ForEachList(lost, [&](auto listOf, auto hasEntry) {
         listOf(village).RemoveAll([&](const auto& thing) {
             if (hasEntry(thing)) return false;
             AotLog::Warning("The balance lacks what a player has: " + base::ToJson(thing));
@@ -98,6 +98,6 @@ VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village) {
     return lost;
 }
 
-void PutBackLostThings(VillageSessionDesc& village, const VillageSessionDesc& lost) {
-    ForEachKind(lost, [&](auto listOf, auto) { listOf(village).AddRange(listOf(lost)); });
+void RestoreUnknownEntries(VillageSessionDesc& village, const VillageSessionDesc& lost) {
+    ForEachList(lost, [&](auto listOf, auto) { listOf(village).AddRange(listOf(lost)); });
 }

@@ -7,5 +7,5 @@
 // their entries return.
 
 /// Removes everything from the village whose entry is missing from the balance, and returns it.
-VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village);
-void PutBackLostThings(VillageSessionDesc& village, const VillageSessionDesc& lost);
+VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village);
+void RestoreUnknownEntries(VillageSessionDesc& village, const VillageSessionDesc& lost);

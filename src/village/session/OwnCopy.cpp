@@ -8,7 +8,7 @@ void CopyDeeply(base::AnyRecord from, base::AnyRecord to) {
     base::CopyMembers(from, to, &copies);
 }
 
-ZR_Core::TaskProgressDesc OwnCopy(const ZR_Core::TaskProgressDesc& progress) {
+ZR_Core::TaskProgressDesc DeepCopy(const ZR_Core::TaskProgressDesc& progress) {
     ZR_Core::TaskProgressDesc copy = progress;
     if (!progress.AdditionalSettings) return copy;
     copy.AdditionalSettings = ZR_Core::CreateTaskProgressSettings(progress.TaskType());

@@ -18,7 +18,7 @@ void RaidController::DeInit() {
 }
 
 void RaidController::SetProgress(const RaidProgressListDesc& progressDesc) {
-    ProgressDesc = OwnCopy(progressDesc);
+    ProgressDesc = DeepCopy(progressDesc);
     EventProgressChanged.SafeInvoke();
 }
 
@@ -39,12 +39,12 @@ namespace {
 using Squad = std::span<const float>;
 
 /// The chance that the first one wins.
-float ChanceOfDuel(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
+float DuelWinChance(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
 
 /// The chance that one fighter beats all others.
 float ChanceAgainstAll(float one, Squad others) {
     float chance = 1;
-    for (const float other : others) chance *= ChanceOfDuel(one, other);
+    for (const float other : others) chance *= DuelWinChance(one, other);
     return chance;
 }
 
@@ -72,7 +72,7 @@ float ChanceToWin(Squad player, Squad raid) {
         Survivors nextPlayer, nextRaid;
         for (size_t k = 0; k < pairs; ++k) {
             const bool isWon = outcome >> k & 1;
-            weight *= isWon ? ChanceOfDuel(player[k], raid[k]) : ChanceOfDuel(raid[k], player[k]);
+            weight *= isWon ? DuelWinChance(player[k], raid[k]) : DuelWinChance(raid[k], player[k]);
             isWon ? nextPlayer.Add(player[k]) : nextRaid.Add(raid[k]);
         }
         nextPlayer.Add(player.subspan(pairs));

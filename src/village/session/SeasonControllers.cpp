@@ -33,21 +33,21 @@ void LeagueControllerBase::AddTrophies(int32_t count) {
     const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
 }
-int32_t LeagueControllerBase::ReachedIn(const ILeagueSettings& league) const {
-    return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : MostTrophies();
+int32_t LeagueControllerBase::GetReachedValue(const ILeagueSettings& league) const {
+    return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : MaxSeasonTrophies();
 }
 LeagueError LeagueControllerBase::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
     const RewardState reward = GetRewardState(leagueNumber, rewardIndex);
     if (reward.IsTaken) return LeagueError::AlreadyRewardTaken;
     const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(leagueNumber);
-    return ReachedIn(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
+    return GetReachedValue(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
 }
 int32_t LeagueControllerBase::TrophiesAfterSeason(int32_t trophies) {
     const auto& best = BalanceManager::Instance().LegendaryLeague;
     return best ? std::min(trophies, best->Value.MinCount) : trophies;
 }
 
-void SeasonControllerBase::OpenJarlsWay() {
+void SeasonControllerBase::UnlockPremiumForJarls() {
     const int32_t points = m_session->VillageController->VIPPoints();
     if (!BattlePassController->IsPremium() &&
         BalanceManager::Instance().GetVIPStatusByVIPPoints(points) >= ZR_Core::VIPStatus::Jarl)

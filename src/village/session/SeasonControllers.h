@@ -53,7 +53,7 @@ public:
 
     /// The value that counts for the rewards of a league: battles for newcomers, and the maximum of this season's
     /// trophies for others, so that defeats don't take rewards away.
-    int32_t ReachedIn(const ILeagueSettings& league) const;
+    int32_t GetReachedValue(const ILeagueSettings& league) const;
     /// Returns the reason why the player can't claim the reward, or NoError. Throws an exception for an unknown reward.
     LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
 
@@ -63,7 +63,7 @@ protected:
         bool IsTaken = false;
     };
     virtual RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const = 0;
-    virtual int32_t MostTrophies() const = 0; ///< in this season
+    virtual int32_t MaxSeasonTrophies() const = 0; ///< in this season
 };
 
 class SeasonControllerBase : public base::Object {
@@ -81,7 +81,7 @@ public:
     virtual void DeInit() { m_session = nullptr; }
     virtual void Tick() {}
     /// Players with the title of Jarl or higher get the premium pass, Jarl's way, in each season.
-    void OpenJarlsWay();
+    void UnlockPremiumForJarls();
     /// Derived classes pack what they have.
     virtual void Pack(VillageDesc& desc) const = 0;
 

@@ -7,7 +7,7 @@
 struct TrainingBattles {
     /// Each battle counts as this tutorial package, which has no lesson and can be finished any number of times.
     static constexpr int32_t PackageID = 12;
-    static constexpr char EventOfEnd[] = "training_battle_ended"; ///< in the events for the host
+    static constexpr char EndEventName[] = "training_battle_ended"; ///< in the events for the host
 
     static void Count(TutorialController& tutorial) { tutorial.EventPackageFinished.SafeInvoke(PackageID); }
 };

@@ -26,7 +26,7 @@ void TrialCharactersController::Tick() {
     if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
         return;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    if (HasJustBeen(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
+    if (IsRecent(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
     m_lastCheckTime = now;
 
     const auto& shares = BalanceManager::Instance().TrialCharacters;

@@ -15,7 +15,7 @@ using ZR_Core::Managers::BalanceManager;
 void VillageSessionBase::ProcessAction(const VillageActionDesc& action) {
     /// Calls the operation if its type of data fits the action.
     const auto process = [&]<class Data>(void (VillageSessionBase::*operation)(const VillageActionDesc&, const Data&)) {
-        if (action.Type() != Data::TypeOfData) return false;
+        if (action.Type() != Data::StaticActionType) return false;
         (this->*operation)(action, static_cast<const Data&>(*action.Data));
         return true;
     };
@@ -51,7 +51,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
     VillageController->LeaderboardsInactiveTime =
         reward.When.AddDays(BalanceManager::Instance().LeagueDesc->CountOfDaysToBecomeInactive);
     if (reward.IsWon) WeeklyModeController->AddVictory(reward, data.BattleID);
-    TaskController->EventBattleBooked.SafeInvoke(reward);
+    TaskController->EventBattleSettled.SafeInvoke(reward);
 }
 
 void VillageSessionBase::ProcessBattleUsedAction(const VillageActionDesc&, const VillageActionBattleUsedData& data) {

@@ -8,7 +8,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
-#include "village/contests/ChallengeController.h"
+#include "village/challenges/ChallengeController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -49,7 +49,7 @@ CardsControllerBase& VillageSessionBase::CardsController() const { return *Knorr
 
 void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
     VillageSessionDesc desc = all;
-    m_lost = std::make_unique<VillageSessionDesc>(SetAsideLostThings(desc));
+    m_unknownEntries = std::make_unique<VillageSessionDesc>(RemoveUnknownEntries(desc));
     GeneralSettings = desc.GeneralSettings;
     AccountID = desc.AccountInfo.ID;
     AccountDesc = desc.AccountInfo;
@@ -94,7 +94,7 @@ void VillageSessionBase::PostInitControllers() {
 
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
-    if (!std::exchange(m_hasTicked, true)) BringDatesBack(GameTime()); // the servers' time never goes back in a session
+    if (!std::exchange(m_hasTicked, true)) ClampFutureDates(GameTime()); // the servers' time never goes back in a session
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();
@@ -105,22 +105,22 @@ void VillageSessionBase::Tick() {
     ModuleContainer->Tick();
 }
 
-void VillageSessionBase::BringDatesBack(base::DateTime now) {
+void VillageSessionBase::ClampFutureDates(base::DateTime now) {
     ::VillageController& village = *VillageController;
     const auto& balance = BalanceManager::Instance();
-    BringBack(village.DailyTasksFinishTime, NextTimeOfDay(now, Rules().DailyTaskTimeToExecute));
-    BringBack(village.VidezevudOfferingsFinishTime, NextTimeOfDay(now, Rules().ChestsUpdateTime));
-    BringBack(village.LeaderboardsInactiveTime, now.AddDays(balance.LeagueDesc->CountOfDaysToBecomeInactive));
-    BringBack(village.ReplayRegionChatTimeout, now.AddMinutes(balance.Replays->ReplayRegionChatTimeout));
+    ClampDate(village.DailyTasksFinishTime, NextTimeOfDay(now, Rules().DailyTaskTimeToExecute));
+    ClampDate(village.VidezevudOfferingsFinishTime, NextTimeOfDay(now, Rules().ChestsUpdateTime));
+    ClampDate(village.LeaderboardsInactiveTime, now.AddDays(balance.LeagueDesc->CountOfDaysToBecomeInactive));
+    ClampDate(village.ReplayRegionChatTimeout, now.AddMinutes(balance.Replays->ReplayRegionChatTimeout));
     for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
-        if (const auto& upgrade = building->UpgradeProcess()) upgrade->BringDatesBack(now);
-    for (const auto& [place, item] : village.Smithy().Processes()) item->BringDatesBack(now);
-    village.PersonalOffersController->BringDatesBack(now);
-    CardsController().BringDatesBack(now);
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->ClampFutureDates(now);
+    for (const auto& [place, item] : village.Smithy().Processes()) item->ClampFutureDates(now);
+    village.PersonalOffersController->ClampFutureDates(now);
+    CardsController().ClampFutureDates(now);
     AdsDesc& adverts = PlayerDesc.AdsDesc;
     for (base::DateTime* last :
          {&adverts.LastDailyUpdate, &adverts.LastStreakAdsRewardUpdate, &adverts.LastOfferAdRewardUpdate})
-        BringBack(*last, now);
+        ClampDate(*last, now);
 }
 
 void VillageSessionBase::DeInit() {
@@ -163,7 +163,7 @@ void VillageSessionBase::Pack(VillageSessionDesc& desc) const {
     desc.Friends = Friends;
     desc.Invites = Invites;
     desc.ClanInvites = ClanInvites;
-    PutBackLostThings(desc, *m_lost);
+    RestoreUnknownEntries(desc, *m_unknownEntries);
 }
 
 // ---- The player

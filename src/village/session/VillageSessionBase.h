@@ -9,7 +9,7 @@
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/SocialRecords.h"
 #include "game/data/records/Tutorial.h"
-#include "village/contests/IChallengeSession.h"
+#include "village/challenges/IChallengeSession.h"
 
 ENUM(ExchangeResult, int32_t, Ok, NotEnoughResource, TooSmallAmount, CannotExchangeSameResources,
      NeedBothMaterialDescriptors, DuplicateSourceOrTarget, RateNotFound)
@@ -92,7 +92,7 @@ public:
     /// Returns None if the name is allowed.
     virtual TextMessage ValidateChangeName(const std::string& name) const;
     /// True if the player hasn't claimed today's login reward yet.
-    bool CanTakeDailyReward() const {
+    bool CanClaimDailyReward() const {
         return PlayerDesc.DailyRewardsDesc.DaysPassed != PlayerDesc.DailyRewardsDesc.RewardsTaken;
     }
     /// The current price of a new name: 0 if the player has a free change, or no name yet.
@@ -236,11 +236,11 @@ protected:
 
     /// Called at login, and when the clock has gone back. Limits all dates to the maximum that their rules allow. Later
     /// dates were set while the clock was wrong, and the village would wait for them.
-    virtual void BringDatesBack(base::DateTime now);
+    virtual void ClampFutureDates(base::DateTime now);
 
 private:
     bool m_isControllersInited = false;
     bool m_hasTicked = false;
-    std::unique_ptr<VillageSessionDesc> m_lost; // what the player has but the balance currently lacks
+    std::unique_ptr<VillageSessionDesc> m_unknownEntries; // what the player has but the balance currently lacks
     BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by the account of the sender
 };

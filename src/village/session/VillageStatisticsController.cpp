@@ -18,7 +18,7 @@ constexpr std::pair<VillageBuildingType, VillageStatisticsActionType> Levels[] =
 
 void VillageStatisticsController::Init(::VillageController& village) {
     m_villageController = &village;
-    m_counted = village.PlayerVillageStatisticDesc;
+    m_statistics = village.PlayerVillageStatisticDesc;
     m_subscriptions.Add(village.Smithy().EventItemCreated, Method<&VillageStatisticsController::OnItemCreated>(this));
     m_subscriptions.Add(village.Shrine().EventGlyphCreated, Method<&VillageStatisticsController::OnGlyphCreated>(this));
     m_subscriptions.Add(village.Knorr().EventDrakkarHeadBought,
@@ -45,10 +45,10 @@ void VillageStatisticsController::OnUpgradeFinished(VillageBuilding& building, b
 }
 
 void VillageStatisticsController::Add(VillageStatisticsActionType type, int64_t delta) {
-    Set(type, m_counted.GetStatisticsValue(type) + delta);
+    Set(type, m_statistics.GetStatisticsValue(type) + delta);
 }
 void VillageStatisticsController::Set(VillageStatisticsActionType type, int64_t value) {
-    m_counted.SetStatisticValue(type, value);
+    m_statistics.SetStatisticValue(type, value);
     m_villageController->PlayerVillageStatisticDesc.SetStatisticValue(type, value);
     EventStatisticsChanged.SafeInvoke(type, value);
 }

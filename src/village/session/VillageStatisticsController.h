@@ -38,6 +38,6 @@ private:
 
     base::Ptr<::VillageController> m_villageController;
     ZR_Core::PlayerVillageStatisticDesc
-        m_counted; // not the client's record, which the host also changes, perhaps earlier
+        m_statistics; // not the client's record, which the host also changes, perhaps earlier
     Subscriptions m_subscriptions;
 };

@@ -24,22 +24,22 @@ public:
         : Task(std::move(progress), desc), m_value(value) {}
 
     void SetInitialScore(::VillageController& villageController) override {
-        Before() = m_value(villageController.PlayerStatisticDesc, *this);
+        LastValue() = m_value(villageController.PlayerStatisticDesc, *this);
     }
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
         Task::Init(session, taskController);
-        Follow(VillageController().EventStatisticChanged,
+        SubscribeTo(VillageController().EventStatisticChanged,
                [this](const PlayerStatisticDesc& statistic) { Update(statistic); });
         Update(VillageController().PlayerStatisticDesc);
     }
 
 private:
-    bool IsInARow() const { return TaskType() == ZR_Core::TaskType::DailyTaskWinsBattlesConsecutive; }
-    int64_t& Before() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
+    bool CountsStreak() const { return TaskType() == ZR_Core::TaskType::DailyTaskWinsBattlesConsecutive; }
+    int64_t& LastValue() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
     void Update(const PlayerStatisticDesc& statistic) {
         const int64_t value = m_value(statistic, *this);
-        if (IsInARow() && value < Before()) Before() = 0; // the winning streak has ended and starts again
-        SetCurrentScore(value - Before());
+        if (CountsStreak() && value < LastValue()) LastValue() = 0; // the winning streak has ended and starts again
+        SetCurrentScore(value - LastValue());
     }
 
     const Value m_value;
@@ -63,11 +63,11 @@ template <StatisticDailyTask::Value Value> constexpr auto Counts = MakeTask<Stat
 // ---- The best single battle
 
 template <int32_t BattleStatisticsDesc::*Count> void DoInOneBattle(Task& task) {
-    task.Follow(task.TaskController().EventBattleBooked,
+    task.SubscribeTo(task.TaskController().EventBattleSettled,
                 [&task](const PlayerBattleRewardDesc& battle) { task.RaiseScoreTo(battle.BattleStatistics.*Count); });
 }
 void WinWithFewDeaths(Task& task) {
-    task.Follow(task.TaskController().EventBattleBooked, [&task](const PlayerBattleRewardDesc& battle) {
+    task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {
         if (battle.IsWon && battle.BattleStatistics.Deaths <= task.GoalScore()) task.RaiseScoreTo(task.GoalScore());
     });
 }
@@ -76,15 +76,15 @@ void WinWithFewDeaths(Task& task) {
 
 void TrainHeroes(Task& task) {
     const auto follow = [&task](CharacterDesc& hero, const auto&...) {
-        task.Follow(hero.EventLevelIncreased, [&task](int32_t levels) { task.AddScore(levels); });
+        task.SubscribeTo(hero.EventLevelIncreased, [&task](int32_t levels) { task.AddScore(levels); });
     };
     Arsenal& arsenal = task.VillageController().Arsenal();
     const auto followAll = [follow](const Arsenal::Heroes& heroes) {
         for (const auto& [id, hero] : heroes) follow(*hero);
     };
     followAll(arsenal.Characters());
-    task.Follow(arsenal.EventCharacterAdded, follow);
-    task.Follow(arsenal.EventEndBattleCharactersSync, followAll); // replaces the records of all heroes
+    task.SubscribeTo(arsenal.EventCharacterAdded, follow);
+    task.SubscribeTo(arsenal.EventEndBattleCharactersSync, followAll); // replaces the records of all heroes
 }
 
 /// Counts how much stronger the player gets. The goal rises with the level of the smithy.
@@ -104,14 +104,14 @@ public:
         Task::Init(session, taskController);
         const auto update = [this](const auto&...) { Update(); };
         InventoryEquip& items = *VillageController().InventoryEquip;
-        Follow(items.EventItemEquipped, update);
-        Follow(items.EventItemUnequipped, update);
-        Follow(items.EventItemAdded, update);
-        Follow(items.EventItemDestroyed, update);
-        Follow(items.EventItemChanged, update);
+        SubscribeTo(items.EventItemEquipped, update);
+        SubscribeTo(items.EventItemUnequipped, update);
+        SubscribeTo(items.EventItemAdded, update);
+        SubscribeTo(items.EventItemDestroyed, update);
+        SubscribeTo(items.EventItemChanged, update);
         Arsenal& arsenal = VillageController().Arsenal();
-        Follow(arsenal.EventCharactersChanged, update);
-        Follow(arsenal.EventCharacterLevelIncreased, update);
+        SubscribeTo(arsenal.EventCharactersChanged, update);
+        SubscribeTo(arsenal.EventCharacterLevelIncreased, update);
     }
 
 private:
@@ -135,7 +135,7 @@ private:
 using enum ZR_Core::TaskType;
 using enum StatisticsActionType;
 using Battle = BattleStatisticsDesc;
-constexpr TaskKind DailyKinds[] = {
+constexpr TaskTypeInfo DailyTypeInfos[] = {
     {DailyTaskPlayBattles, Counts<Total<TotalBattles>>},
     {DailyTaskWinBattles, Counts<Total<TotalBattleWins>>},
     {DailyTaskWinsBattlesConsecutive, Counts<Total<TotalBattleWinsInARow>>},
@@ -160,18 +160,18 @@ constexpr TaskKind DailyKinds[] = {
     {DailyTaskKillsCharactersWithTorch, Counts<Total<TotalKillsCharactersWithTorch>>},
     {DailyTaskKillsWithoutAsist, Counts<Total<TotalKillsWithoutAsist>>},
     {DailyTaskFirstInTeam, Counts<Total<TotalFirstInTeam>>},
-    {DailyTaskKillsByOneCharacters, Follows<DoInOneBattle<&Battle::KillsByOneCharacters>>},
-    {DailyTaskKillsPerMinute, Follows<DoInOneBattle<&Battle::KillsPerMinute>>},
-    {DailyTaskBuildingsRobbedByOneCharacters, Follows<DoInOneBattle<&Battle::BuildingsByOneCharacters>>},
-    {DailyTaskBuildingsRobbedPerMinute, Follows<DoInOneBattle<&Battle::BuildingsPerMinute>>},
-    {DailyTaskDeathsPerBattle, Follows<WinWithFewDeaths>},
-    {DailyTaskUpgradeCharacters, Follows<TrainHeroes>},
+    {DailyTaskKillsByOneCharacters, Tracks<DoInOneBattle<&Battle::KillsByOneCharacters>>},
+    {DailyTaskKillsPerMinute, Tracks<DoInOneBattle<&Battle::KillsPerMinute>>},
+    {DailyTaskBuildingsRobbedByOneCharacters, Tracks<DoInOneBattle<&Battle::BuildingsByOneCharacters>>},
+    {DailyTaskBuildingsRobbedPerMinute, Tracks<DoInOneBattle<&Battle::BuildingsPerMinute>>},
+    {DailyTaskDeathsPerBattle, Tracks<WinWithFewDeaths>},
+    {DailyTaskUpgradeCharacters, Tracks<TrainHeroes>},
     {DailyTaskUseSpecificGlyphs, Counts<UsedSpecificGlyphs>},
     {DailyTaskMetascore, MakeTask<MetascoreDailyTask>},
 };
 
 }
 
-std::span<const TaskKind> DailyTaskKinds() { return DailyKinds; }
+std::span<const TaskTypeInfo> DailyTaskTypeInfos() { return DailyTypeInfos; }
 
 }

@@ -1,6 +1,6 @@
 #include "game/data/records/ChallengeRecords.h"
 #include "village/buildings/VillageController.h"
-#include "village/contests/ChallengeController.h"
+#include "village/challenges/ChallengeController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/TaskController.h"
 #include "village/tasks/TaskKinds.h"
@@ -19,19 +19,19 @@ int32_t CountOf(const BXDictionary<CharacterViewType, int32_t>& counts, Characte
 }
 
 /// `Count` returns how much a battle adds.
-template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void Fight(Task& task) {
-    task.Follow(task.TaskController().EventBattleBooked, [&task](const PlayerBattleRewardDesc& battle) {
+template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void CountInBattles(Task& task) {
+    task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {
         task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
     });
 }
-template <auto Counts> int32_t DoneBy(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+template <auto Counts> int32_t CountOfHero(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
     return CountOf(battle.BattleStatistics.*Counts, hero);
 }
-int32_t WonByOne(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+int32_t WonWithOneHero(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
     const auto& used = battle.BattleStatistics.UsedCharacters;
     return battle.IsWon && used.Count() == 1 && used[0] == hero;
 }
-int32_t WonGreatly(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+int32_t WonSuperVictory(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
     const BattleStatisticsDesc& statistics = battle.BattleStatistics;
     return battle.IsWon && CountOf(statistics.GrailCollectedByCharacters, hero) == 1 &&
            CountOf(statistics.KillsLancelotsByCharacters, hero) == 3;
@@ -43,13 +43,13 @@ void CompleteOthers(Task& task) {
     const auto count = [&task](const Task& other, const auto&...) {
         task.AddScore(task.Settings<CompleteOthersTaskSettings>().TasksIDs.Contains(other.ID()));
     };
-    task.Follow(task.TaskController().EventTaskRewardTaken, count);
-    task.Follow(task.TaskController().EventTaskLeft, count);
+    task.SubscribeTo(task.TaskController().EventTaskRewardTaken, count);
+    task.SubscribeTo(task.TaskController().EventUnclaimedTaskExpired, count);
 }
 
 /// Counts each challenge of the event in which the player has reached the highest guaranteed reward.
 void CompleteYuleChallenges(Task& task) {
-    task.Follow(task.Session().ChallengeController->EventChallengeResultUpdated,
+    task.SubscribeTo(task.Session().ChallengeController->EventChallengeResultUpdated,
                 [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {
                     const SpecificChallengeType type = challenge.SpecificChallengeType();
                     auto& completed = task.ProgressSettings<YuleTaskProgress>().CompletedChallenges;
@@ -62,27 +62,27 @@ void CompleteYuleChallenges(Task& task) {
 }
 
 void WatchAdverts(Task& task) {
-    task.Follow(task.Session().EventAdvertisementViewed, [&task](int32_t type) {
+    task.SubscribeTo(task.Session().EventAdvertisementViewed, [&task](int32_t type) {
         task.AddScore(type == task.Settings<AdvertisementTaskSettings>().AdvertisementType);
     });
 }
 
 using enum ZR_Core::TaskType;
 using Battle = BattleStatisticsDesc;
-constexpr TaskKind EventKinds[] = {
-    {RepeatableTaskAdvertisementView, Follows<WatchAdverts>},
-    {TimeLimitedCompliteOther, Follows<CompleteOthers>},
-    {TimeLimitedDestroyDrakkars, Follows<Fight<DoneBy<&Battle::DrakarsBurnByCharacters>>>},
-    {TimeLimitedKillsCharactersWithTorch, Follows<Fight<DoneBy<&Battle::KillsCharactersWithTorchByCharacters>>>},
-    {TimeLimitedKillsPlayers, Follows<Fight<DoneBy<&Battle::KillsPlayersByCharacters>>>},
-    {TimeLimitedWinWithOneCharacter, Follows<Fight<WonByOne>>},
-    {TimeLimitedSuperWin, Follows<Fight<WonGreatly>>},
-    {TimeLimitedYule, Follows<CompleteYuleChallenges>},
-    {NotificationTaskUpgradePlayer, Follows<FollowPlayerLevel>},
+constexpr TaskTypeInfo EventTypeInfos[] = {
+    {RepeatableTaskAdvertisementView, Tracks<WatchAdverts>},
+    {TimeLimitedCompliteOther, Tracks<CompleteOthers>},
+    {TimeLimitedDestroyDrakkars, Tracks<CountInBattles<CountOfHero<&Battle::DrakarsBurnByCharacters>>>},
+    {TimeLimitedKillsCharactersWithTorch, Tracks<CountInBattles<CountOfHero<&Battle::KillsCharactersWithTorchByCharacters>>>},
+    {TimeLimitedKillsPlayers, Tracks<CountInBattles<CountOfHero<&Battle::KillsPlayersByCharacters>>>},
+    {TimeLimitedWinWithOneCharacter, Tracks<CountInBattles<WonWithOneHero>>},
+    {TimeLimitedSuperWin, Tracks<CountInBattles<WonSuperVictory>>},
+    {TimeLimitedYule, Tracks<CompleteYuleChallenges>},
+    {NotificationTaskUpgradePlayer, Tracks<TrackPlayerLevel>},
 };
 
 }
 
-std::span<const TaskKind> EventTaskKinds() { return EventKinds; }
+std::span<const TaskTypeInfo> EventTaskTypeInfos() { return EventTypeInfos; }
 
 }

@@ -2,8 +2,8 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
-#include "village/contests/ChallengeController.h"
-#include "village/contests/ChallengeSeasons.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/challenges/ChallengeSeasons.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
@@ -18,9 +18,9 @@
 
 namespace Tasks {
 
-void FollowPlayerLevel(Task& task) {
+void TrackPlayerLevel(Task& task) {
     const auto update = [&task] { task.RaiseScoreTo(task.VillageController().Level()); };
-    task.Follow(task.VillageController().EventBattlePointsChanged, update);
+    task.SubscribeTo(task.VillageController().EventBattlePointsChanged, update);
     update();
 }
 
@@ -48,7 +48,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     const auto update = [&task](const PlayerStatisticDesc& statistic) {
         task.RaiseScoreTo(statistic.GetStatisticValue(Counter));
     };
-    task.Follow(task.VillageController().EventStatisticChanged, update);
+    task.SubscribeTo(task.VillageController().EventStatisticChanged, update);
     update(task.VillageController().PlayerStatisticDesc);
 }
 
@@ -58,7 +58,7 @@ template <StatisticsActionType Counter, class Settings> void CountMore(Task& tas
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);
     };
     const PlayerStatisticDesc& now = task.VillageController().PlayerStatisticDesc;
-    task.Follow(task.VillageController().EventStatisticChanged, update);
+    task.SubscribeTo(task.VillageController().EventStatisticChanged, update);
     if (int64_t& start = task.ProgressSettings<Settings>().*Start; start < 0)
         start = now.GetStatisticValue(Counter) - task.CurrentScore();
     else
@@ -70,10 +70,10 @@ void PlayMoreBattles(Task& task) {
 void WinMoreBattles(Task& task) {
     CountMore<StatisticsActionType::TotalBattleWins>(task, &WinMoreBattlesTaskProgress::StartBattleWins);
 }
-void TakeTrophies(Task& task) {
+void ReachTrophies(Task& task) {
     LeagueControllerBase& league = task.Session().LeagueController();
     const auto update = [&task, &league] { task.RaiseScoreTo(league.Trophies()); };
-    task.Follow(league.EventTrophiesChanged, update);
+    task.SubscribeTo(league.EventTrophiesChanged, update);
     update();
 }
 
@@ -90,10 +90,10 @@ template <bool (*IsWanted)(const Task& task, const CharacterDesc& hero)> void Hi
     const auto update = [&task](const Arsenal::Heroes& heroes) {
         task.RaiseScoreTo(CountHeroes<IsWanted>(task, heroes));
     };
-    task.Follow(arsenal.EventCharactersChanged, update);
+    task.SubscribeTo(arsenal.EventCharactersChanged, update);
     update(arsenal.Characters());
 }
-bool IsAnybody(const Task&, const CharacterDesc&) { return true; }
+bool IsAnyHero(const Task&, const CharacterDesc&) { return true; }
 bool IsOfType(const Task& task, const CharacterDesc& hero) {
     return hero.Type == task.Settings<HireCharacterTaskSettings>().CharacterType;
 }
@@ -106,10 +106,10 @@ void RaiseHeroes(Task& task) {
     const auto update = [&task, &arsenal](const auto&...) {
         task.RaiseScoreTo(CountHeroes<HasLevel>(task, arsenal.Characters()));
     };
-    task.Follow(task.VillageController().EventBattleEnded, update);
-    task.Follow(arsenal.EventCharacterLevelIncreased, update);
-    task.Follow(arsenal.EventCharactersChanged, update);
-    task.Follow(arsenal.EventCharacterValorChanged, update);
+    task.SubscribeTo(task.VillageController().EventBattleEnded, update);
+    task.SubscribeTo(arsenal.EventCharacterLevelIncreased, update);
+    task.SubscribeTo(arsenal.EventCharactersChanged, update);
+    task.SubscribeTo(arsenal.EventCharacterValorChanged, update);
     update();
 }
 
@@ -119,7 +119,7 @@ void UpgradeBuilding(Task& task) {
     VillageBuilding& building = task.VillageController().VillageBuildingsController->GetBuilding(
         task.Settings<UpgradeBuildingTaskSettings>().VillageBuildingType);
     task.RaiseScoreTo(building.Level());
-    task.Follow(building.EventUpgradeFinished, [&task](const VillageBuilding& raised, bool isFinished) {
+    task.SubscribeTo(building.EventUpgradeFinished, [&task](const VillageBuilding& raised, bool isFinished) {
         if (isFinished) task.SetCurrentScore(raised.Level());
     });
 }
@@ -128,11 +128,11 @@ void UpgradeBuilding(Task& task) {
 void ForgeItems(Task& task) {
     task.RaiseScoreTo(task.VillageController().PlayerVillageStatisticDesc.GetStatisticsValue(
         VillageStatisticsActionType::TotalCreateItems));
-    task.Follow(task.VillageController().Smithy().EventItemCreated, [&task](const auto&...) { task.AddScore(1); });
+    task.SubscribeTo(task.VillageController().Smithy().EventItemCreated, [&task](const auto&...) { task.AddScore(1); });
 }
 
 void PlayTrainingBattles(Task& task) {
-    task.Follow(task.Session().TutorialController->EventPackageFinished,
+    task.SubscribeTo(task.Session().TutorialController->EventPackageFinished,
                 [&task](int32_t package) { task.AddScore(package == TrainingBattles::PackageID); });
 }
 
@@ -140,7 +140,7 @@ void PlayTrainingBattles(Task& task) {
 
 void ConfirmEmail(Task& task) {
     task.SetCurrentScore(task.VillageController().IsEmailConfirmed());
-    task.Follow(task.VillageController().EventEmailConfirmed,
+    task.SubscribeTo(task.VillageController().EventEmailConfirmed,
                 [&task](bool isConfirmed) { task.SetCurrentScore(isConfirmed); });
 }
 
@@ -149,7 +149,7 @@ void ConnectSocialNetworks(Task& task) {
         const AccountDesc& account = task.Session().AccountDesc;
         task.SetCurrentScore(!account.FacebookID.empty() + !account.GameCenterID.empty() + !account.VKID.empty());
     };
-    task.Follow(task.Session().EventSocialNetworkConnected, update);
+    task.SubscribeTo(task.Session().EventSocialNetworkConnected, update);
     update();
 }
 
@@ -157,13 +157,13 @@ void ConnectSocialNetworks(Task& task) {
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());
-    task.Follow(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
+    task.SubscribeTo(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
 /// Completed immediately if the player chose a name before getting the task, because another one would cost money.
 void CountNewNames(Task& task) {
     if (task.VillageController().FreeRenameCount() == 0) task.RaiseScoreTo(1);
-    task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
+    task.SubscribeTo(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
 }
 
 // ---- A top rank in a season. Players who don't reach it try again in the next one.
@@ -177,12 +177,12 @@ public:
         m_request = base::CancellationSource();
         if (IsCompleted()) return;
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-        if (Season().SeasonType == ChallengeSeasonType::Default) TryIn(now);
-        if (IsTriedIn(now))
+        if (Season().SeasonType == ChallengeSeasonType::Default) SetSeason(now);
+        if (IsInSeason(now))
             WaitForEnd();
         else // the season has ended in the meantime
             Session().ChallengeController->GetPlaceInSeasonLeaderboardAsync(
-                Season().Year, Season().SeasonType, Method<&ChallengeSeasonTask::OnPlace>(this), m_request.Token());
+                Season().Year, Season().SeasonType, Method<&ChallengeSeasonTask::OnRankReceived>(this), m_request.Token());
     }
     void DeInit() override {
         m_request.Cancel();
@@ -191,20 +191,20 @@ public:
 
 private:
     ChallengeSeasonTaskProgress& Season() { return ProgressSettings<ChallengeSeasonTaskProgress>(); }
-    bool IsTriedIn(const ChallengeSeasonDesc& season) {
+    bool IsInSeason(const ChallengeSeasonDesc& season) {
         return Season().SeasonType == season.SeasonType && Season().Year == season.SeasonYear();
     }
-    void TryIn(const ChallengeSeasonDesc& season) {
+    void SetSeason(const ChallengeSeasonDesc& season) {
         Season().SeasonType = season.SeasonType;
         Season().Year = season.SeasonYear();
     }
     void WaitForEnd() {
-        Follow(Session().ChallengeController->EventSeasonFinished,
+        SubscribeTo(Session().ChallengeController->EventSeasonFinished,
                [this](int32_t year, ChallengeSeasonType type, int32_t place) { OnSeasonFinished(year, type, place); });
     }
 
-    void OnPlace(int32_t place) {
-        if (!Judge(place)) WaitForEnd();
+    void OnRankReceived(int32_t place) {
+        if (!CheckRank(place)) WaitForEnd();
     }
     void OnSeasonFinished(int32_t year, ChallengeSeasonType type, int32_t place) {
         if (IsCompleted()) return;
@@ -212,16 +212,16 @@ private:
             throw base::Exception(
                 base::Format("Expected year: {0}, season type: {1}, recevied year: {2}, season type: {3}",
                              Season().Year, Season().SeasonType, year, type));
-        Judge(place);
+        CheckRank(place);
     }
-    bool Judge(int32_t place) {
+    bool CheckRank(int32_t place) {
         const auto& settings = Settings<ChallengeSeasonTaskSettings>();
         if (place >= settings.PlaceStart && place <= settings.PlaceEnd) {
             SetCurrentScore(1);
             return true;
         }
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-        TryIn(IsTriedIn(now) ? now.GetNext() : now); // the host may be slightly ahead
+        SetSeason(IsInSeason(now) ? now.GetNext() : now); // the host may be slightly ahead
         return false;
     }
 
@@ -230,30 +230,30 @@ private:
 
 using enum ZR_Core::TaskType;
 using enum StatisticsActionType;
-constexpr TaskKind GeneralKinds[] = {
-    {GeneralTaskPlayBattles, Follows<ReachTotal<TotalBattles>>},
-    {GeneralTaskHireCharaters, Follows<HireHeroes<IsAnybody>>},
-    {GeneralTaskUpgradeCharaters, Follows<RaiseHeroes>},
-    {GeneralTaskUpgradeBuilding, Follows<UpgradeBuilding>},
-    {GeneralTaskWinBattles, Follows<ReachTotal<TotalBattleWins>>},
-    {GeneralTaskDestroyDrakkars, Follows<ReachTotal<TotalDrakarsBurns>>},
-    {GeneralTaskUpgradePlayer, Follows<FollowPlayerLevel>},
-    {GeneralTaskSmithing, Follows<ForgeItems>},
-    {GeneralTaskTiedMail, Follows<ConfirmEmail>},
-    {GeneralTaskPlayTrainingBattles, Follows<PlayTrainingBattles>},
-    {GeneralTaskConnectSocialNetwork, Follows<ConnectSocialNetworks>},
-    {GeneralTaskTakeTrophies, Follows<TakeTrophies>},
+constexpr TaskTypeInfo GeneralTypeInfos[] = {
+    {GeneralTaskPlayBattles, Tracks<ReachTotal<TotalBattles>>},
+    {GeneralTaskHireCharaters, Tracks<HireHeroes<IsAnyHero>>},
+    {GeneralTaskUpgradeCharaters, Tracks<RaiseHeroes>},
+    {GeneralTaskUpgradeBuilding, Tracks<UpgradeBuilding>},
+    {GeneralTaskWinBattles, Tracks<ReachTotal<TotalBattleWins>>},
+    {GeneralTaskDestroyDrakkars, Tracks<ReachTotal<TotalDrakarsBurns>>},
+    {GeneralTaskUpgradePlayer, Tracks<TrackPlayerLevel>},
+    {GeneralTaskSmithing, Tracks<ForgeItems>},
+    {GeneralTaskTiedMail, Tracks<ConfirmEmail>},
+    {GeneralTaskPlayTrainingBattles, Tracks<PlayTrainingBattles>},
+    {GeneralTaskConnectSocialNetwork, Tracks<ConnectSocialNetworks>},
+    {GeneralTaskTakeTrophies, Tracks<ReachTrophies>},
     {GeneralTaskComeIntoGame, MakeTask<ComeIntoGameTask>},
-    {GeneralTaskWinMoreBattles, Follows<WinMoreBattles>},
-    {GeneralTaskInviteSocialFriends, Follows<InviteSocialFriends>},
-    {GeneralTaskChangeName, Follows<CountNewNames>},
+    {GeneralTaskWinMoreBattles, Tracks<WinMoreBattles>},
+    {GeneralTaskInviteSocialFriends, Tracks<InviteSocialFriends>},
+    {GeneralTaskChangeName, Tracks<CountNewNames>},
     {GeneralTaskChallengeSeasonTopN, MakeTask<ChallengeSeasonTask>},
-    {GeneralTaskPlayMoreBattles, Follows<PlayMoreBattles>},
-    {GeneralTaskHireCharacterType, Follows<HireHeroes<IsOfType>>},
+    {GeneralTaskPlayMoreBattles, Tracks<PlayMoreBattles>},
+    {GeneralTaskHireCharacterType, Tracks<HireHeroes<IsOfType>>},
 };
 
 }
 
-std::span<const TaskKind> GeneralTaskKinds() { return GeneralKinds; }
+std::span<const TaskTypeInfo> GeneralTaskTypeInfos() { return GeneralTypeInfos; }
 
 }

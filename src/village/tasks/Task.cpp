@@ -41,7 +41,7 @@ bool Task::IsTutorial() const { return IsGeneralTask(TaskType()) && Settings<Gen
 void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
     m_session = &session;
     m_taskController = &taskController;
-    m_followed.emplace();
+    m_subscriptions.emplace();
     const TutorialController& tutorial = *session.TutorialController;
     const bool hasSmithy = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
     const bool hasShrine = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
@@ -53,12 +53,12 @@ void Task::Init(VillageSessionBase& session, ::TaskController& taskController) {
 }
 
 void Task::DeInit() {
-    m_followed.reset();
+    m_subscriptions.reset();
     m_taskController = nullptr;
     m_session = nullptr;
 }
 
-BX::Core::DateTimePeriod Task::TimeOf(const TaskDesc& desc, base::DateTime now) {
+BX::Core::DateTimePeriod Task::GetActivePeriod(const TaskDesc& desc, base::DateTime now) {
     if (!IsTimeLimitedGeneralTask(desc.TaskType())) return {base::DateTime::MinValue, base::DateTime::MaxValue};
     const auto& time = static_cast<const TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
     const BX::Core::DateTimePeriod first{time.StartTime, time.FinishTime};
@@ -66,16 +66,16 @@ BX::Core::DateTimePeriod Task::TimeOf(const TaskDesc& desc, base::DateTime now) 
     return GetYearlyPeriod(first, now);
 }
 
-bool Task::IsInItsTime(const TaskDesc& desc, base::DateTime now) { return TimeOf(desc, now).Start < now; }
+bool Task::IsActive(const TaskDesc& desc, base::DateTime now) { return GetActivePeriod(desc, now).Start < now; }
 
-void Task::JoinFeast(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
+void Task::JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
     auto* const joined = dynamic_cast<TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
-    if (joined && joined->FinishTime == base::DateTime()) joined->FinishTime = TimeOf(desc, now).Finish;
+    if (joined && joined->FinishTime == base::DateTime()) joined->FinishTime = GetActivePeriod(desc, now).Finish;
 }
 
-bool Task::IsOfThisFeast(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
+bool Task::IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
     const auto* const joined = dynamic_cast<const TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
-    return !joined || (IsInItsTime(desc, now) && joined->FinishTime == TimeOf(desc, now).Finish);
+    return !joined || (IsActive(desc, now) && joined->FinishTime == GetActivePeriod(desc, now).Finish);
 }
 
 void Task::SetCurrentScore(int64_t score) {
@@ -114,7 +114,7 @@ bool Task::IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards) {
 void Task::SetRewardWithoutComics() {
     const auto* chosen = ChosenRewards();
     if (!chosen || !IsComicsEpisodeInRewards(*chosen)) return;
-    Progress.WeightRewardIndex = DrawRewardAlike(*Desc, true, VillageController().AccountID);
+    Progress.WeightRewardIndex = DrawDeterministicReward(*Desc, true, VillageController().AccountID);
     UpdateReward([](const RewardDesc&) { return true; });
 }
 
@@ -129,7 +129,7 @@ int32_t Task::DrawReward(const TaskDesc& desc, bool withoutComics) {
     return ZRRandomUtils::GetRandomWeightIndex(desc.RewardsWeight, IsAllowed(desc, withoutComics));
 }
 
-int32_t Task::DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID) {
+int32_t Task::DrawDeterministicReward(const TaskDesc& desc, bool withoutComics, int32_t accountID) {
     const auto isAllowed = IsAllowed(desc, withoutComics);
     int64_t sum = 0;
     for (const WeightRewardDesc& option : desc.RewardsWeight)

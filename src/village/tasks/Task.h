@@ -50,12 +50,12 @@ public:
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();
     /// The current or next period of a task for a special event. Other tasks are always available.
-    static BX::Core::DateTimePeriod TimeOf(const TaskDesc& desc, base::DateTime now);
-    static bool IsInItsTime(const TaskDesc& desc, base::DateTime now);
+    static BX::Core::DateTimePeriod GetActivePeriod(const TaskDesc& desc, base::DateTime now);
+    static bool IsActive(const TaskDesc& desc, base::DateTime now);
     /// Stores the event that the progress belongs to, unless it is known.
-    static void JoinFeast(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
+    static void JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
     /// Progress and completed tasks of one event don't count for the next.
-    static bool IsOfThisFeast(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
+    static bool IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
 
     /// Chooses rewards without comics, if there are any.
     void SetRewardWithoutComics();
@@ -66,7 +66,7 @@ public:
     /// Draws one of the task's possible rewards.
     static int32_t DrawReward(const TaskDesc& desc, bool withoutComics);
     /// Always returns the same reward for a player, so that client and host can draw it independently.
-    static int32_t DrawRewardAlike(const TaskDesc& desc, bool withoutComics, int32_t accountID);
+    static int32_t DrawDeterministicReward(const TaskDesc& desc, bool withoutComics, int32_t accountID);
 
     // ---- For the types of tasks
 
@@ -81,8 +81,8 @@ public:
     ::VillageController& VillageController() const;
     ::TaskController& TaskController() const { return *m_taskController; }
     /// Subscribes until DeInit.
-    template <class Event, class Handler> void Follow(Event& event, Handler handler) {
-        m_followed->Add(event, std::move(handler));
+    template <class Event, class Handler> void SubscribeTo(Event& event, Handler handler) {
+        m_subscriptions->Add(event, std::move(handler));
     }
 
 private:
@@ -92,7 +92,7 @@ private:
     base::Ptr<VillageSessionBase> m_session;
     base::Ptr<::TaskController> m_taskController;
     BXList<RewardDesc> m_rewards;
-    std::optional<Subscriptions> m_followed;
+    std::optional<Subscriptions> m_subscriptions;
 };
 
 // Optional interfaces of tasks. The controller checks for them with a cast.

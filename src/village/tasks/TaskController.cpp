@@ -39,14 +39,14 @@ void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& ta
     CreateNotificationTasks();
     m_needsDailyTasks = m_dailyTasks.empty();
     m_villageLevel = session.VillageController->Level();
-    TakeHiddenRewards();
+    ClaimHiddenRewards();
 }
 
 void TaskController::Restore(const TaskProgressDesc& stored) {
-    TaskProgressDesc progress = OwnCopy(stored);
+    TaskProgressDesc progress = DeepCopy(stored);
     const ZR_Core::TaskType type = progress.TaskType();
     if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID))
-        Task::JoinFeast(progress, **desc, GameTime()); // missing in older villages
+        Task::JoinTimedEvent(progress, **desc, GameTime()); // missing in older villages
     if (progress.RewardTaken && IsGeneralTask(type)) {
         m_takenGeneralTasks.Add(progress.DescID, progress);
     } else if (progress.RewardTaken && IsNotificationTask(type)) {
@@ -58,8 +58,8 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
             Add(task);
         } catch (const base::Exception&) { // something is missing from the balance
             AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
-            if (task) Forget(*task);
-            m_lostTasks.Add(progress);
+            if (task) RemoveFromLists(*task);
+            m_unknownTasks.Add(progress);
         }
     }
 }
@@ -71,9 +71,9 @@ void TaskController::DeInit() {
     }
     m_takenGeneralTasks.Clear();
     m_takenNotificationTasks.Clear();
-    m_lostTasks.Clear();
+    m_unknownTasks.Clear();
     m_repeatables.Clear();
-    m_ticking.Clear();
+    m_tickingTasks.Clear();
     m_subscriptions.Clear();
     m_session = nullptr;
 }
@@ -82,56 +82,56 @@ PlayerTasksDesc TaskController::Pack() const {
     PlayerTasksDesc desc;
     desc.AccountID = m_session->VillageController->AccountID;
     const auto addAll = [&](const TasksById& tasks) {
-        for (const auto& [id, task] : tasks) desc.TasksProgress.Add(OwnCopy(task->Progress));
+        for (const auto& [id, task] : tasks) desc.TasksProgress.Add(DeepCopy(task->Progress));
     };
     addAll(m_generalTasks);
     addAll(m_notificationTasks);
     desc.TasksProgress.AddRange(m_takenGeneralTasks.Values());
     desc.TasksProgress.AddRange(m_takenNotificationTasks.Values());
     addAll(m_dailyTasks);
-    desc.TasksProgress.AddRange(m_lostTasks);
+    desc.TasksProgress.AddRange(m_unknownTasks);
     for (const auto& [id, repeatable] : m_repeatables) desc.RepeatableGeneralTaskInfo.Add(id, repeatable.Info);
     return desc;
 }
 
 void TaskController::Tick() {
     TickDailyTasks();
-    RemoveOldTasks();
+    RemoveExpiredTasks();
     if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();
-    RenewPeriods();
+    RestartPeriods();
     TickTasks();
 }
 
 /// Tasks may be added or removed meanwhile. New ones start in the next frame.
 void TaskController::TickTasks() {
-    const size_t count = m_ticking.size();
-    for (size_t i = 0; i < count && i < m_ticking.size(); ++i)
-        if (const Ticking ticking = m_ticking[i]; ticking.Task) ticking.Tickable->Tick();
-    m_ticking.RemoveAll([](const Ticking& ticking) { return !ticking.Task; });
+    const size_t count = m_tickingTasks.size();
+    for (size_t i = 0; i < count && i < m_tickingTasks.size(); ++i)
+        if (const TickingTask ticking = m_tickingTasks[i]; ticking.Task) ticking.Tickable->Tick();
+    m_tickingTasks.RemoveAll([](const TickingTask& ticking) { return !ticking.Task; });
 }
 
 void TaskController::StopTicking(const Task& task) {
-    for (Ticking& ticking : m_ticking)
+    for (TickingTask& ticking : m_tickingTasks)
         if (ticking.Task == &task) ticking.Task = nullptr;
 }
 
 // ---- Tasks
 
-TaskController::TasksById& TaskController::TasksLike(ZR_Core::TaskType type) {
+TaskController::TasksById& TaskController::GetTasksOfType(ZR_Core::TaskType type) {
     return IsDailyTask(type) ? m_dailyTasks : IsNotificationTask(type) ? m_notificationTasks : m_generalTasks;
 }
 
 void TaskController::Add(const base::Ref<Task>& task) {
-    TasksLike(task->TaskType()).Add(task->ID(), task);
-    m_beginning = task.Get();
+    GetTasksOfType(task->TaskType()).Add(task->ID(), task);
+    m_initializingTask = task.Get();
     task->EventTaskCompleted += Method<&TaskController::OnTaskCompleted>(this);
     task->EventCurentScoreChanged += Method<&TaskController::OnTaskScoreChanged>(this);
     if (auto* tickable = dynamic_cast<Tasks::ITickableTask*>(task.Get()); tickable && !task->IsCompleted())
-        m_ticking.Add({task, tickable});
+        m_tickingTasks.Add({task, tickable});
     task->Init(*m_session, *this);
     EventTaskAdded.SafeInvoke(*task);
-    m_beginning = nullptr;
-    TakeHiddenRewards();
+    m_initializingTask = nullptr;
+    ClaimHiddenRewards();
 }
 
 void TaskController::Remove(const base::Ref<Task>& task) {
@@ -140,18 +140,18 @@ void TaskController::Remove(const base::Ref<Task>& task) {
     kept->DeInit();
     kept->EventTaskCompleted -= Method<&TaskController::OnTaskCompleted>(this);
     kept->EventCurentScoreChanged -= Method<&TaskController::OnTaskScoreChanged>(this);
-    Forget(*kept);
+    RemoveFromLists(*kept);
 }
 
 /// Removes a task whose time is over.
-void TaskController::End(const base::Ref<Task>& task) {
+void TaskController::Expire(const base::Ref<Task>& task) {
     const base::Ref<Task> kept = task;
-    if (kept->IsCompleted() && !kept->IsRewardTaken()) EventTaskLeft.SafeInvoke(*kept);
+    if (kept->IsCompleted() && !kept->IsRewardTaken()) EventUnclaimedTaskExpired.SafeInvoke(*kept);
     Remove(kept);
 }
 
-void TaskController::Forget(const Task& task) {
-    TasksById& tasks = TasksLike(task.TaskType());
+void TaskController::RemoveFromLists(const Task& task) {
+    TasksById& tasks = GetTasksOfType(task.TaskType());
     if (const auto* known = tasks.Find(task.ID()); known && *known == &task) tasks.Remove(task.ID());
     StopTicking(task);
 }
@@ -160,7 +160,7 @@ void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
     EventTaskCompleted.SafeInvoke(task);
-    TakeHiddenRewards(); // last, or a removed task would count as completed
+    ClaimHiddenRewards(); // last, or a removed task would count as completed
 }
 
 base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {
@@ -252,11 +252,11 @@ void TaskController::TakeTaskReward(Task& task) {
     if (IsDailyTask(task.TaskType()))
         ChangeDailyTask(task.ID());
     else
-        Retire(kept);
+        FinishTask(kept);
 }
 
 /// The task is finished for good, unless it repeats.
-void TaskController::Retire(const base::Ref<Task>& task) {
+void TaskController::FinishTask(const base::Ref<Task>& task) {
     if (IsNotificationTask(task->TaskType())) {
         m_takenNotificationTasks.Set(task->ID(), task->Progress);
         Remove(task);
@@ -270,11 +270,11 @@ void TaskController::Retire(const base::Ref<Task>& task) {
 }
 
 /// Players don't see these tasks, so they can't claim their rewards.
-void TaskController::TakeHiddenRewards() {
+void TaskController::ClaimHiddenRewards() {
     if (m_isStarting) return;
     const auto isPaid = [this](const auto& entry) {
         const Task& task = *entry.Value;
-        return &task != m_beginning && task.IsCompleted() && !task.IsRewardTaken() &&
+        return &task != m_initializingTask && task.IsCompleted() && !task.IsRewardTaken() &&
                static_cast<const GeneralTaskSettings&>(*task.Desc->AdditionalSettings).IsHidden;
     };
     while (const base::Ref<Task> task = m_generalTasks.FindValue(isPaid)) TakeTaskReward(*task);
@@ -297,7 +297,7 @@ void TaskController::UpdateProgressTask(Task& task, int64_t currentScore, bool f
         throw base::NotImplementedException(
             "UpdateProgressTask(failed) now supported only general task now. please implement");
     task.Progress.RewardTaken = true;
-    Retire(kept);
+    FinishTask(kept);
 }
 
 void TaskController::AddDailyTask(const TaskProgressDesc& progressAdd) {
@@ -314,7 +314,7 @@ void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
     village.DailyTasksFinishTime = NextTimeOfDay(GameTime(), settings.DailyTaskTimeToExecute);
     if (updateChangeCounter) village.CountChangeDailyTask = settings.CountChangeDailyTask;
     for (const int32_t id : tasksForDelete)
-        if (const auto* task = m_dailyTasks.Find(id)) End(*task);
+        if (const auto* task = m_dailyTasks.Find(id)) Expire(*task);
     for (const TaskProgressDesc& progress : tasksForAdd) AddDailyTask(progress);
     EventUpdateAllDailyTasks.SafeInvoke();
 }

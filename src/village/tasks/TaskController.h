@@ -30,14 +30,14 @@ public:
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
-    ActionNative<Tasks::Task&> EventTaskLeft; ///< its time has ended, and the player hasn't claimed the reward
+    ActionNative<Tasks::Task&> EventUnclaimedTaskExpired; ///< its time has ended, and the player hasn't claimed the reward
     ActionNative<int32_t> EventChangeTask;    ///< how many can still be exchanged
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
     /// Raised when a battle is over. Tasks use this event instead of VillageController::EventBattleEnded: the client
     /// gives rewards only after the player has seen the results, and by then there may be new tasks for which the
     /// battle doesn't count.
-    ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleBooked;
+    ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleSettled;
     /// For the host: which tasks to remove, which to add, and whether the number of exchanges starts again.
     ActionNative<const BXList<int32_t>&, const BXList<TaskProgressDesc>&, bool> EventDailyTasksUpdate;
     ActionNative<const TaskProgressDesc&> EventCreateTask; ///< for the host
@@ -119,35 +119,35 @@ private:
         bool IsOver(base::DateTime now) const { return now < Info.Start || now >= Info.Finish; }
         void Restart(base::DateTime now);
     };
-    struct Ticking {
+    struct TickingTask {
         base::Ref<Tasks::Task> Task; // null if it was removed in the meantime
         Tasks::ITickableTask* Tickable;
     };
 
     // All types of tasks.
-    TasksById& TasksLike(ZR_Core::TaskType type);
+    TasksById& GetTasksOfType(ZR_Core::TaskType type);
     void Restore(const TaskProgressDesc& stored);
     void Add(const base::Ref<Tasks::Task>& task);
     void Remove(const base::Ref<Tasks::Task>& task);
-    void End(const base::Ref<Tasks::Task>& task);
-    void Forget(const Tasks::Task& task);
+    void Expire(const base::Ref<Tasks::Task>& task);
+    void RemoveFromLists(const Tasks::Task& task);
     void StopTicking(const Tasks::Task& task);
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskScoreChanged(Tasks::Task& task) { EventTaskCurentScoreChanged.SafeInvoke(task); }
     void OnComicEpisodeOpened(int32_t episodeID);
     void OnTutorialPackageFinished(int32_t packageID) { CreateGeneralTasks(); }
-    void TakeHiddenRewards();
-    void Retire(const base::Ref<Tasks::Task>& task);
+    void ClaimHiddenRewards();
+    void FinishTask(const base::Ref<Tasks::Task>& task);
 
     // New tasks.
     void CreateGeneralTasks(const Tasks::Task* done = nullptr);
     void CreateNotificationTasks();
-    bool Offer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
-    bool IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const;
+    bool TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
+    bool AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const;
     bool CanRepeat(const TaskDesc& desc) const;
     void CountRepeat(const BalanceRecord<TaskDesc>& desc);
-    void RemoveOldTasks();
-    void RenewPeriods();
+    void RemoveExpiredTasks();
+    void RestartPeriods();
     void TickDailyTasks();
     void TickTasks();
 
@@ -159,11 +159,11 @@ private:
     // Tasks with claimed rewards. They stay for good, or until their event is over.
     BXDictionary<int32_t, TaskProgressDesc> m_takenGeneralTasks;
     BXDictionary<int32_t, TaskProgressDesc> m_takenNotificationTasks;
-    BXList<TaskProgressDesc> m_lostTasks; // missing from the balance now, but may return
+    BXList<TaskProgressDesc> m_unknownTasks; // missing from the balance now, but may return
     BXDictionary<int32_t, Repeatable> m_repeatables;
-    BXList<Ticking> m_ticking;
+    BXList<TickingTask> m_tickingTasks;
     bool m_isStarting = false;
-    const Tasks::Task* m_beginning = nullptr; // its Init is running
+    const Tasks::Task* m_initializingTask = nullptr; // its Init is running
     bool m_needsGeneralTasks = false;
     bool m_needsDailyTasks = false;
     int32_t m_villageLevel = 0; // the level that the daily tasks are for

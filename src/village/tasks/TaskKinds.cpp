@@ -4,9 +4,9 @@
 
 base::Ref<Tasks::Task> Tasks::Task::CreateTask(const TaskProgressDesc& progress, const BalanceRecord<TaskDesc>& desc) {
     const ZR_Core::TaskType type = desc->TaskType();
-    if (type == ZR_Core::TaskType::None) return base::Make<Task>(OwnCopy(progress), desc);
-    for (const auto kinds : {GeneralTaskKinds(), EventTaskKinds(), DailyTaskKinds()})
-        for (const TaskKind& kind : kinds)
-            if (kind.Type == type) return kind.Make(OwnCopy(progress), desc);
+    if (type == ZR_Core::TaskType::None) return base::Make<Task>(DeepCopy(progress), desc);
+    for (const auto kinds : {GeneralTaskTypeInfos(), EventTaskTypeInfos(), DailyTaskTypeInfos()})
+        for (const TaskTypeInfo& kind : kinds)
+            if (kind.Type == type) return kind.Make(DeepCopy(progress), desc);
     throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
 }

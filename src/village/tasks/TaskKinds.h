@@ -9,13 +9,13 @@
 
 namespace Tasks {
 
-struct TaskKind {
+struct TaskTypeInfo {
     ZR_Core::TaskType Type;
     base::Ref<Task> (*Make)(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc);
 };
-std::span<const TaskKind> GeneralTaskKinds(); ///< GeneralTasks.cpp
-std::span<const TaskKind> EventTaskKinds();   ///< EventTasks.cpp: special events, adverts and notifications
-std::span<const TaskKind> DailyTaskKinds();   ///< DailyTasks.cpp
+std::span<const TaskTypeInfo> GeneralTaskTypeInfos(); ///< GeneralTasks.cpp
+std::span<const TaskTypeInfo> EventTaskTypeInfos();   ///< EventTasks.cpp: special events, adverts and notifications
+std::span<const TaskTypeInfo> DailyTaskTypeInfos();   ///< DailyTasks.cpp
 
 /// Creates a T whose constructor takes `Args` after the records.
 template <class T, auto... Args>
@@ -30,10 +30,10 @@ base::Ref<Task> MakeTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc
 ///         task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
 ///     }
 ///     {GeneralTaskChangeName, Follows<CountNewNames>},
-class FollowingTask final : public Task {
+class TrackingTask final : public Task {
 public:
     using Start = void (*)(Task& task);
-    FollowingTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc, Start start)
+    TrackingTask(TaskProgressDesc progress, const BalanceRecord<TaskDesc>& desc, Start start)
         : Task(std::move(progress), desc), m_start(start) {}
 
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
@@ -44,9 +44,9 @@ public:
 private:
     const Start m_start;
 };
-template <FollowingTask::Start Start> constexpr auto Follows = MakeTask<FollowingTask, Start>;
+template <TrackingTask::Start Start> constexpr auto Tracks = MakeTask<TrackingTask, Start>;
 
 /// Keeps the score at the player's level, which only rises.
-void FollowPlayerLevel(Task& task);
+void TrackPlayerLevel(Task& task);
 
 }

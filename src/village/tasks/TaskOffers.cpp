@@ -1,7 +1,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/VillageController.h"
-#include "village/contests/ChallengePeriods.h"
+#include "village/challenges/ChallengePeriods.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/GameTime.h"
 #include "village/session/SeasonControllers.h"
@@ -32,12 +32,12 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
     progress.Premium = premium;
     progress.WeightRewardIndex = Task::DrawReward(desc, HasEveryComicEpisode());
     progress.AdditionalSettings = Task::GenerateProgressDesc(desc.TaskType(), *m_session);
-    Task::JoinFeast(progress, desc, GameTime());
+    Task::JoinTimedEvent(progress, desc, GameTime());
     return progress;
 }
 
 /// True if the required tutorials and one group of the required tasks are finished.
-bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
+bool TaskController::AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
     const auto isFinished = [&](int32_t package) {
         const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player
@@ -74,13 +74,13 @@ void TaskController::CreateGeneralTasks(const Task* done) {
     const auto passed = PassedTasks(*this);
     const int64_t rest = done ? std::max<int64_t>(done->CurrentScore() - done->GoalScore(), 0) : 0;
     for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
-        if (!passed.contains(id)) Offer(desc, done && done->ID() == id ? rest : 0);
+        if (!passed.contains(id)) TryOffer(desc, done && done->ID() == id ? rest : 0);
 }
 
 /// Returns false if the player can't have the task now. The host creates it.
-bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
+bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
-        !IsDue(*desc, m_takenGeneralTasks) || !Task::IsInItsTime(*desc, GameTime()))
+        !AreRequirementsMet(*desc, m_takenGeneralTasks) || !Task::IsActive(*desc, GameTime()))
         return false;
     const bool isRepeatable = IsRepeatableGeneralTask(desc->TaskType());
     if (isRepeatable && !CanRepeat(*desc)) return false;
@@ -94,24 +94,24 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
 
 /// Removes tasks whose event is over. The next event may start at the same moment. Players who were away get what they
 /// would have got by logging in each day: tasks that end earlier may still count for others.
-void TaskController::RemoveOldTasks() {
+void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
     BXList<base::Ref<Task>> old;
     for (const auto& [id, task] : m_generalTasks)
-        if (!Task::IsOfThisFeast(task->Progress, *task->Desc, now)) old.Add(task);
+        if (!Task::IsOfCurrentEvent(task->Progress, *task->Desc, now)) old.Add(task);
     std::ranges::stable_sort(old, {}, [](const auto& task) {
         const auto& joined = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
         return std::pair(joined.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
     });
     for (const base::Ref<Task>& task : old) {
-        End(task);
+        Expire(task);
         m_needsGeneralTasks = true;
     }
     const auto isForgotten = [&](const auto& entry) {
         const auto* desc = IsTimeLimitedGeneralTask(entry.Value.TaskType())
                                ? BalanceManager::Instance().GeneralTaskDescs.Find(entry.Key)
                                : nullptr;
-        return desc && !Task::IsOfThisFeast(entry.Value, **desc, now);
+        return desc && !Task::IsOfCurrentEvent(entry.Value, **desc, now);
     };
     for (auto taken = m_takenGeneralTasks.begin();
          (taken = std::ranges::find_if(m_takenGeneralTasks, isForgotten)) != m_takenGeneralTasks.end();) {
@@ -145,13 +145,13 @@ void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
 
 /// When a period is over, the player can have the task again. On the client, the next period starts with the host's
 /// task.
-void TaskController::RenewPeriods() {
+void TaskController::RestartPeriods() {
     const base::DateTime now = GameTime();
     const auto isOver = [&](const auto& entry) {
-        return entry.Value.Desc && entry.Value.IsOver(now) && (EventCreateTask || !Offer(entry.Value.Desc));
+        return entry.Value.Desc && entry.Value.IsOver(now) && (EventCreateTask || !TryOffer(entry.Value.Desc));
     };
     while (const auto desc = m_repeatables.FindValue(isOver).Desc) {
-        if (Offer(desc)) continue;
+        if (TryOffer(desc)) continue;
         m_repeatables[desc->ID].Restart(now);
         EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
     }
@@ -162,11 +162,11 @@ void TaskController::RenewPeriods() {
 void TaskController::CreateNotificationTasks() {
     for (const auto& [id, desc] : BalanceManager::Instance().NotificationTaskDescs) {
         if (m_notificationTasks.ContainsKey(id) || IsNotificationTaskRewardTaken(id) ||
-            !IsDue(*desc, m_takenNotificationTasks))
+            !AreRequirementsMet(*desc, m_takenNotificationTasks))
             continue;
         TaskProgressDesc progress = CreateProgress(*desc, false);
         progress.WeightRewardIndex =
-            Task::DrawRewardAlike(*desc, HasEveryComicEpisode(), m_session->VillageController->AccountID);
+            Task::DrawDeterministicReward(*desc, HasEveryComicEpisode(), m_session->VillageController->AccountID);
         Add(Task::CreateTask(progress, desc));
     }
 }
@@ -271,7 +271,7 @@ int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality
         const ZR_Core::TaskType type = desc.TaskType();
         const bool isAboutRising =
             type == ZR_Core::TaskType::DailyTaskMetascore || type == ZR_Core::TaskType::DailyTaskUpgradeCharacters;
-        return IsDue(desc, m_takenGeneralTasks) && (canHeroesRise || !isAboutRising) &&
+        return AreRequirementsMet(desc, m_takenGeneralTasks) && (canHeroesRise || !isAboutRising) &&
                SettingsOf<DailyTaskSettings>(desc).AvailableAtLevel <= m_session->VillageController->Level();
     };
     BXList<int32_t> free, fitting;

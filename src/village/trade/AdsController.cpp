@@ -11,7 +11,7 @@
 using ZR_Core::Managers::BalanceManager;
 
 /// The copies share the rewards, which are constants.
-static AdsDesc OwnCopy(const AdsDesc& desc) {
+static AdsDesc DeepCopy(const AdsDesc& desc) {
     AdsDesc copy = desc;
     for (auto& ad : copy.StreakAds) ad = base::Make<AdDesc>(*ad);
     for (auto& ad : copy.IapAds) ad = base::Make<IapAdDesc>(*ad);
@@ -20,16 +20,16 @@ static AdsDesc OwnCopy(const AdsDesc& desc) {
 
 void AdsController::Init(VillageSessionBase& session) {
     m_session = &session;
-    Ads() = OwnCopy(Ads());
+    Ads() = DeepCopy(Ads());
 }
-void AdsController::Pack(AdsDesc& desc) const { desc = OwnCopy(Desc()); }
+void AdsController::Pack(AdsDesc& desc) const { desc = DeepCopy(Desc()); }
 
 AdsDesc& AdsController::Ads() const { return m_session->PlayerDesc.AdsDesc; }
 const AdsDesc& AdsController::Desc() const { return Ads(); }
 const AdsBalanceDesc& AdsController::BalanceDesc() { return *BalanceManager::Instance().Ads; }
 
 void AdsController::SetDesc(const AdsDesc& desc) {
-    Ads() = OwnCopy(desc);
+    Ads() = DeepCopy(desc);
     ForceUpdate();
 }
 

@@ -23,7 +23,7 @@ constexpr bool IsMaterial(CraftingCurrencyType type) {
 }
 
 /// Returns null if they can't be exchanged.
-const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
+const ExchangePair* FindExchangeRate(CraftingCurrencyType from, CraftingCurrencyType to) {
     const auto isWanted = [from = ToExchangeResourceType(from), to = ToExchangeResourceType(to)](
                               const ExchangePair& pair) { return pair.From == from && pair.To == to; };
     const auto& rates = Rules().ExchangeRates;
@@ -61,7 +61,7 @@ int32_t VillageSessionBase::GetCraftingCurrency(CraftingCurrencyType type) const
 
 ExchangeResult VillageSessionBase::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
     if (from == to) return ExchangeResult::CannotExchangeSameResources;
-    const ExchangePair* rate = RateOf(from, to);
+    const ExchangePair* rate = FindExchangeRate(from, to);
     if (!rate) return ExchangeResult::RateNotFound;
     const int32_t result = base::TowardZero(static_cast<double>(amount) * rate->ToCount / rate->FromCount);
     if (amount < 1 || result < 1) return ExchangeResult::TooSmallAmount;

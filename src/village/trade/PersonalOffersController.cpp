@@ -40,7 +40,7 @@ void PersonalOffersController::DeInit() {
     m_controller = nullptr;
 }
 
-void PersonalOffersController::Pack(PersonalOffersDesc& desc) const { desc = OwnCopy(m_desc); }
+void PersonalOffersController::Pack(PersonalOffersDesc& desc) const { desc = DeepCopy(m_desc); }
 
 void PersonalOffersController::OnPackageFinished(int32_t packageID) {
     if (packageID == TutorialController::FirstTutorialPackageID) UpdateAfterFirstTutorial();
@@ -76,7 +76,7 @@ bool PersonalOffersController::IsPersonalOfferExists(PersonalOfferCategory categ
 
 void PersonalOffersController::StartCollection(const Handler<Offer&, const std::string&>& add,
                                                const Handler<Offer*, bool>& remove) {
-    TellAll(CurrentOffers(), add, std::string());
+    InvokeForAll(CurrentOffers(), add, std::string());
     EventOfferRegistered += add;
     EventOfferDeregistered += remove;
 }
@@ -129,10 +129,10 @@ void PersonalOffersController::UpdateNextWeekendOfferStartTime(base::DateTime mi
     m_desc.NextWeekendOfferStartTime = start < minStartTime ? start.AddDays(7) : start;
 }
 
-void PersonalOffersController::BringDatesBack(base::DateTime now) {
+void PersonalOffersController::ClampFutureDates(base::DateTime now) {
     for (const auto& offer : CurrentOffers())
         if (BalanceManager::Instance().PersonalOffers.ContainsKey(offer->OfferType))
-            BringBack(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
+            ClampDate(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
     const base::DateTime weekend = NextWeekendOfferStartTime();
     UpdateNextWeekendOfferStartTime(now);
     if (weekend < NextWeekendOfferStartTime().AddDays(8))

@@ -59,7 +59,7 @@ public:
     static base::DateTime GetFinishOfferTime(PersonalOfferType type, base::DateTime startTime);
     /// Chooses the first weekend that starts at this time or later, in the player's time zone.
     void UpdateNextWeekendOfferStartTime(base::DateTime minStartTime);
-    void BringDatesBack(base::DateTime now);
+    void ClampFutureDates(base::DateTime now);
 
     // ---- Seen offers
 

@@ -1,6 +1,6 @@
 #include "app/assets/AssetBundleManager.h"
 
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/Program.h"
 #include "app/singletons/RoutineRunner.h"
 
@@ -26,7 +26,7 @@ struct AssetBundleManagerTest : testing::Test {
         for (const std::string name : {"arenas/rome/rome", "rocks/rock", "trees/tree"}) Add(name, R"({"name": "any"})");
         Program.emplace();
         Run(Manager().InitAsync());
-        Subscription.Add(Manager().EventStartAssetBundleLoading, [this](std::string path) { Started.push_back(path); });
+        Subscription.Add(Manager().EventStartAssetBundleLoading, [this](std::string path) { StartedDownloads.push_back(path); });
         Subscription.Add(Manager().EventUpdateAssetBundleLoading, [this](std::string path, float progress) {
             if (path.starts_with("arenas")) Progress.push_back(progress);
         });
@@ -37,15 +37,15 @@ struct AssetBundleManagerTest : testing::Test {
         const auto running = RoutineRunner::Instance().StartRoutine(std::move(routine));
         Program->StepUntil([&] { return !running.IsRunning(); });
     }
-    std::vector<std::string> Loaded() const {
+    std::vector<std::string> LoadedBundles() const {
         std::vector<std::string> paths;
         for (const auto& [path, reference] : Manager().AssetBundleReferences()) paths.push_back(path);
         return paths;
     }
 
-    const OwnContent Content;
+    const TestContent Content;
     std::optional<::Program<ArchiveLauncher>> Program;
-    std::vector<std::string> Started;
+    std::vector<std::string> StartedDownloads;
     std::vector<float> Progress;
     Subscriptions Subscription;
 
@@ -61,16 +61,16 @@ TEST_F(AssetBundleManagerTest, WhatAnObjectNeedsStaysAsLongAsItLives) {
                                         [&](const engine::Handle<engine::SceneObject>& loaded) { paris = loaded; });
     Program->StepUntil([&] { return bool(paris); });
     EXPECT_EQ(paris->Name(), "Paris(Clone)");
-    EXPECT_THAT(Started, ElementsAre("arenas/paris", "rocks", "trees"));
+    EXPECT_THAT(StartedDownloads, ElementsAre("arenas/paris", "rocks", "trees"));
     EXPECT_TRUE(std::ranges::is_sorted(Progress));
     EXPECT_EQ(Progress.back(), 1);
     EXPECT_EQ(Manager().AssetBundleRequestCounts().Count(), 0);
 
     Program->Application->Step(1.1);
-    EXPECT_THAT(Loaded(), ElementsAre("rocks", "trees"));
+    EXPECT_THAT(LoadedBundles(), ElementsAre("rocks", "trees"));
     engine::DestroyNow(*paris);
     Program->Application->Step(1.1);
-    EXPECT_THAT(Loaded(), ElementsAre());
+    EXPECT_THAT(LoadedBundles(), ElementsAre());
 }
 
 TEST_F(AssetBundleManagerTest, AFailureIsReportedAndTriedAgainLater) {
@@ -84,13 +84,13 @@ TEST_F(AssetBundleManagerTest, AFailureIsReportedAndTriedAgainLater) {
     load("arenas/rome");
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], testing::StartsWith("'pillars' is missing."));
-    Started.clear();
+    StartedDownloads.clear();
     load("arenas/oslo");
     load("arenas/oslo");
     EXPECT_EQ(errors.size(), 3u);
     Program->Application->Step(1.1);
     load("arenas/oslo");
-    EXPECT_THAT(Started, ElementsAre("arenas/oslo", "arenas/oslo"));
+    EXPECT_THAT(StartedDownloads, ElementsAre("arenas/oslo", "arenas/oslo"));
     EXPECT_THROW(Manager().UnloadAssetBundle(""), base::ArgumentNullException);
     EXPECT_THROW(Manager().UnloadAssetBundle("arenas/oslo/none"), base::KeyNotFoundException);
 }

@@ -27,7 +27,7 @@ TEST_F(SpriteLoadingTest, TheLastPictureAskedForIsShown) {
         SpriteLoading::SetSpriteAsync(engine::Handle(Icon), path, token, [&told, path] { told += path; });
     };
     start("gui/axe");
-    EXPECT_FALSE(Icon.IsOn()) << "nothing is shown until it is there";
+    EXPECT_FALSE(Icon.IsOn()) << "hidden until it has loaded";
     start("gui/shield");
     StepUntil([&] { return !told.empty(); });
     EXPECT_EQ(told, "gui/shield");

@@ -24,10 +24,10 @@ using testing::HasSubstr;
 namespace files = std::filesystem;
 
 struct CrashReporterTest : testing::Test, IAnalyticsService {
-    CrashReporterTest() { std::swap(engine::Folders::PersistentData, Data); }
+    CrashReporterTest() { std::swap(engine::Folders::PersistentData, DataFolder); }
     ~CrashReporterTest() override {
         BX::Core::SingletonManual<IAnalyticsService>::SetInstance(nullptr);
-        std::swap(engine::Folders::PersistentData, Data);
+        std::swap(engine::Folders::PersistentData, DataFolder);
     }
 
     /// Runs the game until it is killed or quits.
@@ -61,14 +61,14 @@ struct CrashReporterTest : testing::Test, IAnalyticsService {
     Duskel::Async::Task<> SendAsync(base::Ref<BX::Network::CmdDesc> message) override {
         const std::string report = base::As<CmdSendCrashLogDesc>(message)->Message;
         if (report.find("refused") != report.npos) throw base::FormatException();
-        Sent.push_back(report);
+        SentReports.push_back(report);
         return {};
     }
 
     const TempFolder Folder;
-    files::path Data = Folder.Path;
+    files::path DataFolder = Folder.Path;
     base::ManualClock Clock{base::DateTime(2026, 3, 2, 15, 4, 5, base::DateTimeKind::Utc)};
-    std::vector<std::string> Sent;
+    std::vector<std::string> SentReports;
 };
 
 TEST_F(CrashReporterTest, StartsWhereNoReportCanBeWritten) {
@@ -136,7 +136,7 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     reporter.CheckForNewCrashLogs();
     reporter.CheckForNewCrashLogs();
     EXPECT_THAT(Reports(), ElementsAre(HasSubstr("refused")));
-    EXPECT_THAT(Sent, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
+    EXPECT_THAT(SentReports, testing::UnorderedElementsAre(HasSubstr("odd target\n"), HasSubstr("odd target again\n")));
 }
 
 TEST(Secrets, StayHere) {

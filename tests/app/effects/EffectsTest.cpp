@@ -1,5 +1,5 @@
 #include "WaitUntil.h"
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/assets/AssetProvider.h"
 #include "app/effects/EffectManager.h"
 #include "app/effects/GraphicEffect.h"
@@ -44,7 +44,7 @@ private:
     void Add(const std::string& path, const std::string& text) const {
         m_content.Add("resources/templates/" + path + ".json", text);
     }
-    const OwnContent m_content;
+    const TestContent m_content;
 };
 
 struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQuality {
@@ -68,7 +68,7 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
         task.GetResult();
     }
     std::optional<Vector3f> MainCameraPosition() const override { return Camera; }
-    bool IsEffectDisabled(std::string_view effectName) const override { return effectName == Disabled; }
+    bool IsEffectDisabled(std::string_view effectName) const override { return effectName == DisabledEffect; }
 
     static EffectManager& Effects() { return EffectManager::Instance(); }
     using Reference = EffectManager::Reference;
@@ -76,11 +76,11 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
     static Reference Play(const std::string& name, float distance = 0, int32_t priority = 0, Reference old = nullptr) {
         return Effects().PlayEffect(Effects().GetEffectId(name), {.Pos = {distance, 0, 0}}, priority, std::move(old));
     }
-    static bool Plays(const Reference& reference) { return reference && reference->IsValid(); }
+    static bool IsEffectPlaying(const Reference& reference) { return reference && reference->IsValid(); }
     static size_t PlayingCount() { return Effects().ActiveEffects().LinkedReferences().size(); }
 
     std::optional<Vector3f> Camera = Vector3f();
-    std::string Disabled;
+    std::string DisabledEffect;
 
 private:
     const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
@@ -89,44 +89,44 @@ private:
 
 TEST_F(EffectsTest, ACopyPlaysUntilItsTimeIsOverAndThenAgain) {
     const Reference first = Play("time"), second = Play("time");
-    EXPECT_TRUE(Plays(first) && Plays(second));
+    EXPECT_TRUE(IsEffectPlaying(first) && IsEffectPlaying(second));
     EXPECT_EQ(Play("time"), nullptr) << "both are busy";
     const engine::Handle<EffectInfo> effect = first->Source();
     EXPECT_EQ(effect->EffectName(), "time");
     second->Source()->TimeLimiter()->SetMaxTime(0);
 
     App->Step(2.4);
-    EXPECT_TRUE(Plays(first));
+    EXPECT_TRUE(IsEffectPlaying(first));
     App->Step(0.2);
-    EXPECT_FALSE(Plays(first));
-    EXPECT_TRUE(Plays(second)) << "without a limit";
+    EXPECT_FALSE(IsEffectPlaying(first));
+    EXPECT_TRUE(IsEffectPlaying(second)) << "without a limit";
     EXPECT_EQ(effect->GetObject().Parent(), engine::Handle(Effects().GetObject()));
     EXPECT_EQ(Play("time")->Source(), effect);
 }
 
 TEST_F(EffectsTest, WhoGoesWithoutIsDecidedByDistanceAndPriority) {
     const Reference near = Play("far", 5), far = Play("far", 9);
-    EXPECT_FALSE(Plays(Play("far", 9))) << "as far as the farthest";
-    EXPECT_TRUE(Plays(Play("far", 7)));
-    EXPECT_TRUE(Plays(near) && !Plays(far));
+    EXPECT_FALSE(IsEffectPlaying(Play("far", 9))) << "not farther away than the effects that are playing";
+    EXPECT_TRUE(IsEffectPlaying(Play("far", 7)));
+    EXPECT_TRUE(IsEffectPlaying(near) && !IsEffectPlaying(far));
     Camera.reset();
     Effects().StopAllEffects();
-    EXPECT_FALSE(Plays(Play("far"))) << "nobody looks";
+    EXPECT_FALSE(IsEffectPlaying(Play("far"))) << "there is no camera";
     SingletonManual<IEffectCamera>::SetInstance(nullptr);
-    EXPECT_FALSE(Plays(Play("far"))) << "outside of a battle";
+    EXPECT_FALSE(IsEffectPlaying(Play("far"))) << "outside of a battle";
     SingletonManual<IEffectCamera>::SetInstance(this);
     Camera = Vector3f();
 
     const Reference five = Play("rank", 0, 5), two = Play("rank", 0, 2), alsoTwo = Play("rank", 0, 2);
-    EXPECT_FALSE(Plays(Play("rank", 0, 2)));
-    EXPECT_TRUE(Plays(Play("rank", 0, 3)));
-    EXPECT_TRUE(Plays(five) && !Plays(two) && Plays(alsoTwo));
+    EXPECT_FALSE(IsEffectPlaying(Play("rank", 0, 2)));
+    EXPECT_TRUE(IsEffectPlaying(Play("rank", 0, 3)));
+    EXPECT_TRUE(IsEffectPlaying(five) && !IsEffectPlaying(two) && IsEffectPlaying(alsoTwo));
 
     const Reference low = Play("both", 1, 1), high = Play("both", 9, 3), same = Play("both", 8, 2);
-    EXPECT_TRUE(Plays(Play("both", 5, 2)));
-    EXPECT_TRUE(!Plays(low) && Plays(high) && Plays(same)) << "the lower priority, though it is nearer";
-    EXPECT_TRUE(Plays(Play("both", 5, 2)));
-    EXPECT_TRUE(Plays(high) && !Plays(same)) << "among equals the farthest";
+    EXPECT_TRUE(IsEffectPlaying(Play("both", 5, 2)));
+    EXPECT_TRUE(!IsEffectPlaying(low) && IsEffectPlaying(high) && IsEffectPlaying(same)) << "the effect with the lower priority stops, although it is nearer";
+    EXPECT_TRUE(IsEffectPlaying(Play("both", 5, 2)));
+    EXPECT_TRUE(IsEffectPlaying(high) && !IsEffectPlaying(same)) << "among equals the farthest";
 }
 
 TEST_F(EffectsTest, AReferenceDrivesOneCopy) {
@@ -138,9 +138,9 @@ TEST_F(EffectsTest, AReferenceDrivesOneCopy) {
 
     const Reference other = Play("time", 3);
     EXPECT_EQ(other->Source(), left);
-    EXPECT_TRUE(Plays(reference)) << "it has nothing to do with the copy that it left";
+    EXPECT_TRUE(IsEffectPlaying(reference)) << "the reference doesn't use its previous instance any more";
     reference->Unlink();
-    EXPECT_TRUE(!Plays(reference) && Plays(other));
+    EXPECT_TRUE(!IsEffectPlaying(reference) && IsEffectPlaying(other));
 }
 
 TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
@@ -150,12 +150,12 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
     const Reference held = Effects().PlayEffect(0, hand, nullptr), free = Play("time", 1);
     EXPECT_EQ(held->Source()->GetObject().Position(), Vector3f(4, 0, 0));
     Effects().StopAllChildEffects(fighter);
-    EXPECT_TRUE(!Plays(held) && Plays(free));
+    EXPECT_TRUE(!IsEffectPlaying(held) && IsEffectPlaying(free));
 
     const Reference lost = Effects().PlayEffect(0, hand, nullptr);
     engine::DestroyNow(fighter);
-    EXPECT_FALSE(Plays(lost));
-    EXPECT_TRUE(Plays(Play("time"))) << "another copy takes its place";
+    EXPECT_FALSE(IsEffectPlaying(lost));
+    EXPECT_TRUE(IsEffectPlaying(Play("time"))) << "another instance replaces it";
 
     engine::SceneObject& hidden = engine::Scene::Create("hidden");
     hidden.SetActive(false);
@@ -172,12 +172,12 @@ TEST_F(EffectsTest, ALevelBeginsWithWhatItNeeds) {
     EXPECT_EQ(copies(1), 2);
     EXPECT_TRUE(Effects().EffectContainers()[2].Prototype && copies(2) == 0);
 
-    Disabled = "far";
+    DisabledEffect = "far";
     Effects().UpdateDisabledEffects();
     EXPECT_FALSE(Effects().EffectContainers()[2].Prototype);
-    EXPECT_FALSE(Plays(Play("far")));
-    EXPECT_FALSE(Plays(Play("missing")));
-    EXPECT_FALSE(Plays(Play("unheard of")));
+    EXPECT_FALSE(IsEffectPlaying(Play("far")));
+    EXPECT_FALSE(IsEffectPlaying(Play("missing")));
+    EXPECT_FALSE(IsEffectPlaying(Play("unheard of")));
 }
 
 TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
@@ -191,7 +191,7 @@ TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
     EXPECT_EQ(sparks->Particles().size(), 8u);
     App->Step(0.4);
     App->Step(0.4);
-    EXPECT_EQ(sparks->Particles().size(), 10u) << "no more than in its one second";
+    EXPECT_EQ(sparks->Particles().size(), 10u) << "no more particles than in one second";
 }
 
 /// Holds effects as renderers do.
@@ -230,13 +230,13 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     foot.SetPosition({0, 0, 5});
     EXPECT_EQ(with->Source()->GetObject().Position(), Vector3f(0, 0, 5));
     EXPECT_EQ(there->Source()->GetObject().Position(), Vector3f(0, 0, 3));
-    EXPECT_FALSE(Plays(effect.PlayEffect()));
+    EXPECT_FALSE(IsEffectPlaying(effect.PlayEffect()));
     with->Unlink();
     EXPECT_TRUE(effect.IsPlaying() && effect.IsAllEffectsValid());
     effect.TryPlayEffect();
-    EXPECT_FALSE(Plays(with)) << "another one plays";
+    EXPECT_FALSE(IsEffectPlaying(with)) << "another instance is playing";
     effect.StopEffects();
-    EXPECT_FALSE(effect.IsPlaying() || Plays(there));
+    EXPECT_FALSE(effect.IsPlaying() || IsEffectPlaying(there));
 
     effect.PlayAllEffects();
     effect.DeInit(false);

@@ -47,7 +47,7 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     EXPECT_EQ(toldByEngine, "Warning [MPLogger] slow host\nError no host\n");
     const std::string log = base::ReadTextFile(folder / "logs/ZR_2026-03-02T030405.123.log");
     EXPECT_THAT(log, HasSubstr("Level: Warning\nSourceContext: MPLogger\nMessage: slow host\n"));
-    EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the engine's log writes it too";
+    EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the engine's log also contains it";
     const std::string errors = base::ReadTextFile(folder / "logs/errors/ZR_errors_2026-03-02T030405.123.log");
     EXPECT_THAT(errors, HasSubstr("Message: no host\n"));
     EXPECT_THAT(errors, testing::Not(HasSubstr("slow host")));

@@ -16,14 +16,14 @@ namespace Vevozu::Engine::test {
 using BX::Core::SingletonManual;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Keeps everything busy that could leak: a routine, a waiting task, a subscription.
 class Manager final : public MainManagerBase<Manager> {
 public:
-    static inline ActionNative<> News;
+    static inline ActionNative<> Event;
 
     GameState CurrentGameState() const override { return GameState::Connecting; }
     bool IsHost() const override { return false; }
@@ -34,20 +34,20 @@ public:
 private:
     Task<> InitAsync() override {
         co_await MainManagerBase::InitAsync();
-        Diary::Add("create");
-        m_subscriptions.Add(News, [] {});
-        ListenForEver();
+        CallLog::Add("create");
+        m_subscriptions.Add(Event, [] {});
+        SubscribeForever();
         co_await EngineAsync::Update();
     }
     Task<> DisposeAsync() override {
-        Diary::Add("dispose");
+        CallLog::Add("dispose");
         m_subscriptions.Clear();
         return MainManagerBase::DisposeAsync();
     }
-    FireAndForget ListenForEver() {
+    FireAndForget SubscribeForever() {
         for (;;) co_await EngineAsync::Update();
     }
-    void Tick() override { Diary::Add("tick"); }
+    void Tick() override { CallLog::Add("tick"); }
     void LateTick() override {}
 
     Subscriptions m_subscriptions;
@@ -61,15 +61,15 @@ public:
     RECORD(TestLauncher)
 
 private:
-    void InitStaticSettings() override { Diary::Add("settings"); }
+    void InitStaticSettings() override { CallLog::Add("settings"); }
     Task HandleLaunch() override { return Launch ? Launch() : Task(); }
     Task CreateMainManagerAsync() override { return Manager::CreateInstanceAsync(); }
     Task DisposeMainManagerAsync() override { return Manager::DisposeInstanceAsync(); }
     Task QuitApplicationAsync() override { return Quit ? Quit() : Task(); }
-    void HandleAwake() override { Diary::Add("awake"); }
-    void HandlePause(bool isPaused) override { Diary::Add(isPaused ? "pause" : "resume"); }
+    void HandleAwake() override { CallLog::Add("awake"); }
+    void HandlePause(bool isPaused) override { CallLog::Add(isPaused ? "pause" : "resume"); }
     void OnDestroyed() override {
-        Manager::ForgetInstance();
+        Manager::ReleaseInstance();
         Launcher::OnDestroyed();
     }
 };
@@ -79,7 +79,7 @@ namespace {
 
 struct LauncherTest : testing::Test {
     LauncherTest() {
-        Diary::Take();
+        CallLog::PopLines();
         TestLauncher::Quit = TestLauncher::Launch = nullptr;
     }
     void Start() {
@@ -95,24 +95,24 @@ struct LauncherTest : testing::Test {
 
 TEST_F(LauncherTest, StartsTheMainManagerAndReplacesIt) {
     Start();
-    EXPECT_THAT(Diary::Take(), ElementsAre("awake"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake"));
     EXPECT_FALSE(ZRApplication::Launched());
     Program->WaitUntilLaunched();
-    EXPECT_THAT(Diary::Take(), ElementsAre("settings", "create"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("settings", "create"));
     EXPECT_EQ(engine::Screen::Current().SleepTimeout(), engine::Screen::NeverSleep);
     EXPECT_EQ(SingletonManual<IMainManager>::Instance().Get(), &Manager::Instance());
     Program->Step();
-    EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick"));
 
     ZRApplication::BeginRestart([] {
-        Diary::Add("between");
+        CallLog::Add("between");
         EXPECT_FALSE(SingletonManual<IMainManager>::Instance());
         EXPECT_EQ(engine::Screen::Current().SleepTimeout(), engine::Screen::SystemSetting);
     });
-    ZRApplication::BeginRestart([] { Diary::Add("dropped"); });
+    ZRApplication::BeginRestart([] { CallLog::Add("dropped"); });
     Program->StepUntil([] { return !ZRApplication::Launched(); });
     Program->WaitUntilLaunched();
-    EXPECT_THAT(Diary::Take(), ElementsAre("tick", "dispose", "between", "create"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick", "dispose", "between", "create"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -127,15 +127,15 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
             Program->StepUntil([] { return !ZRApplication::Launched(); });
             Program->WaitUntilLaunched();
         }
-        Diary::Take();
+        CallLog::PopLines();
         Program->Step();
     };
-    struct Taken {
+    struct ResourceUse {
         size_t Running = 0, AfterQuit = 0, Threads = 0;
     };
     const auto memory = [] { return __sanitizer_get_current_allocated_bytes(); };
     const auto measure = [&](int restarts) {
-        Taken taken;
+        ResourceUse taken;
         run(restarts);
         taken.Running = memory();
         Program.reset();
@@ -143,13 +143,13 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
         taken.Threads = ThreadCount();
         return taken;
     };
-    Taken before, after;
+    ResourceUse before, after;
     for (const int restarts : {1, 1, 1, 100}) // the first two runs also make one-time allocations, such as symbol names
         before = std::exchange(after, measure(restarts));
     EXPECT_EQ(after.Running, before.Running);
     EXPECT_EQ(after.AfterQuit, before.AfterQuit);
     EXPECT_EQ(after.Threads, before.Threads);
-    EXPECT_FALSE(Manager::News);
+    EXPECT_FALSE(Manager::Event);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -158,24 +158,24 @@ TEST_F(LauncherTest, WhatIsAskedDuringTheLaunchWaitsForItsEnd) {
     TestLauncher::Launch = [&] { return door.Task(); };
     Start();
     Program->Step();
-    ZRApplication::BeginRestart([] { Diary::Add("restart"); });
+    ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
     engine::World::Current().Pause(true);
     for (int i = 0; i < 3; ++i) Program->Step();
-    EXPECT_THAT(Diary::Take(), ElementsAre("awake", "settings"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "settings"));
     door.SetResult();
     Program->WaitUntilLaunched();
     engine::World::Current().Pause(false);
     Program->StepUntil([] { return !ZRApplication::Launched(); });
     Program->WaitUntilLaunched();
-    EXPECT_THAT(Diary::Take(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("create", "resume", "tick", "tick", "dispose", "restart", "create"));
 }
 
 TEST_F(LauncherTest, EndsWhileItIsStillLaunched) {
     Duskel::Async::TaskCompletionSource<> door;
     TestLauncher::Launch = [&] { return door.Task(); };
     TestLauncher::Quit = [] {
-        Diary::Add("quit");
-        ZRApplication::BeginRestart([] { Diary::Add("restart"); });
+        CallLog::Add("quit");
+        ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
         return Task<>();
     };
     for (int frames : {0, 1, 5}) {
@@ -183,7 +183,7 @@ TEST_F(LauncherTest, EndsWhileItIsStillLaunched) {
         for (int i = 0; i < frames; ++i) Program->Step();
         Program.reset();
     }
-    EXPECT_THAT(Diary::Take(), ElementsAre("awake", "quit", "awake", "settings", "quit", "awake", "settings", "quit"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "quit", "awake", "settings", "quit", "awake", "settings", "quit"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

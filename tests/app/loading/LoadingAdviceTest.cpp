@@ -17,7 +17,7 @@ using testing::ElementsAre;
 using ViewType = LoadingScreen::ViewType;
 
 struct LoadingAdviceTest : engine::Headless {
-    std::string InBattle(ArenaType arena) const { return Advice.Next(ViewType::Battle, arena); }
+    std::string BattleAdvice(ArenaType arena) const { return Advice.Next(ViewType::Battle, arena); }
 
     const TempFolder Folder;
     engine::DeviceStore Settings{Folder.Path};
@@ -29,12 +29,12 @@ struct LoadingAdviceTest : engine::Headless {
 
 TEST_F(LoadingAdviceTest, InBattleItIsForAnyArenaAndForThisOneByTurns) {
     const std::string any = "loading_battle_advice_trollheim_";
-    EXPECT_EQ(InBattle(ArenaType::Breendalen), any + "0");
-    EXPECT_THAT(InBattle(ArenaType::Breendalen),
+    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), any + "0");
+    EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
                 AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));
-    EXPECT_EQ(InBattle(ArenaType::Breendalen), any + "1");
-    for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(InBattle(ArenaType::Trollheim), any + number);
-    EXPECT_EQ(InBattle(ArenaType::Paris), any + "2") << "it has no advice of its own";
+    EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), any + "1");
+    for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), any + number);
+    EXPECT_EQ(BattleAdvice(ArenaType::Paris), any + "2") << "this arena has no advice of its own";
     EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");
     EXPECT_EQ(Advice.Next(ViewType::TutorialNemetonBattle, {}), "");
 }
@@ -42,7 +42,7 @@ TEST_F(LoadingAdviceTest, InBattleItIsForAnyArenaAndForThisOneByTurns) {
 TEST_F(LoadingAdviceTest, InTheVillageItGoesOnWhereThePlayerWas) {
     int32_t& next = Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber;
     Advice.Next(ViewType::Village, {});
-    EXPECT_EQ(next, 0) << "nobody has logged in yet";
+    EXPECT_EQ(next, 0) << "before the login";
     Profile::Instance().AuthenticationSettings.PlayerID = 5;
     next = 1;
     for (const std::string number : {"1", "2", "0"})
@@ -58,7 +58,7 @@ struct LoadingDelayTest : engine::Headless {
 };
 
 TEST_F(LoadingDelayTest, WhoWaitsForTheEndOfALoadComesWithTheFirstShortFrame) {
-    const auto wait = [&](const char* name) { Delay.AddDelayLoadingScreen([name] { engine::Diary::Add(name); }); };
+    const auto wait = [&](const char* name) { Delay.AddDelayLoadingScreen([name] { engine::CallLog::Add(name); }); };
     Delay.Init();
     wait("one");
     wait("two");
@@ -66,14 +66,14 @@ TEST_F(LoadingDelayTest, WhoWaitsForTheEndOfALoadComesWithTheFirstShortFrame) {
     Step(0.5);
     EXPECT_TRUE(Delay.Enable());
     Step(0.05);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("one", "two"));
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("one", "two"));
     EXPECT_FALSE(Delay.Enable());
 
     wait("late");
     for (int i = 0; i < 4; i++) Step(0.24);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre());
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre());
     Step(0.24);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("late")) << "after a second";
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("late")) << "after a second";
 }
 
 }

@@ -1,6 +1,6 @@
 #include "app/loading/LoadingScreen.h"
 
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/Program.h"
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/loading/LoadingScreenView.h"
@@ -13,13 +13,13 @@
 #include <gmock/gmock.h>
 
 using BX::Core::Engine::TickableManager;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
 class DiaryView : public ZR_Client::Shared::LoadingScreenView {
-    void Show(LoadingScreen::ViewType type, BattleMode) override { Diary::Add("show " + base::EnumText(type)); }
-    void Hide() override { Diary::Add("hide"); }
-    void UnloadInactiveResources() override { Diary::Add("unload"); }
+    void Show(LoadingScreen::ViewType type, BattleMode) override { CallLog::Add("show " + base::EnumText(type)); }
+    void Hide() override { CallLog::Add("hide"); }
+    void UnloadInactiveResources() override { CallLog::Add("unload"); }
     void HACKUnloadBack() override {}
     RECORD(DiaryView)
 };
@@ -27,8 +27,8 @@ DESCRIBE(DiaryView, Base<engine::Component>)
 
 /// An object in a level.
 class Guest : public engine::Component {
-    void OnStarted() override { Diary::Add("guest in " + engine::Scene::Name()); }
-    void OnDestroyed() override { Diary::Add("guest goes"); }
+    void OnStarted() override { CallLog::Add("guest in " + engine::Scene::Name()); }
+    void OnDestroyed() override { CallLog::Add("guest goes"); }
     RECORD(Guest)
 };
 DESCRIBE(Guest, Base<engine::Component>)
@@ -36,7 +36,7 @@ DESCRIBE(Guest, Base<engine::Component>)
 class OwnBenchmark : public ZR_Client::Shared::BenchmarkManager {
     engine::Routine<> LoadBenchmarkAsync() override {
         co_await engine::NextFrame();
-        Diary::Add("benchmark");
+        CallLog::Add("benchmark");
     }
     RECORD(OwnBenchmark)
 };
@@ -105,14 +105,14 @@ struct LoadingScreenTest : testing::Test {
         Program.emplace();
         Program->Start();
         Program->WaitUntilLaunched();
-        Diary::Take();
+        CallLog::PopLines();
     }
     void Await(const Duskel::Async::Task<>& task) {
         Program->StepUntil([&] { return task.IsCompleted(); });
         task.GetResult();
     }
 
-    const OwnContent Content;
+    const TestContent Content;
     std::optional<::Program<LoadingLauncher>> Program;
 
 private:
@@ -125,7 +125,7 @@ private:
 TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
     LoadingScreen& screen = LoadingScreen::Instance();
     Await(screen.LoadAsync("harbour"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("show Village", "unload", "guest in harbour"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("show Village", "unload", "guest in harbour"));
     EXPECT_TRUE(TickableManager::Enabled);
 
     screen.CurrentViewType = LoadingScreen::ViewType::Training;
@@ -135,10 +135,10 @@ TEST_F(LoadingScreenTest, ReplacesOneLevelByAnother) {
     EXPECT_THROW(screen.LoadAsync("harbour").GetResult(), BX::Core::AssertionException);
     for (int i = 0; i < 50 || engine::Scene::Name() != "loading"; ++i) Program->Step();
     EXPECT_FALSE(TickableManager::Enabled);
-    EXPECT_THAT(Diary::Take(), ElementsAre("show Training", "unload", "guest goes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("show Training", "unload", "guest goes"));
     LoadingScreen::DebugSuspendBattleStarting = false;
     Await(loading);
-    EXPECT_THAT(Diary::Take(), ElementsAre("guest in hill", "benchmark"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("guest in hill", "benchmark"));
 }
 
 TEST_F(LoadingScreenTest, TheProgramMayEndMeanwhile) {

@@ -20,7 +20,7 @@ using testing::Not;
 struct ProfileTest : engine::Headless {
     ~ProfileTest() override { App.reset(); }
     /// Kills the program without saving, and starts it again.
-    void Kill() {
+    void KillAndRestart() {
         App.reset();
         Store.reset();
         Store.emplace(Folder.Path);
@@ -52,7 +52,7 @@ TEST_F(ProfileTest, SurvivesAsItWasSaved) {
         profile.SoundSettings.MusicVolume = 1;
         profile.SaveAuthenticationSettings();
     }
-    Kill();
+    KillAndRestart();
     const Profile& profile = Profile::Instance();
     EXPECT_EQ(profile.AuthenticationSettings.PlayerToken, "T0ken");
     EXPECT_EQ(profile.AuthenticationSettings.PlayerName, "Ulf");
@@ -61,7 +61,7 @@ TEST_F(ProfileTest, SurvivesAsItWasSaved) {
     EXPECT_EQ(profile.AuthenticationSettings.ApiGatewayUrl(), "http://127.0.0.1:8470/");
     EXPECT_EQ(profile.DeviceInfoSettings.TimeStamp, UINT64_MAX);
     EXPECT_EQ(profile.DeviceInfoSettings.Password, "Passw0rd");
-    EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "only the other group was saved";
+    EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "only the other group of settings was saved";
     EXPECT_EQ(profile.DebugSettings.TryGetButton("chat")->OffsetX, -2);
     EXPECT_EQ(profile.MiscSettings.LastSmithTime, Clock.UtcNow().WithKind(base::DateTimeKind::Unspecified));
     EXPECT_EQ(profile.MiscSettings.ViewedNews, (BXList<int32_t>{4, 5}));
@@ -92,14 +92,14 @@ TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
     Profile::Instance().AuthenticationSettings.PlayerToken = "At Bob's";
     Profile::Instance().Save();
     EXPECT_EQ(startWith(linkTo("eve.example:8470", 2)).PlayerToken, "");
-    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's") << "he has the same key elsewhere";
-    EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last one";
+    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's") << "the player has the same key on another server";
+    EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last server is used";
 
-    const auto way = startWith("").WayToBattle("rudp://192.168.1.20:8472/", "key");
+    const auto way = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
     EXPECT_EQ(way.Url + " " + way.Secret, "rudp://10.0.0.5:8472 key");
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
-    EXPECT_EQ(startWith("").WayToBattle("rudp://127.0.0.1:40123", "key").Secret, "") << "it stays on this machine";
-    EXPECT_EQ(startWith("").WayToBattle("rudp://192.168.1.20:8472", "key").Secret, "key");
+    EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "") << "the secret stays on this machine";
+    EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472", "key").Secret, "key");
     for (const std::string& wrong : {std::string("http") + bob.substr(5), bob.substr(0, bob.size() - 1), bob + "/x",
                                      std::string("https://192.168.1.20:8470")})
         EXPECT_THROW(FriendLink::Choose(wrong), base::Exception) << wrong;
@@ -112,7 +112,7 @@ TEST_F(ProfileTest, ANewBuildForgetsWhatOnlyTheOldOneUnderstood) {
     Profile::Instance().AuthenticationSettings.PlayerID = 7;
     Profile::Instance().Save();
     engine::Device::Current().Facts.ApplicationVersion += "1";
-    Kill();
+    KillAndRestart();
     const auto& settings = Profile::Instance().AuthenticationSettings;
     EXPECT_EQ(settings.UpdateVersion, -1);
     EXPECT_TRUE(settings.LogEventsToSend.empty());
@@ -176,15 +176,15 @@ TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
         const char *Password, *GameCenter;
         int32_t Services, NewVersion;
     };
-    constexpr int32_t Kept = 77;
+    constexpr int32_t SavedValue = 77;
     const Case cases[] = {{0, 3, "", "", 8, 2},    {0, 0, "", "G", 16, 2},  {0, 0, "P", "G", 1, 2},
-                          {1, 3, "", "", Kept, 2}, {2, 3, "", "", Kept, 2}, {3, 3, "", "", Kept, 3}};
+                          {1, 3, "", "", SavedValue, 2}, {2, 3, "", "", SavedValue, 2}, {3, 3, "", "", SavedValue, 3}};
     for (const Case& stored : cases) {
         SCOPED_TRACE(stored.Version);
         BX::Core::Engine::BinaryStorageLocalPrefs storage("old");
         storage.SetString("PlayerLastBundleVersion", "1.0.1");
         if (stored.Version) storage.SetInt("ProfileVersion", stored.Version);
-        storage.SetInt("AvailableAuthorizeServices", Kept);
+        storage.SetInt("AvailableAuthorizeServices", SavedValue);
         storage.SetInt("LastAuthorizeService", stored.LastService);
         storage.SetString("PlayerGameCenter", stored.GameCenter);
         Store->SetSecret("PlayerPassword", stored.Password);

@@ -10,7 +10,7 @@
 
 namespace BX::Core::Engine::test {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
 class Keeper : public SingletonSceneObject<Keeper>, public ITickable, public ILateTickable {
@@ -21,14 +21,14 @@ public:
 private:
     void Init() override {
         SingletonSceneObject::Init();
-        Diary::Add("init");
+        CallLog::Add("init");
     }
     void DeInit() override {
         SingletonSceneObject::DeInit();
-        Diary::Add("deinit");
+        CallLog::Add("deinit");
     }
-    void Tick() override { Diary::Add("tick"); }
-    void LateTick() override { Diary::Add("late"); }
+    void Tick() override { CallLog::Add("tick"); }
+    void LateTick() override { CallLog::Add("late"); }
 };
 DESCRIBE(Keeper, Base<engine::Component>, Keys)
 
@@ -44,29 +44,29 @@ TEST_F(SceneSingletonTest, IsMadeAtTheFirstUseAndTicksUntilItIsFreed) {
     EXPECT_EQ(&Keeper::Instance(), &keeper);
     EXPECT_EQ(keeper.GetObject().Parent()->Name(), "GOSingletons_DontDestroyOnLoad");
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("init", "tick", "late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("init", "tick", "late"));
     TickableManager::Enabled = false;
     App->Step(0.02);
     TickableManager::Enabled = true;
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 
     Keeper::FreeInstance();
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("deinit"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("deinit"));
     engine::DestroyNow(Keeper::Instance().GetObject());
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
-    EXPECT_THAT(Diary::Take(), ElementsAre("init", "deinit"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("init", "deinit"));
 
     Keeper::Instance();
-    Diary::Take();
+    CallLog::PopLines();
     App.reset();
-    EXPECT_THAT(Diary::Take(), ElementsAre()) << "who quits frees nothing";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "nothing is freed when the program quits";
 }
 
 struct Worker : ITickable {
     explicit Worker(std::string name) : Name(std::move(name)) {}
     void Tick() override {
-        Diary::Add(Name);
+        CallLog::Add(Name);
         if (Then) Then();
     }
     std::string Name;
@@ -82,14 +82,14 @@ TEST_F(SceneSingletonTest, WhoTicksMayComeAndGoMeanwhile) {
         TickableManager::Register(late);
     };
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a", "b", "c", "late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a", "b", "c", "late"));
     c.Then = [&] { TickableManager::Deregister(late); };
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("c"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("c"));
     c.Then = [] { throw base::Exception("bug"); };
     TickableManager::Register(a);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("c")) << "an error ends the run";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("c")) << "an error ends the run";
     EXPECT_THAT(Errors, ElementsAre("bug"));
     TickableManager::Deregister(a);
     TickableManager::Deregister(c);
@@ -97,7 +97,7 @@ TEST_F(SceneSingletonTest, WhoTicksMayComeAndGoMeanwhile) {
 
 struct Store : SingletonManualAsync<Store>, ITickable {
     static inline bool Fails = false;
-    void Tick() override { Diary::Add("tick"); }
+    void Tick() override { CallLog::Add("tick"); }
 
 private:
     Duskel::Async::Task<> InitAsync() override {
@@ -119,7 +119,7 @@ TEST_F(EngineAsyncTest, AServiceTicksOnceItIsReady) {
     App->Step(0.02);
     ASSERT_TRUE(making.IsCompleted());
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick"));
     Store::DisposeInstanceAsync().GetResult();
     EXPECT_FALSE(Store::Inited());
 }
@@ -131,13 +131,13 @@ private:
     Duskel::Async::Task<> InitAsync(std::string name) override {
         co_await EngineAsync::Update();
         if (name.empty()) throw base::Exception("who?");
-        Diary::Add("init " + name);
+        CallLog::Add("init " + name);
     }
     Duskel::Async::Task<> DisposeAsync() override {
-        Diary::Add("dispose");
+        CallLog::Add("dispose");
         return {};
     }
-    void Tick() override { Diary::Add("tick"); }
+    void Tick() override { CallLog::Add("tick"); }
 };
 DESCRIBE(Guard, Base<engine::Component>)
 
@@ -161,21 +161,21 @@ TEST_F(EngineAsyncTest, AServiceInTheSceneIsMadeAndEndedByItsOwner) {
     EXPECT_FALSE(Guard::Inited());
     App->Step(0.02);
     EXPECT_FALSE(guard);
-    EXPECT_THAT(Diary::Take(), ElementsAre("init Ulf", "tick", "dispose"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("init Ulf", "tick", "dispose"));
 
     EXPECT_THROW(run(Guard::CreateInstanceAsync("")), base::Exception);
-    EXPECT_TRUE(Guard::Inited()) << "it stays, but doesn't tick";
+    EXPECT_TRUE(Guard::Inited()) << "the instance stays, but isn't updated";
     App->Step(0.02);
     engine::DestroyNow(Guard::Instance().GetObject());
     EXPECT_FALSE(Guard::Inited());
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
 engine::Routine<> TwoFrames() {
     co_await engine::NextFrame();
     co_await engine::NextFrame();
 }
-Duskel::Async::Task<> Follow(std::string* progress) {
+Duskel::Async::Task<> RunSteps(std::string* progress) {
     co_await EngineAsync::Run(TwoFrames());
     *progress += "routine ";
     co_await EngineAsync::FixedUpdate();
@@ -184,7 +184,7 @@ Duskel::Async::Task<> Follow(std::string* progress) {
 
 TEST_F(EngineAsyncTest, GoesOnInsideTheFrame) {
     std::string progress;
-    const auto following = Follow(&progress);
+    const auto following = RunSteps(&progress);
     App->Step(0.001);
     EXPECT_EQ(progress, "");
     App->Step(0.001);

@@ -1,6 +1,6 @@
 #include "app/sound/SoundManager.h"
 
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "app/sound/MuteObservers.h"
@@ -47,12 +47,12 @@ struct SoundManagerTest : testing::Test {
         task.GetResult();
     }
     /// Reads an item as designers write it.
-    static SoundItem Item(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
-    static base::Ref<AudioSourceController> Click() {
+    static SoundItem MakeItem(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
+    static base::Ref<AudioSourceController> MakeClick() {
         return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
     }
 
-    const OwnContent Content;
+    const TestContent Content;
     std::optional<::Program<SoundLauncher>> Program;
 
 private:
@@ -60,7 +60,7 @@ private:
 };
 
 TEST_F(SoundManagerTest, ASoundBeginsWithTheNextTickAndEndsByItself) {
-    const auto click = Click();
+    const auto click = MakeClick();
     EXPECT_FALSE(click->AudioSource()->IsPlaying());
     Program->Step();
     EXPECT_TRUE(click->AudioSource()->IsPlaying());
@@ -112,7 +112,7 @@ TEST_F(SoundManagerTest, AMissingClipIsNamedWithWhoAskedForIt) {
 }
 
 TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
-    const auto click = Click();
+    const auto click = MakeClick();
     const auto volume = [&] { return click->AudioSource()->Volume; };
     Sounds().SetSoundEnabled(true);
     Sounds().SetSoundVolume(0.5f);
@@ -139,7 +139,7 @@ TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
 
 TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     const std::string both = R"("m_listSoundNames": ["step_1", "step_2"])";
-    SoundItem steps = Item(both), others = Item(both); // two characters walk, but no step is played twice in a row
+    SoundItem steps = MakeItem(both), others = MakeItem(both); // two characters walk, but no step is played twice in a row
     std::string last;
     for (int i = 0; i < 6; ++i) {
         others.Stop();
@@ -152,8 +152,8 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
         EXPECT_NE(now, last);
         last = now;
     }
-    SoundItem next = Item(R"("m_soundName": "click")"),
-              never = Item(R"("m_soundName": "click", "m_probabilityPlaySound": -1)");
+    SoundItem next = MakeItem(R"("m_soundName": "click")"),
+              never = MakeItem(R"("m_soundName": "click", "m_probabilityPlaySound": -1)");
     next.PlayQueued(steps);
     steps.StopWithFade(0.1f, 1, 0);
     EXPECT_FALSE(next.IsPlaying());
@@ -167,7 +167,7 @@ TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
 /// A queued sound starts when the current one has to stop, and would use the same source.
 TEST_F(SoundManagerTest, TheOnlySourceOfALevelHasOneSound) {
     const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
-    SoundItem first = Item(spoken), waiting = Item(spoken), last = Item(spoken);
+    SoundItem first = MakeItem(spoken), waiting = MakeItem(spoken), last = MakeItem(spoken);
     first.Play();
     waiting.PlayQueued(first);
     last.Play();

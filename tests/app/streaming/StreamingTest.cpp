@@ -1,4 +1,4 @@
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/Program.h"
 #include "app/memory/MemoryManager.h"
 #include "app/profile/Profile.h"
@@ -29,9 +29,9 @@ struct StreamingTest : testing::Test {
                     R"({"type": "Material", "Textures": {"_MainTex": "res:gui/shield"}})");
         Content.Add("resources/templates/Chest.json", R"({"components": [{"type": "Animation", "Clip": "res:open"}]})");
         Content.Add("resources/open.json", Clip(2));
-        Content.Add(Archives + "/swordsman/idle.json", Clip(1));
-        Content.Add(Archives + "/witch/idle.json", Clip(3));
-        Content.Add(Archives + "/broken", "no archive");
+        Content.Add(ArchiveFolder + "/swordsman/idle.json", Clip(1));
+        Content.Add(ArchiveFolder + "/witch/idle.json", Clip(3));
+        Content.Add(ArchiveFolder + "/broken", "no archive");
         Program.emplace();
     }
     ~StreamingTest() override { ZRStreamingManager::FreeInstance(); }
@@ -46,11 +46,11 @@ struct StreamingTest : testing::Test {
         Program->StepUntil([&] { return !asset.IsLoading(); });
     }
 
-    const OwnContent Content;
+    const TestContent Content;
     std::optional<::Program<StreamingLauncher>> Program;
 
 private:
-    static inline const std::string Archives = "generated/streaming/assetBundles/Android";
+    static inline const std::string ArchiveFolder = "generated/streaming/assetBundles/Android";
     static std::string Clip(int length) {
         return R"({"type": "AnimationClip", "Length": )" + std::to_string(length) + "}";
     }
@@ -172,14 +172,14 @@ TEST_F(StreamingTest, ArchivesComeOverTheWebToo) {
 /// Has a hundred bytes of memory, and counts how often memory is returned.
 struct SmallDevice final : engine::Device {
     int64_t FreeMemory() const override { return 0; }
-    int64_t UsedMemory() const override { return Used; }
-    void ReturnMemory() override { ++Returned; }
+    int64_t UsedMemory() const override { return UsedBytes; }
+    void ReleaseFreeMemory() override { ++ReturnCount; }
     int64_t FreeStorage() const override { return 0; }
     engine::NetworkKind Network() const override { return {}; }
-    bool AskPermission(std::string_view) override { return true; }
+    bool RequestPermission(std::string_view) override { return true; }
     void Vibrate() override {}
-    int64_t Used = 100;
-    int Returned = 0;
+    int64_t UsedBytes = 100;
+    int ReturnCount = 0;
 };
 
 TEST_F(StreamingTest, MemoryIsGivenBackAfterAWarning) {
@@ -190,16 +190,16 @@ TEST_F(StreamingTest, MemoryIsGivenBackAfterAWarning) {
     Program->StepUntil([&] { return made.IsCompleted(); });
     const auto pass = [&](int seconds) {
         for (int step = 0; step <= seconds; ++step) Program->Application->Step(1);
-        return std::exchange(device.Returned, 0);
+        return std::exchange(device.ReturnCount, 0);
     };
     auto& memory = MemoryManager::Instance();
-    device.Used = 0;
+    device.UsedBytes = 0;
     memory.ReceivedMemoryWarning("");
     EXPECT_EQ(pass(20), 1) << "an unknown size can't be watched";
-    device.Used = 100;
+    device.UsedBytes = 100;
     memory.ReceivedMemoryWarning("");
     EXPECT_EQ(pass(5), 2);
-    device.Used = 99;
+    device.UsedBytes = 99;
     EXPECT_EQ(pass(20), 0);
     engine::Device::SetCurrent(nullptr);
 }

@@ -7,13 +7,13 @@
 
 namespace {
 
-const ZR_Core::ObsceneCensorDesc Words{.Letters = R"({"a": "[aа4]", "о": "[оo0]"})",
+const ZR_Core::ObsceneCensorDesc FilterSettings{.Letters = R"({"a": "[aа4]", "о": "[оo0]"})",
                                        .Pretext = "(un)?",
                                        .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
                                        .Exceptions = "trashing|воробей"};
 
 TEST(WordFilter, MasksWordsInEachDisguise) {
-    const WordFilter filter(Words);
+    const WordFilter filter(FilterSettings);
     const std::pair<const char*, const char*> cases[] = {
         {"Hail, friends of Åse!", "Hail, friends of Åse!"},
         {"You UnTr4sh!", "You *******!"},
@@ -61,42 +61,42 @@ TEST(WordPattern, ReadsRegularExpressions) {
 }
 
 /// Returns the typical time for a text of 200 letters, in milliseconds.
-double TimeFor(const WordFilter& filter, const std::vector<std::string>& words) {
+double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string>& words) {
     std::minstd_rand random;
     std::vector<double> times;
     for (int i = 0; i < 100; ++i) {
         std::string text;
         while (text.size() < 200) text += words[random() % words.size()];
-        const double start = OwnSeconds();
+        const double start = ThreadCpuSeconds();
         filter.FilterText(text);
-        times.push_back((OwnSeconds() - start) * 1000);
+        times.push_back((ThreadCpuSeconds() - start) * 1000);
     }
     std::ranges::sort(times);
     return times[50];
 }
 
 /// Chats mustn't stall, whatever patterns and texts people write.
-constexpr int Sanitizers = 10; // they make it that much slower
+constexpr int SanitizerFactor = 10; // they make it that much slower
 TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
     const std::vector<std::string> evil = {"a", "a", "a", "b", "b", "x", "x", "c", " ", "1"};
     for (const char* pattern : {"(a+)+$", "(a|b|x)*a(a|b|x){12}c", "(.*)*z", "(x+x+)+y", "(.?){900}q",
                                 "((a?b?x?){20}){40}q", "(.*.*.*a.*b.*)*q|x", "[^a].{900}|[^b].{900}"})
-        EXPECT_LT(TimeFor(WordFilter({.BadWords = pattern, .Exceptions = pattern}), evil), 0.1 * Sanitizers) << pattern;
+        EXPECT_LT(MeasureFilterTime(WordFilter({.BadWords = pattern, .Exceptions = pattern}), evil), 0.1 * SanitizerFactor) << pattern;
 
     std::string list = "q";
     for (int i = 0; i < 1000; ++i) list += base::Format("|{{pretext}}{0}_{1}_x+b", char('a' + i % 26), i);
     const WordFilter filter({.Pretext = "(un)?_", .BadWords = list});
     EXPECT_EQ(filter.FilterText("hail, una 26 xxb 999 friend"), "hail, ********** 999 friend");
-    EXPECT_LT(TimeFor(filter,
+    EXPECT_LT(MeasureFilterTime(filter,
                       {"hail ", "friend, ", "where ", "are ", "you? ", "We ", "fight ", "at ", "the ", "ships ", "1 "}),
               0.1);
 }
 
 TEST(ObsceneCensorManager, KnowsTheWordsOfTheBalance) {
     auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    balance.ObsceneCensorSettings = ZR_Core::Share(Words);
+    balance.ObsceneCensorSettings = ZR_Core::MakeRecord(FilterSettings);
     EXPECT_TRUE(ObsceneCensorManager::Instance().HasBadWords("trash"));
-    balance.ObsceneCensorSettings = ZR_Core::Share(ZR_Core::ObsceneCensorDesc{.BadWords = "mead"});
+    balance.ObsceneCensorSettings = ZR_Core::MakeRecord(ZR_Core::ObsceneCensorDesc{.BadWords = "mead"});
     EXPECT_EQ(ObsceneCensorManager::Instance().FilterText("trash and mead"), "trash and ****");
     ZR_Core::Managers::BalanceManager::FreeInstance();
     ObsceneCensorManager::FreeInstance();

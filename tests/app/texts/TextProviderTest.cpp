@@ -99,7 +99,7 @@ TEST_F(TextProviderTest, TasksTellHowFarThePlayerIs) {
     EXPECT_EQ(text(TaskDesc(4, TaskType::GeneralTaskChallengeSeasonTopN), {}),
               ">task_GeneralTaskChallengeSeasonTopN_0_0<");
 
-    struct Repeats : ITaskRepeats {
+    struct TestTaskRepeats : ITaskRepeats {
         int32_t GetTaskRepeatCount(int32_t taskID) const override { return taskID; }
     } repeats;
     BX::Core::SingletonManual<ITaskRepeats>::SetInstance(&repeats);

@@ -50,7 +50,7 @@ TEST_F(TextManagerTest, BeginsWithTheLanguageThatThePlayerChose) {
     const engine::DeviceStore store{folder.Path};
     std::string& chosen = Profile::Instance().LocalizationSettings.CurrentLanguage;
     EXPECT_THAT(ZRTextManager::Instance().SupportedLanguages(), testing::ElementsAre("english", "russian"));
-    EXPECT_EQ(chosen, "") << "he may have another device";
+    EXPECT_EQ(chosen, "") << "the player may have changed the device";
     TextManager::Instance().SetCurrentLanguage("russian");
     EXPECT_EQ(chosen, "russian");
     TextManager::FreeInstance();

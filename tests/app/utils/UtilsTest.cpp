@@ -138,7 +138,7 @@ TEST(DateTimeExtensions, ComparesTimesOfDay) {
     EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(20, 9), at(1, 9), at(2, 10)));
     EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(20, 10), at(1, 9), at(2, 10)));
     EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(1, 23), at(1, 22), at(2, 2)));
-    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2))) << "no range goes over midnight";
+    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2))) << "ranges can't include midnight";
 }
 
 TEST(DateTimeExtensions, DrawsTimes) {

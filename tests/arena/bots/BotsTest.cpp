@@ -18,16 +18,16 @@ struct BotsTest : testing::Test, BotsBattle {
     BotsTest() {
         Begin(ArenaType::Breendalen);
         EXPECT_TRUE(RunUntil(
-            20, [&] { return Hosted->SessionState() == BattleSessionState::Battle && OfTeam(TeamType::Team1, 1); }));
+            20, [&] { return BotSession->SessionState() == BattleSessionState::Battle && FindPlayer(TeamType::Team1, 1); }));
     }
     ~BotsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static BehaviourManager& Bots() {
-        return static_cast<BehaviourManager&>(*Main().SceneController()->BehaviourManager());
+        return static_cast<BehaviourManager&>(*GetMainManager().SceneController()->BehaviourManager());
     }
     /// Returns a player of a team, or null until they have a hero.
-    SessionInfoPlayer* OfTeam(TeamType team, int32_t number) const {
-        for (const auto& player : Hosted->SessionInfoPlayers)
+    SessionInfoPlayer* FindPlayer(TeamType team, int32_t number) const {
+        for (const auto& player : BotSession->SessionInfoPlayers)
             if (player->TeamUID == team && player->CharacterUID() != NoUID && number-- == 0) return player.Get();
         return nullptr;
     }
@@ -36,21 +36,21 @@ struct BotsTest : testing::Test, BotsBattle {
     }
 
     /// A tree with a single step and its children, which controls a hero in addition to the hero's own tree.
-    struct Driven {
-        Driven(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
+    struct TreeDriver {
+        TreeDriver(CharacterHuman& hero, const std::string& step, const std::string& below = "") {
             engine::DesignFile file{.Path = "tree"};
             const auto source =
                 engine::ReadTemplate(R"({ "components": [ { "type": "BehaviourTree", "Repeats": false }, { "type": )" +
                                          step + " } ], \"children\": [ " + below + " ] }",
                                      file);
-            EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+            EXPECT_THAT(file.Errors, testing::IsEmpty());
             Tree = engine::Instantiate(*source).Get<engine::BehaviourTree>();
             Tree->Load();
             Controller =
                 base::Make<CharacterController>(*Tree, hero, BehaviourType::Bot, CharacterRespawnData(), Bots());
             Controller->Enable();
         }
-        ~Driven() {
+        ~TreeDriver() {
             Controller->Dispose();
             engine::DestroyNow(Tree->GetObject());
         }
@@ -67,36 +67,36 @@ struct BotsTest : testing::Test, BotsBattle {
 TEST_F(BotsTest, GoWhereTheirTeamWantsThemAndStayToDefendIt) {
     const Vector3f place{-42, 0, -3};
     const auto distance = [&] {
-        const Vector3f way = HeroOf(*OfTeam(TeamType::Team1, 0)).Position() - place;
+        const Vector3f way = HeroOf(*FindPlayer(TeamType::Team1, 0)).Position() - place;
         return Vector3f(way.X, 0, way.Z).magnitude();
     };
-    SessionInfoPlayer &told = *OfTeam(TeamType::Team1, 0), &other = *OfTeam(TeamType::Team1, 1);
+    SessionInfoPlayer &told = *FindPlayer(TeamType::Team1, 0), &other = *FindPlayer(TeamType::Team1, 1);
     Bots().AddCommand(BattleCommandType::Defend, place, other, {told.AccountID});
     EXPECT_TRUE(RunUntil(20, [&] { return distance() < 3; })) << distance();
-    EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "he has left it";
+    EXPECT_FALSE(RunUntil(8, [&] { return distance() > 6; })) << "the bot has left its position";
 }
 
 TEST_F(BotsTest, AHitEndsWhatIsWatched) {
-    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
-    const Driven driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
+    CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
+    const TreeDriver driven(hero, R"("WatchForDirectHit", "_abortOnHit": true)", R"({ "name": "rest", "components": [
         { "type": "LookAtTarget", "_randomWaitMinTime": 9, "_randomWaitMaxTime": 10 } ] })");
     EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
     EXPECT_EQ(driven.Update(), engine::TreeStatus::Running);
     PunchInfo hit;
     hit.m_valid = true;
     hit.m_damageDone = 1;
-    hit.m_enemy = &HeroOf(*OfTeam(TeamType::Team2, 0));
+    hit.m_enemy = &HeroOf(*FindPlayer(TeamType::Team2, 0));
     hero.TakeHit(hit);
     EXPECT_EQ(driven.Update(), engine::TreeStatus::Failure);
 }
 
 /// Steps that the game's own trees don't use, but designers can.
 TEST_F(BotsTest, StepsKnowTheBattle) {
-    CharacterHuman& hero = HeroOf(*OfTeam(TeamType::Team1, 0));
-    CharacterHuman& friendOfHis = HeroOf(*OfTeam(TeamType::Team1, 1));
+    CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
+    CharacterHuman& friendOfHis = HeroOf(*FindPlayer(TeamType::Team1, 1));
     const auto expect = [&](bool holds, std::initializer_list<std::string> steps) {
         for (const std::string& step : steps)
-            EXPECT_EQ(Driven(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
+            EXPECT_EQ(TreeDriver(hero, step).Update() == engine::TreeStatus::Success, holds) << step;
     };
     expect(true,
            {R"("IsActive")", R"("SetCharacterActive", "_active": true)", R"("SetSharedBattleCommandType")",
@@ -114,7 +114,7 @@ TEST_F(BotsTest, StepsKnowTheBattle) {
             R"("CompareSharedCompanionMode", "CompareTo": { "Value": "Passive" })", R"("SelectBreakableGateTarget")",
             R"("HasBetterDrakkarTarget")", R"("ShouldMoveToThorHammerOffCooldown")"});
 
-    static_cast<class SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+    static_cast<class SceneController&>(*GetMainManager().SceneController()).Scenario().ForceThorHammerRespawn();
     expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
 
     const auto ships = Battle().DrakarManager->GetEnemyDrakars(TeamType::Team1);

@@ -17,29 +17,29 @@ using testing::IsEmpty;
 struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
     ~CharacterResourceLoaderTest() override { Loader.Dispose(); }
     bool IsHost() const override { return false; } // a host would load nothing
-    bool IsReplay() const override { return AreReplayed; }
+    bool IsReplay() const override { return IsReplayed; }
 
     void Prepare(uint32_t uid, CharacterViewType type = CharacterViewType::Swordsman) {
         CharacterRespawnData data;
         data.UID = uid;
         data.ViewType = type;
         Loader.PrepareResources(data, [this](const CharacterRespawnData& prepared, bool successfully) {
-            Told.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " won't come"));
+            Notifications.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " won't come"));
         });
     }
     void Frame() { Application.Application->Step(Step); }
 
-    bool AreReplayed = false;
-    std::vector<std::string> Told;
+    bool IsReplayed = false;
+    std::vector<std::string> Notifications;
     CharacterResourceLoader Loader;
 };
 
 TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
     Prepare(1);
-    EXPECT_THAT(Told, IsEmpty());
-    while (Told.empty() && Errors.empty()) Frame();
+    EXPECT_THAT(Notifications, IsEmpty());
+    while (Notifications.empty() && Errors.empty()) Frame();
     Prepare(2); // the same resources, which are loaded by now
-    EXPECT_THAT(Told, ElementsAre("1 is ready", "2 is ready"));
+    EXPECT_THAT(Notifications, ElementsAre("1 is ready", "2 is ready"));
 
     const auto instance = Loader.RetrieveRendererInstance(1);
     ASSERT_TRUE(instance);
@@ -51,17 +51,17 @@ TEST_F(CharacterResourceLoaderTest, TellsWhenACharacterCanCome) {
 TEST_F(CharacterResourceLoaderTest, TellsWhoWontCome) {
     Prepare(1);
     Prepare(1);
-    EXPECT_THAT(Told, ElementsAre("1 won't come"));
+    EXPECT_THAT(Notifications, ElementsAre("1 won't come"));
     Prepare(2);
     Loader.ClearResources(3);
     Loader.Dispose();
-    EXPECT_THAT(Told, ElementsAre("1 won't come", "1 won't come", "2 won't come"));
+    EXPECT_THAT(Notifications, ElementsAre("1 won't come", "1 won't come", "2 won't come"));
 }
 
 TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
-    AreReplayed = true;
+    IsReplayed = true;
     Prepare(1);
-    EXPECT_THAT(Told, ElementsAre("1 is ready"));
+    EXPECT_THAT(Notifications, ElementsAre("1 is ready"));
 }
 
 TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
@@ -78,10 +78,10 @@ TEST_F(CharacterResourceLoaderTest, NeverTakesAMissingTemplateForReady) {
     }
     Bridge::SetInstance(bridge.Get());
     Prepare(1, Nobody);
-    while (Told.empty() && Errors.empty()) Frame();
-    EXPECT_THAT(Told, IsEmpty());
+    while (Notifications.empty() && Errors.empty()) Frame();
+    EXPECT_THAT(Notifications, IsEmpty());
     EXPECT_THAT(Errors, ElementsAre(testing::HasSubstr("isn't found in Resources-folder!")));
-    AreReplayed = true;
+    IsReplayed = true;
     EXPECT_THROW(Prepare(2, Nobody), base::Exception);
 }
 

@@ -23,26 +23,26 @@ struct TreeRunner final : engine::Component {
 };
 DESCRIBE(TreeRunner, Base<engine::Component>)
 
-using Designs = std::initializer_list<std::string>;
-std::string Object(const std::string& name, const std::string& component, Designs below = {}) {
+using JsonDesigns = std::initializer_list<std::string>;
+std::string MakeObject(const std::string& name, const std::string& component, JsonDesigns below = {}) {
     std::string children;
     for (const std::string& child : below) children += (children.empty() ? "" : ", ") + child;
     return R"({ "name": ")" + name + R"(", "components": [ { "type": )" + component + R"( } ], "children": [ )" +
            children + " ] }";
 }
-std::string Do(const std::string& component, Designs below = {}) { return Object("step", component, below); }
+std::string MakeStep(const std::string& component, JsonDesigns below = {}) { return MakeObject("step", component, below); }
 
 /// A battle of the game that runs a scenario of the test in addition to the arena's own.
 struct ScenarioTest : testing::Test, BotsBattle {
     ScenarioTest() {
         BotsBattle::Begin(ArenaType::Breendalen);
-        EXPECT_TRUE(RunUntil(10, [&] { return Hosted->SessionState() == BattleSessionState::Battle; }));
+        EXPECT_TRUE(RunUntil(10, [&] { return BotSession->SessionState() == BattleSessionState::Battle; }));
     }
     ~ScenarioTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     /// "$Name" refers to a variable.
-    engine::BehaviourTree& Begin(Designs objects) {
-        std::string design = Object("scenario", R"("BehaviourTree", "Repeats": false)", objects);
+    engine::BehaviourTree& StartScenario(JsonDesigns objects) {
+        std::string design = MakeObject("scenario", R"("BehaviourTree", "Repeats": false)", objects);
         for (size_t at; (at = design.find("\"$")) != design.npos;) {
             design.insert(design.find('"', at + 1) + 1, " }");
             design.replace(at, 2, R"({ "Variable": "@)");
@@ -52,7 +52,7 @@ struct ScenarioTest : testing::Test, BotsBattle {
             return engine::Resources::Load<engine::SceneObject>(std::string(path));
         };
         const auto source = engine::ReadTemplate(design, file);
-        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+        EXPECT_THAT(file.Errors, testing::IsEmpty());
         engine::SceneObject& scenario = engine::Instantiate(*source);
         engine::BehaviourTree& tree = *scenario.Get<engine::BehaviourTree>();
         tree.Enable();
@@ -65,42 +65,42 @@ struct ScenarioTest : testing::Test, BotsBattle {
         RunUntil(seconds, [] { return false; });
     }
     static ScenarioManager& Manager() {
-        return static_cast<class SceneController&>(*Main().SceneController()).Scenario();
+        return static_cast<class SceneController&>(*GetMainManager().SceneController()).Scenario();
     }
 };
 
 TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     const std::string score = R"("SetAssaultTimeScore", "_attackingTeam": "$Attackers", "_roundStartTime": "$Begin",
                                  "_team1Score": "$Needed 1", "_team2Score": "$Needed 2", "_roundDuration": )";
-    const engine::BehaviourTree& tree = Begin({
-        Object("Attackers", R"("SharedTeamType", "Value": "Team1")"),
-        Object("Defenders", R"("SharedTeamType", "Value": "Team2")"),
-        Object("Begin", R"("SharedFloat")"),
-        Object("Needed 1", R"("SharedFloat")"),
-        Object("Needed 2", R"("SharedFloat")"),
-        Object("beach", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team1" })"),
-        Object("hill", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team2" })"),
-        Object("beaches", R"("RespawnGroup", "_respawnPoints": [ "@beach" ])"),
-        Object("hills", R"("RespawnGroup", "_respawnPoints": [ "@hill" ])"),
-        Do(R"("Sequence", "ChecksAgain": false)",
+    const engine::BehaviourTree& tree = StartScenario({
+        MakeObject("Attackers", R"("SharedTeamType", "Value": "Team1")"),
+        MakeObject("Defenders", R"("SharedTeamType", "Value": "Team2")"),
+        MakeObject("Begin", R"("SharedFloat")"),
+        MakeObject("Needed 1", R"("SharedFloat")"),
+        MakeObject("Needed 2", R"("SharedFloat")"),
+        MakeObject("beach", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team1" })"),
+        MakeObject("hill", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team2" })"),
+        MakeObject("beaches", R"("RespawnGroup", "_respawnPoints": [ "@beach" ])"),
+        MakeObject("hills", R"("RespawnGroup", "_respawnPoints": [ "@hill" ])"),
+        MakeStep(R"("Sequence", "ChecksAgain": false)",
            {
-               Do(R"("DespawnCharacters", "_despawnAll": true)"),
-               Do(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
+               MakeStep(R"("DespawnCharacters", "_despawnAll": true)"),
+               MakeStep(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
                      "_assaultGroups": { "Value": [ "@beaches" ] }, "_defenseGroups": { "Value": [ "@hills" ] })"),
-               Do(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
-               Do(R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
-                  {Do(R"("Repeater", "EndsOnFailure": true)",
-                      {Do(R"("Inverter")",
-                          {Do(R"("IsItTime", "_startTime": "$Begin", "_duration": { "Value": 2 })")})})}),
-               Do(score + R"({ "Value": 60 })"),
-               Do(R"("SwapTeams", "_team1": "$Attackers", "_team2": "$Defenders")"),
-               Do(score + R"({ "Value": 1 })"),
-               Do(R"("TeleportPlayersToSpawn")"),
-               Do(R"("RestoreAllBuildings")"),
-               Do(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
+               MakeStep(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
+               MakeStep(R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
+                  {MakeStep(R"("Repeater", "EndsOnFailure": true)",
+                      {MakeStep(R"("Inverter")",
+                          {MakeStep(R"("IsItTime", "_startTime": "$Begin", "_duration": { "Value": 2 })")})})}),
+               MakeStep(score + R"({ "Value": 60 })"),
+               MakeStep(R"("SwapTeams", "_team1": "$Attackers", "_team2": "$Defenders")"),
+               MakeStep(score + R"({ "Value": 1 })"),
+               MakeStep(R"("TeleportPlayersToSpawn")"),
+               MakeStep(R"("RestoreAllBuildings")"),
+               MakeStep(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
            }),
     });
-    const auto own = tree.GetObject().GetAllBelow<RespawnPoint>();
+    const auto own = tree.GetObject().GetAllInChildren<RespawnPoint>();
     Manager().Settings->_respawnPoints.AddRange(own);
     Run(0.5);
     EXPECT_TRUE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
@@ -115,25 +115,25 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     EXPECT_FALSE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
     EXPECT_NEAR(tree.Variable<SharedFloat>("Needed 1")->Value, 2, 0.1);
     EXPECT_EQ(tree.Variable<SharedFloat>("Needed 2")->Value, 1);
-    EXPECT_TRUE(Main().Session()->GetTeam(TeamType::Team2).IsTeamWin);
+    EXPECT_TRUE(GetMainManager().Session()->GetTeam(TeamType::Team2).IsTeamWin);
 }
 
 TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
     using enum ControlPointState;
     constexpr TeamType Nobody = TeamType::Neutral, Team1 = TeamType::Team1, Team2 = TeamType::Team2;
-    const engine::BehaviourTree& tree = Begin({
-        Object("Team", R"("SharedTeamType", "Value": "Neutral")"),
-        Object("Time", R"("SharedFloat", "Value": 8)"),
-        Object("Left", R"("SharedFloat")"),
-        Object("Contested", R"("SharedBool")"),
+    const engine::BehaviourTree& tree = StartScenario({
+        MakeObject("Team", R"("SharedTeamType", "Value": "Neutral")"),
+        MakeObject("Time", R"("SharedFloat", "Value": 8)"),
+        MakeObject("Left", R"("SharedFloat")"),
+        MakeObject("Contested", R"("SharedBool")"),
         R"({ "name": "place", "template": "entity/renderers/control_points/stones", "position": [ 0, 3, 17 ] })",
-        Do(R"("TrackDominationConditions", "_dominatingTeam": "$Team", "_dominationTime": "$Time",
+        MakeStep(R"("TrackDominationConditions", "_dominatingTeam": "$Team", "_dominationTime": "$Time",
               "_dominationTimeLeft": "$Left", "_dominationContested": "$Contested")"),
     });
-    const auto place = tree.GetObject().GetBelow<ControlPoint>();
+    const auto place = tree.GetObject().GetInChildren<ControlPoint>();
     Manager().Settings->_controlPoints.Add(place);
     Run(6);
-    Main().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
+    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // bots stay where they are
     const auto fighterOf = [](TeamType team) {
         return *Battle().CharacterManager->Objects.Find([=](const auto& one) { return one->TeamUID() == team; });
     };
@@ -141,7 +141,7 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
     const Vector3f there = place->GetObject().Position(), elsewhere{0, 1, -8};
     const int32_t score = Battle().ScoreController->GetScoresByTeam(Team1);
     struct Case {
-        bool IsFirstThere, IsSecondThere;
+        bool IsFirstPresent, IsSecondPresent;
         double Seconds;
         ControlPointState State;
         TeamType Owner, Dominating;
@@ -157,8 +157,8 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
                                                        {true, false, 6, UnderControl, Team1, Team1},
                                                        {false, false, 8, UnderControl, Team1, Team1}}) {
         RunUntil(one.Seconds, [&] {
-            first->Relocate(one.IsFirstThere ? there : elsewhere);
-            second->Relocate(one.IsSecondThere ? there : elsewhere);
+            first->Relocate(one.IsFirstPresent ? there : elsewhere);
+            second->Relocate(one.IsSecondPresent ? there : elsewhere);
             return false;
         });
         const auto& state = place->State();
@@ -167,15 +167,15 @@ TEST_F(ScenarioTest, APlaceIsWhoseTeamStandsThereAlone) {
         EXPECT_EQ(base::EnumText(tree.Variable<SharedTeamType>("Team")->Value), base::EnumText(one.Dominating));
     }
     EXPECT_GT(Battle().ScoreController->GetScoresByTeam(Team1), score);
-    EXPECT_TRUE(Main().Session()->GetTeam(Team1).IsTeamWin);
+    EXPECT_TRUE(GetMainManager().Session()->GetTeam(Team1).IsTeamWin);
 }
 
 /// A pressure plate opens a gate, and a springboard next to it throws the character away.
 TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
-    const engine::BehaviourTree& tree = Begin({
-        Object("lamp", R"("PointOfInterest")"),
+    const engine::BehaviourTree& tree = StartScenario({
+        MakeObject("lamp", R"("PointOfInterest")"),
         R"({ "name": "place", "template": "entity/renderers/control_points/stones" })",
-        Object("bars", R"("InteractivObjectPoint", "m_interactivObjectType": "Keygate", "_scenarioId": 77,
+        MakeObject("bars", R"("InteractivObjectPoint", "m_interactivObjectType": "Keygate", "_scenarioId": 77,
                           "m_interactivObjectName": "keygate")"),
         R"({ "name": "plate", "position": [0, 3, 20], "components": [ { "type": "TriggerGroupMonk" },
              { "type": "BoxCollider", "Size": [3, 9, 3], "IsTrigger": true } ] })",
@@ -185,18 +185,18 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
              "children": [ { "name": "link", "components": [
                  { "type": "NavigationLink", "Start": "@board/link/start", "End": "@board/link/end" } ],
                  "children": [ { "name": "start" }, { "name": "end", "position": [8, 3, 0] } ] } ] })",
-        Do(R"("Sequence", "ChecksAgain": false)",
+        MakeStep(R"("Sequence", "ChecksAgain": false)",
            {
-               Do(R"("InBattleMode", "_battleMode": "RealtimeMultiplayer")"),
-               Do(R"("RespawnInteractives", "_respawnPoints": [ "@bars" ])"),
-               Do(R"("Inverter")", {Do(R"("IsKeyGateOpened", "_spawnPoint": "@bars")")}),
-               Do(R"("Repeater", "EndsOnFailure": true)",
-                  {Do(R"("Inverter")", {Do(R"("IsTriggerActivated", "_trigger": "@plate")")})}),
-               Do(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
-               Do(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
-               Do(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
-               Do(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
-               Do(R"("ChangeBattleState", "_state": "BattlePaused")"),
+               MakeStep(R"("InBattleMode", "_battleMode": "RealtimeMultiplayer")"),
+               MakeStep(R"("RespawnInteractives", "_respawnPoints": [ "@bars" ])"),
+               MakeStep(R"("Inverter")", {MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")")}),
+               MakeStep(R"("Repeater", "EndsOnFailure": true)",
+                  {MakeStep(R"("Inverter")", {MakeStep(R"("IsTriggerActivated", "_trigger": "@plate")")})}),
+               MakeStep(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
+               MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
+               MakeStep(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
+               MakeStep(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
+               MakeStep(R"("ChangeBattleState", "_state": "BattlePaused")"),
            }),
     });
     engine::SceneObject& lamp = *tree.GetObject().Find("lamp");
@@ -205,7 +205,7 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     tree.GetObject().Find("plate")->Get<Trigger>()->Init();
     Run(6);
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Running);
-    Main().SceneController()->BehaviourManager()->RemoveListener();
+    GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
     CharacterHuman& hero =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     hero.Relocate({6, 4, 20});
@@ -213,8 +213,8 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
     hero.Relocate({0, 4, 20});
     EXPECT_TRUE(RunUntil(2, [&] { return lamp.IsActive(); }));
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
-    EXPECT_EQ(Hosted->SessionState(), BattleSessionState::BattlePaused);
-    EXPECT_TRUE(tree.GetObject().GetBelow<ControlPoint>()->State().IsDisabled());
+    EXPECT_EQ(BotSession->SessionState(), BattleSessionState::BattlePaused);
+    EXPECT_TRUE(tree.GetObject().GetInChildren<ControlPoint>()->State().IsDisabled());
 }
 
 TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
@@ -244,7 +244,7 @@ TEST_F(ScenarioTest, HousesAreResetWhileSomebodyIsOnHisWayThere) {
     CharacterHuman& robber =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     const auto house = Battle().RobBuildingController->RobBuildings()[0];
-    Main().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), true);
+    GetMainManager().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), true);
     Manager().ResetAllBuildings();
     Run(1);
     EXPECT_NE(Battle().RobBuildingController->RobBuildings()[0], house);

@@ -6,7 +6,7 @@
 #include "client/avatars/UIAvatar.h"
 #include "engine/device/DeviceStore.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "services/networks/SocialNetwork.h"
+#include "services/social/SocialNetwork.h"
 #include "ui/ScreenTest.h"
 
 #include <filesystem>
@@ -14,7 +14,7 @@
 /// A panel on which the player chooses an avatar.
 struct TestAvatarPanel final : Panel, ZR_Client::UI::Village::IAvatarPanel {
     void OnAvatarClick(UIAvatar& avatar) override { avatar.SetFirstSelected(); }
-    void OnAvatarApply(UIAvatar& avatar) override { engine::Diary::Add("takes " + base::EnumText(avatar.Type())); }
+    void OnAvatarApply(UIAvatar& avatar) override { engine::CallLog::Add("takes " + base::EnumText(avatar.Type())); }
     RECORD(TestAvatarPanel)
 };
 DESCRIBE(TestAvatarPanel, Base<Panel>)
@@ -38,18 +38,18 @@ struct AvatarsTest : ScreenTest {
 
     static AvatarManager& Avatars() { return AvatarManager::Instance(); }
     std::string Url(const std::string& name) const { return m_network.Url("/" + name + ".png"); }
-    base::Ref<StreamAvatar> Want(const std::string& name) const {
+    base::Ref<StreamAvatar> RequestAvatar(const std::string& name) const {
         const auto avatar = Avatars().GetAvatar(VK, Url(name), false);
         avatar->IncRefCount();
         avatar->IncUseCount();
         return avatar;
     }
-    void WaitForPass() { App->Step(7.1); }
+    void WaitForUpdate() { App->Step(7.1); }
     void ShowWidget() {
-        Show("", Widget("avatar", "kit/area", {0, 0},
+        Show("", MakeWidget("avatar", "kit/area", {0, 0},
                         R"({ "type": "Image" }, { "type": "UIAvatar", "m_image": "@avatar" })"));
     }
-    const std::string& Picture() const { return Get<engine::Image>("avatar").Sprite->Name(); }
+    const std::string& Picture() const { return GetComponent<engine::Image>("avatar").Sprite->Name(); }
 
     const TempFolder m_folder;
     const engine::DeviceStore m_store{m_folder.Path};
@@ -58,7 +58,7 @@ struct AvatarsTest : ScreenTest {
 
 TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
     ShowWidget();
-    UIAvatar& widget = Get<UIAvatar>("avatar");
+    UIAvatar& widget = GetComponent<UIAvatar>("avatar");
     widget.SetAvatar(Default7, "");
     const std::string own = Picture();
     widget.SetAvatar(Facebook, "file:///etc/passwd");
@@ -66,14 +66,14 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
     EXPECT_NE(own, placeholder);
     widget.SetAvatar(Facebook, Url("broken"));
     const auto broken = Avatars().GetAvatar(Facebook, Url("broken"), false);
-    WaitForPass();
+    WaitForUpdate();
     StepUntil([&] { return !broken->IsLoading(); });
     EXPECT_EQ(Picture(), placeholder);
     EXPECT_FALSE(broken->IsLoaded());
 
     widget.SetAvatar(Facebook, Url("1"));
     EXPECT_EQ(broken->GetRefCount(), 0);
-    WaitForPass();
+    WaitForUpdate();
     StepUntil([&] { return Picture() != placeholder; });
     EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_");
     widget.SetAvatar(Default7, "");
@@ -86,7 +86,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
 TEST_F(AvatarsTest, NoneIsFetchedFromThePlayersOwnMachine) {
     const WebServer home;
     std::filesystem::copy("content/resources/gui/shield.png", home.Folder / "door.png");
-    const auto trap = Avatars().GetAvatar(Facebook, home.Url("/door.png"), false), good = Want("1");
+    const auto trap = Avatars().GetAvatar(Facebook, home.Url("/door.png"), false), good = RequestAvatar("1");
     trap->LoadImmediate();
     EXPECT_FALSE(trap->IsLoaded());
     good->LoadImmediate();
@@ -97,12 +97,12 @@ TEST_F(AvatarsTest, NoneIsFetchedFromThePlayersOwnMachine) {
 
 TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
     BXList<base::Ref<StreamAvatar>> avatars;
-    for (int i = 0; i < 6; ++i) avatars.Add(Want(std::to_string(i)));
+    for (int i = 0; i < 6; ++i) avatars.Add(RequestAvatar(std::to_string(i)));
     const auto forLater = Avatars().GetAvatar(VK, Url("later"), false);
-    WaitForPass();
+    WaitForUpdate();
     EXPECT_FALSE(avatars[5]->IsLoading());
     avatars[0]->LoadImmediate(); // cancels that download
-    WaitForPass();
+    WaitForUpdate();
     EXPECT_TRUE(avatars[5]->IsLoading() || avatars[5]->IsLoaded());
     StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return !avatar->IsLoaded(); }); });
     EXPECT_FALSE(forLater->IsLoading());
@@ -110,17 +110,17 @@ TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
 
 TEST_F(AvatarsTest, DeadAddressesKeepNoOtherFromBeingShown) {
     BXList<base::Ref<StreamAvatar>> avatars;
-    for (const char* name : {"gone1", "gone2", "gone3", "gone4", "gone5", "1"}) avatars.Add(Want(name));
+    for (const char* name : {"gone1", "gone2", "gone3", "gone4", "gone5", "1"}) avatars.Add(RequestAvatar(name));
     for (int pass = 0; pass < 2; ++pass) {
-        WaitForPass();
+        WaitForUpdate();
         StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return avatar->IsLoading(); }); });
     }
     EXPECT_TRUE(avatars[5]->IsLoaded());
 }
 
 TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
-    const auto kept = Want("0"), left = Want("1");
-    WaitForPass();
+    const auto kept = RequestAvatar("0"), left = RequestAvatar("1");
+    WaitForUpdate();
     StepUntil([&] { return kept->IsLoaded() && left->IsLoaded(); });
     left->DecRefCount();
     for (int i = 2; i < 30; ++i) Avatars().GetAvatar(VK, Url(std::to_string(i)), false);
@@ -132,8 +132,8 @@ TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
     App->Step(0.02);
     EXPECT_TRUE(kept->IsLoaded());
     EXPECT_FALSE(left->IsLoaded());
-    EXPECT_FALSE(loading->IsLoading()) << "nobody would free its picture";
-    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), left) << "it still has a user";
+    EXPECT_FALSE(loading->IsLoading()) << "otherwise its picture would never be freed";
+    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), left) << "the avatar is still in use";
     EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);
 }
 
@@ -151,10 +151,10 @@ TEST_F(AvatarsTest, APlayersOwnPictureNeedsHisOwnAccount) {
     SocialNetwork::Install(SocialNetwork::AuthorizeType::Vkontakte, base::Make<Network>());
     auto& linked = Profile::Instance().AuthenticationSettings.PlayerVK;
     linked = "78";
-    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPicture(VK));
+    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPictureUrl(VK));
     linked = "77";
-    EXPECT_EQ(ZR_Client::UI::Village::OwnNetworkPicture(VK), "http://vk/77.png");
-    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPicture(Facebook));
+    EXPECT_EQ(ZR_Client::UI::Village::OwnNetworkPictureUrl(VK), "http://vk/77.png");
+    EXPECT_FALSE(ZR_Client::UI::Village::OwnNetworkPictureUrl(Facebook));
     SocialNetwork::Remove(SocialNetwork::AuthorizeType::Vkontakte);
 }
 
@@ -166,22 +166,22 @@ TEST_F(AvatarsTest, APlayerChoosesOne) {
               "m_buttonApply": "@apply", "m_currentAvatarIcon": "@current", "m_lockedIcon": "@lock" } ],
           "children": [ { "name": "frame" }, { "name": "apply" }, { "name": "current" }, { "name": "lock" } ] })",
                                              file);
-    EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+    EXPECT_THAT(file.Errors, testing::IsEmpty());
     engine::SceneObject& object = engine::Instantiate(*design, {.Parent = panel.GetObject()});
     panel.Init(UIManager::Instance().UICamera());
     UIAvatar& avatar = *object.Get<UIAvatar>();
     const auto isShown = [&](const char* part) { return object.Find(part)->IsActive(); };
 
     avatar.SetAvatar(VK, "");
-    EXPECT_TRUE(isShown("lock")) << "he isn't logged in there";
+    EXPECT_TRUE(isShown("lock")) << "the player isn't logged in to that network";
     avatar.SetAvatar(Default7, "");
     EXPECT_FALSE(isShown("lock") || isShown("frame") || isShown("apply") || isShown("current"));
     avatar.OnApplyClick();
     object.Get<Control>()->Down();
-    object.Get<Control>()->Lift();
+    object.Get<Control>()->ClickAndRelease();
     EXPECT_TRUE(isShown("frame") && isShown("apply"));
     avatar.OnApplyClick();
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("takes Default7"));
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("takes Default7"));
     panel.DeInit();
 }
 

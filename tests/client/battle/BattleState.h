@@ -13,7 +13,7 @@
 
 namespace ZR_MultiplayerCore {
 
-inline base::Bytes Written(const CmdDesc& message) {
+inline base::Bytes Serialize(const CmdDesc& message) {
     base::BinaryWriter writer;
     message.WriteTo(writer);
     return base::ToBytes(writer.Written());
@@ -28,7 +28,7 @@ template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
 
 /// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, names, which
 /// depend on who controlled a character when it joined, and current actions. Robbers are moved to their house.
-inline void Tidy(CmdStartGameDesc& state) {
+inline void RemoveUnstableValues(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;
     for (auto& human : state.CharactersSyncData) {
@@ -59,7 +59,7 @@ template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
 }
 
 /// Removes what each program counts or simulates for itself.
-inline void TidyMore(CmdStartGameDesc& state) {
+inline void RemoveLocalValues(CmdStartGameDesc& state) {
     ForEachTime(state, [](float& time) { time = 0; }); // compared separately, like the next values
     state.CurrentBattleTime = 0;
     state.StartBattleTime = 0; // uses the device's clock
@@ -102,7 +102,7 @@ inline void Compare(const base::Json& host, const base::Json& client, const std:
 }
 
 /// Returns the members that differ, and how. Numbers may differ by `tolerance`.
-inline std::vector<std::string> Differences(CmdStartGameDesc& host, CmdStartGameDesc& client, double tolerance = 0) {
+inline std::vector<std::string> FindDifferences(CmdStartGameDesc& host, CmdStartGameDesc& client, double tolerance = 0) {
     std::vector<std::string> differences;
     for (const base::Member& member : host.AsRecord().Type.Members())
         member.Get(host.AsRecord().Object, [&](const void* there) {

@@ -1,13 +1,13 @@
 #include "AnotherProcess.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/Program.h"
 #include "base/File.h"
 #include "base/Unhandled.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
-#include "client/battle/Pace.h"
-#include "client/battle/Track.h"
+#include "client/battle/FramePacer.h"
+#include "client/battle/BattleTrack.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -49,15 +49,15 @@ void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
         for (const auto& [account, player] : Players) kill(player, SIGKILL);
-        while (!Players.empty()) Wait(Players.begin()->first);
+        while (!Players.empty()) WaitForExit(Players.begin()->first);
         if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); }); // the clock stops after that
     }
     void Begin(int32_t players) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(TestOrder(players), *Application.Application);
+        Host.emplace(MakeTestOrder(players), *Application.Application);
     }
-    void Start(int32_t account) {
+    void StartPlayer(int32_t account) {
         const std::string number = std::to_string(account - 20000);
         const std::vector<std::string> variables = {"BATTLE_PORT=" +
                                                         std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
@@ -67,9 +67,9 @@ struct HostedBattleTest : testing::Test {
                                                     "BATTLE_SPEED=" + std::to_string(Speed),
                                                     "GTEST_TOTAL_SHARDS=1",
                                                     "GTEST_SHARD_INDEX=0"};
-        Players[account] = StartAnotherProcess("RemotePlayer.*", variables);
+        Players[account] = StartTestProcess("RemotePlayer.*", variables);
     }
-    int Wait(int32_t account) {
+    int WaitForExit(int32_t account) {
         int status = 0;
         waitpid(Players.at(account), &status, 0);
         Players.erase(account);
@@ -77,14 +77,14 @@ struct HostedBattleTest : testing::Test {
     }
     void Kill(int32_t account) {
         kill(Players.at(account), SIGKILL);
-        Wait(account);
+        WaitForExit(account);
     }
     template <class F> bool RunUntil(double seconds, F condition) {
         for (const double end = Time.Clock.Elapsed().TotalSeconds() + seconds;
              Time.Clock.Elapsed().TotalSeconds() < end && Errors.empty();) {
             if (condition()) return true;
-            Host->Frame(Time.Next());
-            if (Host->Battle().SessionState() == BattleSessionState::Battle) Places.Add();
+            Host->Frame(Time.WaitForFrame());
+            if (Host->Battle().SessionState() == BattleSessionState::Battle) HostTrack.Add();
         }
         return false;
     }
@@ -99,47 +99,47 @@ struct HostedBattleTest : testing::Test {
         hero()->CallEventMPTakeHit(punch);
     }
     bool IsPlaying(int32_t account) const {
-        return Host->Audience().Find(account)->Stage == BattleAudience::Stage::Playing;
+        return Host->Audience().Find(account)->Stage == BattleClients::Stage::Playing;
     }
-    void Wish(int32_t account, std::string text) {
+    void SendCommand(int32_t account, std::string text) {
         const auto wish = CmdDesc::Get<CmdVivoxLoginTokenAnswerDesc>();
         wish->Token = std::move(text);
-        Host->Audience().TellPlayer(account, wish);
+        Host->Audience().SendToPlayer(account, wish);
     }
 
     /// For the given number of seconds, all players save their state of the battle once a second.
-    void Compare(int seconds) {
+    void CompareStates(int seconds) {
         for (; seconds > 0; --seconds) {
             RunUntil(1, [] { return false; });
             for (const auto& [account, player] : Players)
-                if (IsPlaying(account)) Compare(account, std::to_string(++States));
+                if (IsPlaying(account)) CompareStates(account, std::to_string(++StateCount));
         }
     }
-    void Compare(int32_t account, const std::string& name) {
+    void CompareStates(int32_t account, const std::string& name) {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(account);
-        const base::Bytes bytes = Written(*state);
+        const base::Bytes bytes = Serialize(*state);
         const auto scores = CmdDesc::Get<CmdSyncTeamScoresDesc>(); // they are only sent now and then
         scores->Team1Score = state->Team1Score;
         scores->Team2Score = state->Team2Score;
         scores->AccountScores = state->AccountScores;
-        Host->Audience().TellPlayer(account, scores);
-        Wish(account, name);
+        Host->Audience().SendToPlayer(account, scores);
+        SendCommand(account, name);
         const std::string path = Folder / (name + "-" + std::to_string(account));
         ASSERT_TRUE(RunUntil(100, [&] { return std::filesystem::exists(path); })) << account;
         const auto host = Read<CmdStartGameDesc>(bytes), client = Read<CmdStartGameDesc>(base::ReadFile(path));
         CompareTimes(*host, *client);
         CompareHammers(*host, *client);
-        Tidy(*host);
-        Tidy(*client);
-        TidyMore(*host);
-        TidyMore(*client);
+        RemoveUnstableValues(*host);
+        RemoveUnstableValues(*client);
+        RemoveLocalValues(*host);
+        RemoveLocalValues(*client);
         for (const auto& state : {host, client})
             for (auto& human : state->CharactersSyncData) human.Position = {}; // see ComparePlaces
-        EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
+        EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
     /// Returns the messages that a player was shown, and their time in the battle.
-    std::vector<std::pair<std::string, float>> NewsOf(int32_t account) const {
+    std::vector<std::pair<std::string, float>> ReadNews(int32_t account) const {
         std::vector<std::pair<std::string, float>> news;
         std::ifstream file(Folder / ("news-" + std::to_string(account)));
         std::string text;
@@ -147,12 +147,12 @@ struct HostedBattleTest : testing::Test {
         return news;
     }
 
-    const double Speed = ::Wish("SPEED", 1);
-    int States = 0;
-    Track Places;
-    View Seen;
+    const double Speed = ::EnvironmentNumber("SPEED", 1);
+    int StateCount = 0;
+    BattleTrack HostTrack;
+    TrackDifferences ViewDifferences;
     TempFolder Folder;
-    Pace Time{Speed};
+    FramePacer Time{Speed};
     Program<PlainLauncher> Application;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
@@ -164,29 +164,29 @@ struct HostedBattleTest : testing::Test {
 TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003;
     Begin(3);
-    Start(Ann);
-    Start(Bob);
+    StartPlayer(Ann);
+    StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     ASSERT_TRUE(RunUntil(30, [&] { return Host->Battle().SessionState() == BattleSessionState::Battle; }));
     RunUntil(2, [] { return false; });
-    Compare(5);
-    Start(Eve); // joins late
-    Wish(Ann, "restart");
+    CompareStates(5);
+    StartPlayer(Eve); // joins late
+    SendCommand(Ann, "restart");
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Eve); }));
-    Compare(5);
+    CompareStates(5);
     Kill(Bob);
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
-    Start(Bob);
+    StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
     KillHeroOf(Ann); // the player's next hero may already spawn during the following time
-    Compare(12);
+    CompareStates(12);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
     ASSERT_TRUE(RunUntil(30, [&] { return Host->IsOver(); }));
     RunUntil(5, [] { return false; });
     for (const int32_t account : {Ann, Bob, Eve}) {
-        EXPECT_EQ(Wait(account), 0);
+        EXPECT_EQ(WaitForExit(account), 0);
         const auto end = Read<CmdStartGameDesc>(base::ReadFile(Folder / ("end-" + std::to_string(account))));
         EXPECT_EQ(end->Team1Score, Host->Report()->Result.Team1TotalScore);
         EXPECT_EQ(end->Team2Score, Host->Report()->Result.Team2TotalScore);
@@ -194,40 +194,40 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         EXPECT_TRUE(end->Team2Won);
     }
     for (const int32_t account : {Ann, Bob, Eve})
-        for (const auto& [text, time] : NewsOf(account))
+        for (const auto& [text, time] : ReadNews(account))
             if (text == "BattleStarted" || text == "welcome" || text == "begin")
                 EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
     for (const int32_t account : {Ann, Bob})
-        EXPECT_THAT(NewsOf(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
+        EXPECT_THAT(ReadNews(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
-        if (file.path().filename().string().starts_with("track")) Seen.Add(Places, Track::Read(file.path()));
+        if (file.path().filename().string().starts_with("track")) ViewDifferences.Add(HostTrack, BattleTrack::Read(file.path()));
     std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
-                View::Share(Seen.RunnersFromPlace, 99), View::Share(Seen.FromPlace, 99.9),
-                View::Share(Seen.OwnFromPlace, 95), Seen.ShareOf(Seen.WrongTargets), Seen.ShareOf(Seen.Gliding));
+                TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9),
+                TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95), ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames), ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames));
     // If a message is lost while the character turns, the copy runs straight on for a moment, until the next message
     // corrects it.
-    EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
-    EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
-    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1.5);
-    EXPECT_LT(Seen.ShareOf(Seen.WrongTargets), 2);
-    EXPECT_LT(Seen.ShareOf(Seen.Gliding), 0.5);
+    EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), 1);
+    EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9), 5);
+    EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95), 1.5);
+    EXPECT_LT(ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames), 2);
+    EXPECT_LT(ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     constexpr int32_t Ann = 20001, Bob = 20002; // enemies
     Begin(2);
-    Start(Ann);
-    Start(Bob);
+    StartPlayer(Ann);
+    StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
-    Wish(Ann, "restart");
-    ASSERT_TRUE(RunUntil(30, [&] { return Host->Audience().Find(Ann)->Stage == BattleAudience::Stage::Loading; }));
+    SendCommand(Ann, "restart");
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Audience().Find(Ann)->Stage == BattleClients::Stage::Loading; }));
     SessionController& outcome = *Host->Battle().SessionController;
     outcome.SetCharacterSurrender(Bob, true); // the bots of this player's team surrender too
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
     ASSERT_TRUE(RunUntil(5, [&] { return bool(outcome.TeamToSurrender); }));
     EXPECT_TRUE(RunUntil(10, [&] {
-        return std::ranges::any_of(NewsOf(Ann),
+        return std::ranges::any_of(ReadNews(Ann),
                                    [](const auto& one) { return one.first == "TeamSubmittedToSurrender"; });
     }));
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -238,7 +238,7 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
 TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     constexpr int32_t Ann = 20001;
     Begin(1);
-    Start(Ann);
+    StartPlayer(Ann);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
     RunUntil(3, [] { return false; });
     kill(Players.at(Ann), SIGSTOP);
@@ -254,17 +254,17 @@ TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
 TEST_F(HostedBattleTest, CanBeLeftForGood) {
     constexpr int32_t Ann = 20001, Bob = 20002;
     Begin(2);
-    Start(Ann);
-    Start(Bob);
+    StartPlayer(Ann);
+    StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
     RunUntil(5, [] { return false; });
-    Wish(Bob, "leave");
+    SendCommand(Bob, "leave");
     const std::string proof = Folder / "left-20002";
     ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(proof); }));
     EXPECT_EQ(base::ReadTextFile(proof), "out 2");
-    EXPECT_EQ(Wait(Bob), 0);
+    EXPECT_EQ(WaitForExit(Bob), 0);
     EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
-    Compare(3); // the other player continues
+    CompareStates(3); // the other player continues
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -1,9 +1,9 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "battlehost/HostedBattle.h"
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
-#include "client/battle/News.h"
-#include "client/battle/Track.h"
+#include "client/battle/BattleNewsLog.h"
+#include "client/battle/BattleTrack.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/RespawnControllerClient.h"
 #include "core/utils/RandomUtils.h"
@@ -21,32 +21,32 @@ namespace {
 using BX::Core::RandomUtils;
 
 /// A client's copy of a battle that runs on a host.
-class Mirror : public MultiPlayerSessionBase {
+class ClientSession : public MultiPlayerSessionBase {
 public:
-    explicit Mirror(base::Ref<const BattleSessionSettings> settings) : MultiPlayerSessionBase(std::move(settings)) {
+    explicit ClientSession(base::Ref<const BattleSessionSettings> settings) : MultiPlayerSessionBase(std::move(settings)) {
         SessionController = base::Make<::SessionController>(*this);
     }
     void GameBegin() override {
-        m_places->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
+        m_respawnController->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
         BattleSessionBase::GameBegin();
     }
     void GameEnd() override {
         BattleSessionBase::GameEnd();
-        m_places->DeInit();
+        m_respawnController->DeInit();
     }
     bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
-        return m_places->IsAnyRespawnSlotAvailable(accountID);
+        return m_respawnController->IsAnyRespawnSlotAvailable(accountID);
     }
-    int32_t GetFreeRespawnSlot(int32_t accountID) const override { return m_places->GetFreeRespawnSlot(accountID); }
-    base::Ptr<RespawnControllerBase> RespawnController() const override { return m_places; }
+    int32_t GetFreeRespawnSlot(int32_t accountID) const override { return m_respawnController->GetFreeRespawnSlot(accountID); }
+    base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnController; }
 
 private:
     void TickBattle() override {
         MultiPlayerSessionBase::TickBattle();
-        m_places->Tick();
+        m_respawnController->Tick();
     }
 
-    const base::Ref<RespawnControllerClient> m_places = base::Make<RespawnControllerClient>();
+    const base::Ref<RespawnControllerClient> m_respawnController = base::Make<RespawnControllerClient>();
 };
 
 /// The host's battle, and then the copy of a player who joins it.
@@ -54,15 +54,15 @@ class JoinedBattle : public testing::Test, protected TrainingBattle {
 protected:
     JoinedBattle() : TrainingBattle(1.0f / 30) {}
     ~JoinedBattle() override {
-        if (Joined) Joined->DeInit();
-        Joined = nullptr;
+        if (ClientCopy) ClientCopy->DeInit();
+        ClientCopy = nullptr;
     }
     bool IsHost() const override { return IsServer; }
-    bool IsLocalBattleLogic() const override { return !Joined; }
-    bool IsRemoteBattleLogic() const override { return bool(Joined); }
+    bool IsLocalBattleLogic() const override { return !ClientCopy; }
+    bool IsRemoteBattleLogic() const override { return bool(ClientCopy); }
     base::Ptr<BattleSessionBase> Session() const override {
-        if (Hosted) return Hosted;
-        return Joined ? base::Ptr<BattleSessionBase>(Joined) : Battle;
+        if (HostSession) return HostSession;
+        return ClientCopy ? base::Ptr<BattleSessionBase>(ClientCopy) : Battle;
     }
     base::Ptr<::BattleController> BattleController() const override { return Session()->BattleController; }
     base::Ptr<ISceneController> SceneController() const override { return Session()->SceneController; }
@@ -73,18 +73,18 @@ protected:
     /// Joins as a client that already has the host's data about the players.
     void Join(base::Ref<const BattleSessionSettings> settings, int32_t connection,
               const std::vector<base::Bytes>& players) {
-        Joined = base::Make<Mirror>(std::move(settings));
-        Joined->LocalIDOnServer = connection;
-        Joined->Init();
+        ClientCopy = base::Make<ClientSession>(std::move(settings));
+        ClientCopy->LocalIDOnServer = connection;
+        ClientCopy->Init();
         for (const auto& player : players) EXPECT_FALSE(Handlers->Handle(Read<CmdPlayerAddedDesc>(player)).IsFailed());
-        Joined->GameBegin();
+        ClientCopy->GameBegin();
     }
     static std::vector<base::Bytes> Players(const BattleSessionBase& battle) {
         std::vector<base::Bytes> players;
         for (const auto& player : battle.SessionInfoPlayers) {
             const auto added = CmdDesc::Get<CmdPlayerAddedDesc>();
             added->Populate(*player, *battle.PlayersGameplayInfo[player->AccountID]);
-            players.push_back(Written(*added));
+            players.push_back(Serialize(*added));
         }
         return players;
     }
@@ -95,8 +95,8 @@ protected:
         RegisterBattleHandlers(*handlers);
         return handlers;
     }();
-    base::Ref<HostedBattle> Hosted;
-    base::Ref<Mirror> Joined;
+    base::Ref<HostedBattle> HostSession;
+    base::Ref<ClientSession> ClientCopy;
 };
 
 TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
@@ -109,7 +109,7 @@ TEST_F(JoinedBattle, GetsTheNextHeroFromHisPlayerAlone) {
         auto message = CmdDesc::Get<CmdSetNextSpawnedPlayerDesc>();
         message->CharacterDBID = heroes[hero]->DBID();
         message->RespawnSlot = slot;
-        return HandledBy(*Handlers, message, sender);
+        return HandleMessage(*Handlers, message, sender);
     };
     using testing::HasSubstr;
     const auto other = std::ranges::find_if(Battle->SessionInfoPlayers, [&](const auto& one) { return one != &me; });
@@ -155,41 +155,41 @@ TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
 
 TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     Village.TotalBattles = 100;
-    Begin({.BattleTime = 150, .People = 20});
+    Begin({.BattleTime = 150, .VillagerCount = 20});
     RunUntil(45, [] { return false; });
 
     const int32_t me = Battle->AccountID(), connection = Battle->LocalIDOnServer;
     const std::vector<base::Bytes> players = Players(*Battle);
     const auto host = CmdDesc::Get<CmdStartGameDesc>();
     host->Populate(me);
-    const base::Bytes state = Written(*host);
+    const base::Bytes state = Serialize(*host);
     const base::Ref<const BattleSessionSettings> settings(&Battle->SessionSettings());
     End();
 
     Join(settings, connection, players);
     const auto received = Read<CmdStartGameDesc>(state);
     received->ApplyToBattle(received->StartBattleTime);
-    Joined->SetSessionState(received->SessionState);
+    ClientCopy->SetSessionState(received->SessionState);
 
     const auto client = CmdDesc::Get<CmdStartGameDesc>();
     client->Populate(me);
-    Tidy(*host);
-    Tidy(*client);
-    EXPECT_THAT(Differences(*host, *client), testing::IsEmpty());
+    RemoveUnstableValues(*host);
+    RemoveUnstableValues(*client);
+    EXPECT_THAT(FindDifferences(*host, *client), testing::IsEmpty());
 
-    const auto& places = dynamic_cast<const RespawnControllerClient&>(*Joined->RespawnController());
+    const auto& places = dynamic_cast<const RespawnControllerClient&>(*ClientCopy->RespawnController());
     ASSERT_TRUE(places.IsSlotOccupied(me, 0) || places.HasDeathTimer(me, 0));
-    EXPECT_TRUE(places.IsSlotReserved(0)) << "or he never hears that his next hero may come";
+    EXPECT_TRUE(places.IsSlotReserved(0)) << "otherwise the player would never know that the next hero can spawn";
 
-    auto& signals = *Joined->BattleController->MapActionController;
+    auto& signals = *ClientCopy->BattleController->MapActionController;
     for (int32_t i = 0; i + 1 < MapActionController::MaxActions(); i++) {
         signals.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, {}, me, -1);
         const auto echo = CmdDesc::Get<CmdDoMapActionDesc>();
         echo->Type = MapActionType::Attack;
         echo->AccountID = me;
-        EXPECT_EQ(HandledBy(*Handlers, echo), "");
+        EXPECT_EQ(HandleMessage(*Handlers, echo), "");
     }
-    EXPECT_TRUE(signals.CanAddMapAction(me)) << "each of his signals counts once";
+    EXPECT_TRUE(signals.CanAddMapAction(me)) << "each of the player's signals counts once";
 }
 
 /// A battle of six characters whose abilities have no cooldown. Afterwards, it is replayed as one of the clients
@@ -197,47 +197,47 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
 class FollowedBattle : public JoinedBattle, protected IMultiplayerManager {
 protected:
     static constexpr int32_t Me = 20001;
-    static constexpr float Seconds = 20, Delay = 0.2f, LongestFrame = 0.25f;
+    static constexpr float Seconds = 20, Delay = 0.2f, MaxFrameTime = 0.25f;
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        Begin({.People = 1}); // from now on, battles have a village
+        Begin({.VillagerCount = 1}); // from now on, battles have a village
         End();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }
 
-    void Host(const BattleOrder& order) {
+    void Host(const BattleSetup& order) {
         IsServer = true;
-        m_audience = base::Make<BattleAudience>(order);
-        Hosted = base::Make<HostedBattle>(order, m_audience);
-        Hosted->Init();
-        Hosted->BattleLevelLoaded();
-        for (const auto& player : Hosted->SessionInfoPlayers) player->ConnectionID = player->AccountID;
-        Hosted->BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
-        Hosted->SetSessionState(BattleSessionState::Battle);
-        AddPeople(*Hosted, 10);
+        m_audience = base::Make<BattleClients>(order);
+        HostSession = base::Make<HostedBattle>(order, m_audience);
+        HostSession->Init();
+        HostSession->BattleLevelLoaded();
+        for (const auto& player : HostSession->SessionInfoPlayers) player->ConnectionID = player->AccountID;
+        HostSession->BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
+        HostSession->SetSessionState(BattleSessionState::Battle);
+        AddVillagers(*HostSession, 10);
         const auto bots = SceneController()->BehaviourManager();
-        for (const auto& seat : m_audience->Seats())
+        for (const auto& seat : m_audience->Players())
             if (!bots->IsBotEnabled(seat.Account)) bots->ForceSwitchBotBehaviour(seat.Account);
     }
     void Play() {
         for (const float end = Now + Seconds; Now < end;) {
             NextStep();
-            for (const auto& human : BXList(Hosted->BattleController->CharacterManager->Humans()))
+            for (const auto& human : BXList(HostSession->BattleController->CharacterManager->Humans()))
                 if (RandomUtils::GetRandomNumber(0, 30) == 0) UseAbility(*human);
-            if (RandomUtils::GetRandomNumber(0, 60) == 0 && !IsAnyFinish(Hosted->SessionState())) Talk();
-            Hosted->Tick();
-            Hosted->LateTick();
+            if (RandomUtils::GetRandomNumber(0, 60) == 0 && !IsAnyFinish(HostSession->SessionState())) SendSignals();
+            HostSession->Tick();
+            HostSession->LateTick();
             m_audience->Flush();
             HostTrack.Add();
         }
     }
     /// A companion of the player sends a signal, or votes to surrender.
-    void Talk() const {
+    void SendSignals() const {
         const int32_t account = RandomUtils::GetRandomElement(std::array{Me + 2, Me + 3});
-        auto& signals = *Hosted->BattleController->MapActionController;
+        auto& signals = *HostSession->BattleController->MapActionController;
         if (RandomUtils::GetRandomNumber(0, 2) == 0)
-            Hosted->SessionController->SetCharacterSurrender(account, RandomUtils::GetRandomNumber(0, 2) == 0);
+            HostSession->SessionController->SetCharacterSurrender(account, RandomUtils::GetRandomNumber(0, 2) == 0);
         else if (signals.CanAddMapAction(account))
             signals.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, {}, account, -1);
     }
@@ -247,7 +247,7 @@ protected:
         const bool isBusy =
             human.Dead() || human.StateIsRobbing() || human.IsStunned() || human.IsAnimatedAbilityInProcess();
         if (isBusy || !ability || human.HasEffect((*ability)->EffectDesc().CharacterEffectType)) return;
-        static_cast<ICharacterBehaviourListener&>(*Hosted).OnActivateAbility(
+        static_cast<ICharacterBehaviourListener&>(*HostSession).OnActivateAbility(
             human, dynamic_cast<ZR_Core::Ability&>(**ability));
     }
     base::Ref<CmdStartGameDesc> Snapshot() const {
@@ -256,46 +256,46 @@ protected:
         return state;
     }
     /// Returns the host's state at the end.
-    base::Ref<CmdStartGameDesc> PlayAndFollow() {
+    base::Ref<CmdStartGameDesc> PlayAndReplay() {
         const auto beginning = Snapshot();
-        m_audience->Record(m_audience->Seats()[0], {beginning.Get()});
-        const auto players = Players(*Hosted);
-        const base::Bytes start = Written(*beginning);
+        m_audience->Record(m_audience->Players()[0], {beginning.Get()});
+        const auto players = Players(*HostSession);
+        const base::Bytes start = Serialize(*beginning);
         HostTrack = {};
         HostNews.Begin(Me);
         Play();
-        auto host = Read<CmdStartGameDesc>(Written(*Snapshot()));
-        const base::Ref<const BattleSessionSettings> settings(&Hosted->SessionSettings());
-        const int32_t level = Hosted->BattleLevel;
-        Hosted->DeInit();
-        Hosted = nullptr;
+        auto host = Read<CmdStartGameDesc>(Serialize(*Snapshot()));
+        const base::Ref<const BattleSessionSettings> settings(&HostSession->SessionSettings());
+        const int32_t level = HostSession->BattleLevel;
+        HostSession->DeInit();
+        HostSession = nullptr;
 
         IsServer = false;
         Join(settings, Me, players);
-        Joined->BattleLevel = level;
+        ClientCopy->BattleLevel = level;
         const auto received = Read<CmdStartGameDesc>(start);
         received->ApplyToBattle(Now - received->CurrentBattleTime - Delay);
-        Joined->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
-        Joined->SetSessionState(received->SessionState);
+        ClientCopy->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
+        ClientCopy->SetSessionState(received->SessionState);
         ClientTrack = {};
         ClientNews.Begin(Me);
-        Follow(m_audience->Replay());
+        ReplayFrom(m_audience->Replay());
         return host;
     }
-    void Follow(const ZR_Core::ReplayData& told) {
+    void ReplayFrom(const ZR_Core::ReplayData& told) {
         for (int32_t next = told.StartGameCmdIndex + 1; next < told.CmdDescs.Count();) {
-            TimeManager::DeltaTime = RandomUtils::GetRandomNumber(Step, LongestFrame);
+            TimeManager::DeltaTime = RandomUtils::GetRandomNumber(Step, MaxFrameTime);
             NextStep();
-            const float heard = Joined->BattleController->CurrBattleTime() - Delay;
+            const float heard = ClientCopy->BattleController->CurrBattleTime() - Delay;
             for (; next < told.CmdDescs.Count() && told.CmdDescs[next].CmdTime <= heard; next++)
-                Hear(told.CmdDescs[next].DescData);
-            Joined->Tick();
-            Joined->LateTick();
+                HandleMessage(told.CmdDescs[next].DescData);
+            ClientCopy->Tick();
+            ClientCopy->LateTick();
             ClientTrack.Add();
         }
         TimeManager::DeltaTime = Step;
     }
-    void Hear(base::ByteView bytes) const {
+    void HandleMessage(base::ByteView bytes) const {
         const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
         raw->Bytes.WriteBytes(bytes);
         BX::Network::NetMessageFailure failure;
@@ -303,19 +303,19 @@ protected:
         ASSERT_TRUE(message);
         const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
         if (reserved &&
-            Joined->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID != Me)
+            ClientCopy->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID != Me)
             return; // only replays need these
-        EXPECT_EQ(HandledBy(*Handlers, message), "") << message->TypeInfo().Name();
+        EXPECT_EQ(HandleMessage(*Handlers, message), "") << message->TypeInfo().Name();
     }
 
-    News HostNews, ClientNews;
-    Track HostTrack, ClientTrack;
+    BattleNewsLog HostNews, ClientNews;
+    BattleTrack HostTrack, ClientTrack;
 
 private:
     void SendCmd(base::Ref<CmdDesc>) override {}
-    base::Ptr<MultiPlayerSessionBase> MPSession() const override { return Joined; }
+    base::Ptr<MultiPlayerSessionBase> MPSession() const override { return ClientCopy; }
 
-    base::Ref<BattleAudience> m_audience;
+    base::Ref<BattleClients> m_audience;
 };
 
 /// Each effect must have the same number on all sides, even after effects that one side had to reject or end. In some
@@ -323,13 +323,13 @@ private:
 /// battles, SEED the first seed.
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
-    View seen;
-    seen.LongestFrame = LongestFrame;
-    const int first = Wish("SEED", 1);
-    for (int seed = first; seed < first + Wish("BATTLES", 10) && !HasFailure(); seed++) {
+    TrackDifferences seen;
+    seen.MaxFrameTime = MaxFrameTime;
+    const int first = EnvironmentNumber("SEED", 1);
+    for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(uint32_t(seed));
-        BattleOrder order = TestOrder(6);
+        BattleSetup order = MakeTestOrder(6);
         const bool hasThree = seed % 3 == 0;
         if (hasThree) order.Mods = {order.ArenaType, {{ZR_Core::BattleModType::CharacterCount, "3"}}};
         for (const auto& player : order.Players) {
@@ -339,31 +339,31 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
                                                                 Berserk});
             };
             const int32_t id = player.SessionInfo->AccountID * 100;
-            player.GameplayInfo->CopyFrom(hasThree ? *::TwoHeroes(id, 100, {any(), any(), any(), any(), any()})
-                                                   : *::TwoHeroes(id, 100, {any(), any()}));
+            player.GameplayInfo->CopyFrom(hasThree ? *::MakeTwoHeroAccount(id, 100, {any(), any(), any(), any(), any()})
+                                                   : *::MakeTwoHeroAccount(id, 100, {any(), any()}));
         }
         Host(order);
         if (seed % 2) Play(); // the player joins late
-        const auto host = PlayAndFollow(), client = Snapshot();
+        const auto host = PlayAndReplay(), client = Snapshot();
         for (CmdStartGameDesc* state : {host.Get(), client.Get()}) {
-            Tidy(*state);
-            TidyMore(*state);
+            RemoveUnstableValues(*state);
+            RemoveLocalValues(*state);
             for (auto& human : state->CharactersSyncData) human.Position = {};
             state->AccountScores.Clear(); // they are only sent now and then, like the next
             state->Team1Score = state->Team2Score = 0;
             if (IsAnyFinish(state->SessionState))
                 state->SessionState = BattleSessionState::BattleFinished; // it changed a frame ago
         }
-        EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
+        EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty());
         EXPECT_THAT(ClientNews.Items, testing::UnorderedElementsAreArray(HostNews.Items));
         HostNews.Items.clear();
         ClientNews.Items.clear();
         seen.Add(HostTrack, ClientTrack);
-        Joined->DeInit();
-        Joined = nullptr;
+        ClientCopy->DeInit();
+        ClientCopy = nullptr;
     }
-    EXPECT_LT(seen.ShareOf(seen.WrongTargets), 1);
-    EXPECT_LT(seen.ShareOf(seen.Gliding), 0.5);
+    EXPECT_LT(seen.PercentOfFrames(seen.WrongTargetFrames), 1);
+    EXPECT_LT(seen.PercentOfFrames(seen.GlidingFrames), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

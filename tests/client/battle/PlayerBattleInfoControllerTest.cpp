@@ -10,7 +10,7 @@ using testing::Each;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-struct Link : IBattleHostLink {
+struct TestHostLink : IBattleHostLink {
     std::string Address() const override { return {}; }
     std::optional<int32_t> Ping() const override { return 40; }
     ZR_Core::NetworkReachability Reachability() const override {
@@ -26,7 +26,7 @@ struct Link : IBattleHostLink {
 TEST(PlayerBattleInfoController, ReportsAtOnceAndMeasuresOnceAllIsLoaded) {
     base::ManualClock clock;
     TimeManager::FuncRealtimeSinceStartup = [&] { return static_cast<float>(clock.Elapsed().TotalSeconds()); };
-    Link link;
+    TestHostLink link;
     const auto info = base::Make<PlayerBattleInfoController>(link, 5);
     const auto run = [&](int32_t seconds) {
         for (int32_t frame = 0; frame < seconds * 20; frame++) {

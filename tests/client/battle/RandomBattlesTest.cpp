@@ -1,4 +1,4 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "arena/bridge/SceneController.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "client/battle/TrainingBattle.h"
@@ -28,27 +28,27 @@ using ZR_Core::Interfaces::ILootContainer;
 bool Chance(double share) { return RandomUtils::GetRandomNumber() < share; }
 
 /// Sends random commands that players, bots and screens may send at any time.
-class AnyCommand {
+class RandomCommands {
 public:
-    explicit AnyCommand(SingleBattleSession& session)
+    explicit RandomCommands(SingleBattleSession& session)
         : m_session(session), m_battle(*session.BattleController), m_bots(session), m_input(session) {}
 
-    void Give() {
+    void SendRandomCommand() {
         const auto humans = m_battle.CharacterManager->Humans().FindAll([](const auto& one) { return !one->Dead(); });
         if (humans.empty()) return;
         CharacterHuman& human = *RandomUtils::GetRandomElement(humans);
-        static constexpr auto OfFighters = {&AnyCommand::Target, &AnyCommand::Target,   &AnyCommand::Walk,
-                                            &AnyCommand::Press,  &AnyCommand::Press,    &AnyCommand::Ability,
-                                            &AnyCommand::Glyph,  &AnyCommand::Rob,      &AnyCommand::Fatality,
-                                            &AnyCommand::Lock,   &AnyCommand::DropGrail};
+        static constexpr auto OfFighters = {&RandomCommands::Target, &RandomCommands::Target,   &RandomCommands::Walk,
+                                            &RandomCommands::Press,  &RandomCommands::Press,    &RandomCommands::Ability,
+                                            &RandomCommands::Glyph,  &RandomCommands::Rob,      &RandomCommands::Fatality,
+                                            &RandomCommands::Lock,   &RandomCommands::DropGrail};
         (this->*RandomUtils::GetRandomElement(OfFighters))(human);
-        static constexpr auto OfPlayers = {&AnyCommand::ChangeSoul, &AnyCommand::Surrender, &AnyCommand::MapAction};
+        static constexpr auto OfPlayers = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender, &RandomCommands::MapAction};
         SessionInfoPlayer& player = *RandomUtils::GetRandomElement(m_session.SessionInfoPlayers);
         if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(OfPlayers))(player);
     }
 
 private:
-    static Vector3f AnyPoint() {
+    static Vector3f RandomPoint() {
         return {RandomUtils::GetRandomNumber(-20.0f, 20.0f), 0, RandomUtils::GetRandomNumber(-40.0f, 40.0f)};
     }
     void Target(CharacterHuman& human) {
@@ -57,7 +57,7 @@ private:
         if (m_session.CanSetTarget(human, &target)) m_bots.OnSetTarget(human, base::Ref(&target), {}, Chance(0.8));
     }
     void Walk(CharacterHuman& human) {
-        if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, AnyPoint(), true);
+        if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, RandomPoint(), true);
     }
     void Press(CharacterHuman& human) {
         using enum CharacterAction;
@@ -99,7 +99,7 @@ private:
     void MapAction(SessionInfoPlayer& player) {
         auto& actions = *m_battle.MapActionController;
         if (actions.CanAddMapAction(player.AccountID))
-            actions.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, AnyPoint(),
+            actions.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, RandomPoint(),
                                 player.AccountID, -1);
     }
 
@@ -109,63 +109,63 @@ private:
     IInputControllerListener& m_input;
 };
 
-struct Goods {
+struct LootAmount {
     int64_t Silver = 0, Gold = 0, Materials = 0, Runes = 0;
 
-    static Goods In(const ILootContainer& container) {
+    static LootAmount LootIn(const ILootContainer& container) {
         return {container.SilverCount, container.GoldCount, SumOf(container.Materials), SumOf(container.Runes)};
     }
-    void Add(const Goods& other, int32_t sign = 1) {
+    void Add(const LootAmount& other, int32_t sign = 1) {
         Silver += sign * other.Silver;
         Gold += sign * other.Gold;
         Materials += sign * other.Materials;
         Runes += sign * other.Runes;
     }
-    bool operator==(const Goods&) const = default;
-    friend std::ostream& operator<<(std::ostream& out, const Goods& goods) {
+    bool operator==(const LootAmount&) const = default;
+    friend std::ostream& operator<<(std::ostream& out, const LootAmount& goods) {
         return out << goods.Silver << " silver, " << goods.Gold << " gold, " << goods.Materials << " materials, "
                    << goods.Runes << " runes";
     }
 };
 
 /// Keeps its own accounts of the battle, based only on its visible state.
-class Ledger {
+class BattleAccounting {
 public:
-    explicit Ledger(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
+    explicit BattleAccounting(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
         for (const auto& object : m_battle.InteractivObjectManager->Objects) {
-            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) m_held[bag->UID()] = Goods::In(*bag);
-            if (const auto* grail = dynamic_cast<Grail*>(object.Get())) m_held[grail->UID()] = In(*grail);
+            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) m_containedLoot[bag->UID()] = LootAmount::LootIn(*bag);
+            if (const auto* grail = dynamic_cast<Grail*>(object.Get())) m_containedLoot[grail->UID()] = In(*grail);
         }
-        m_made = World();
+        m_createdLoot = TotalLoot();
         m_events.Add(m_battle.LootController->EventLootObjectDropped, [this](LootRespawnData& bag) {
-            m_held[bag.UID] = Goods::In(bag);
-            m_made.Add(Goods::In(bag));
+            m_containedLoot[bag.UID] = LootAmount::LootIn(bag);
+            m_createdLoot.Add(LootAmount::LootIn(bag));
         });
         m_events.Add(m_battle.LootController->EventCharacterDroppedSilverOnDead,
-                     [this](Character&, const PunchInfo&, int32_t lost) { m_made.Silver -= lost; });
+                     [this](Character&, const PunchInfo&, int32_t lost) { m_createdLoot.Silver -= lost; });
         m_events.Add(m_battle.LootController->EventLootObjectCollected,
-                     [this](auto&, LootObject& bag) { CountBonus(bag.UID(), Goods::In(bag)); });
+                     [this](auto&, LootObject& bag) { CountBonus(bag.UID(), LootAmount::LootIn(bag)); });
         m_events.Add(m_battle.CharacterManager->EventCharacterDead,
                      [this](Character& victim, const PunchInfo& punch) { OnDead(victim, punch); });
         for (const auto& ship : m_battle.DrakarManager->Objects)
             m_events.Add(ship->EventBreak, [this](auto&&...) { m_burnedShips += !IsDecided(); });
         m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
             to.Add(human.EventGrailCollected, [this](CharacterHuman&, Grail& grail) {
-                IsDecided() ? m_made.Add(In(grail), -1) : CountBonus(grail.UID(), In(grail));
+                IsDecided() ? m_createdLoot.Add(In(grail), -1) : CountBonus(grail.UID(), In(grail));
             });
             to.Add(human.EventLootObjectCollected, [this](Character&, LootObject& bag) {
-                if (IsDecided()) m_made.Add(Goods::In(bag), -1);
+                if (IsDecided()) m_createdLoot.Add(LootAmount::LootIn(bag), -1);
             });
             to.Add(human.EventEnteredBuilding, [this](Character&, RobBuilding& house) {
                 const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house.RobbingEvent.Get());
-                if (inside && IsDecided()) m_made.Add(Goods::In(*inside), -1);
+                if (inside && IsDecided()) m_createdLoot.Add(LootAmount::LootIn(*inside), -1);
             });
         });
     }
-    ~Ledger() { m_humans.Stop(); }
+    ~BattleAccounting() { m_humans.Stop(); }
 
     void Check() const {
-        EXPECT_EQ(World(), m_made);
+        EXPECT_EQ(TotalLoot(), m_createdLoot);
 
         const auto total = [this](StatisticsActionType type) {
             int64_t sum = 0;
@@ -174,7 +174,7 @@ public:
         };
         EXPECT_EQ(total(StatisticsActionType::TotalDeaths), m_deaths);
         EXPECT_EQ(total(StatisticsActionType::TotalKills), m_kills);
-        EXPECT_EQ(total(StatisticsActionType::TotalKilledNPC), m_killedPeople);
+        EXPECT_EQ(total(StatisticsActionType::TotalKilledNPC), m_killedVillagers);
         int32_t kills = 0, deaths = 0;
         for (const auto& [account, player] : m_session.SessionInfoPlayersByAccountID) {
             const auto summary = m_battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(account);
@@ -197,17 +197,17 @@ public:
     int32_t Deaths() const { return m_deaths; }
 
 private:
-    static Goods In(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
+    static LootAmount In(const Grail& grail) { return {grail.SilverCount, grail.GoldCount}; }
 
     /// Returns all loot in houses and bags and all that belongs to players, without the bonuses of robbers' effects.
-    Goods World() const {
-        Goods sum;
+    LootAmount TotalLoot() const {
+        LootAmount sum;
         const auto& loot = *m_battle.LootController;
         for (const auto& [account, player] : m_session.SessionInfoPlayersByAccountID)
             sum.Add({loot.GetCountTotalSilver(account), loot.GetCountTotalGold(account),
                      loot.GetTotalCollectedMaterialsCount(account), loot.GetTotalCollectedRunesCount(account)});
         for (const auto& object : m_battle.InteractivObjectManager->Objects) {
-            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) sum.Add(Goods::In(*bag));
+            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) sum.Add(LootAmount::LootIn(*bag));
             const auto* grail = dynamic_cast<Grail*>(object.Get());
             if (grail && grail->CurrentState != Grail::State::GrailReceive) sum.Add(In(*grail));
         }
@@ -216,7 +216,7 @@ private:
             for (const auto& house : *list) {
                 const auto* inside = dynamic_cast<const ZR_Core::Rob::LootRobbingEvent*>(house->RobbingEvent.Get());
                 if (!inside) continue;
-                if (house->CurrentState < ZR_Core::Rob::RobbingState::Robbing) sum.Add(Goods::In(*inside));
+                if (house->CurrentState < ZR_Core::Rob::RobbingState::Robbing) sum.Add(LootAmount::LootIn(*inside));
                 sum.Add({inside->ExtraCardSilverCount, inside->ExtraCardGoldCount, inside->ExtraCardMaterialCount,
                          inside->ExtraCardRuneCount},
                         -1);
@@ -224,9 +224,9 @@ private:
         return sum;
     }
     /// The finder's effects add a bonus.
-    void CountBonus(uint32_t uid, const Goods& found) {
-        m_made.Add(found);
-        m_made.Add(m_held.at(uid), -1);
+    void CountBonus(uint32_t uid, const LootAmount& found) {
+        m_createdLoot.Add(found);
+        m_createdLoot.Add(m_containedLoot.at(uid), -1);
     }
     /// Actions after the decision don't count any more.
     bool IsDecided() const { return IsAnyFinish(m_session.SessionState()); }
@@ -234,7 +234,7 @@ private:
         if (IsDecided()) return;
         const bool isByHero = punch.m_enemy && !punch.m_enemy->IsNPC() && punch.m_enemy.Get() != &victim;
         if (victim.IsNPC()) {
-            m_killedPeople += isByHero;
+            m_killedVillagers += isByHero;
         } else {
             m_deaths++;
             m_kills += isByHero;
@@ -243,11 +243,11 @@ private:
 
     SingleBattleSession& m_session;
     ::BattleController& m_battle;
-    std::map<uint32_t, Goods> m_held; // by bag and grail, at the time of their creation
-    Goods m_made;
-    int32_t m_deaths = 0, m_kills = 0, m_killedPeople = 0, m_burnedShips = 0;
+    std::map<uint32_t, LootAmount> m_containedLoot; // by bag and grail, at the time of their creation
+    LootAmount m_createdLoot;
+    int32_t m_deaths = 0, m_kills = 0, m_killedVillagers = 0, m_burnedShips = 0;
     Subscriptions m_events;
-    Followed<CharacterHuman> m_humans;
+    RegistrySubscriber<CharacterHuman> m_humans;
 };
 
 /// Whatever commands are sent, nothing may be counted twice, and no loot may vanish. Environment: BATTLES is the number
@@ -257,16 +257,16 @@ TEST(RandomBattles, KeepTheirBooks) {
     TrainingBattle field(1.0f / 30);
     field.Village.TotalBattles = 100;
     int32_t deaths = 0;
-    const int first = Wish("SEED", 1);
-    for (int seed = first; seed < first + Wish("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
+    const int first = EnvironmentNumber("SEED", 1);
+    for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
         RandomUtils::Seed(static_cast<uint32_t>(seed));
-        field.Begin({.BattleTime = Seconds, .People = 10});
+        field.Begin({.BattleTime = Seconds, .VillagerCount = 10});
         try {
-            Ledger ledger(*field.Battle);
-            AnyCommand command(*field.Battle);
+            BattleAccounting ledger(*field.Battle);
+            RandomCommands command(*field.Battle);
             field.RunUntil(Seconds, [&] {
-                command.Give();
+                command.SendRandomCommand();
                 return false;
             });
             ledger.Check();
@@ -282,7 +282,7 @@ TEST(RandomBattles, KeepTheirBooks) {
 }
 
 /// Changes the arena as scenarios may do at any time.
-void DisturbAnything(SingleBattleSession& session) {
+void DisturbArena(SingleBattleSession& session) {
     ::BattleController& battle = *session.BattleController;
     const auto& humans = battle.CharacterManager->Objects;
     auto& scenario = static_cast<Vevozu::Engine::SceneController&>(*session.SceneController).Scenario();
@@ -304,13 +304,13 @@ void DisturbAnything(SingleBattleSession& session) {
 struct RandomGameTest : WholeBattle {};
 TEST_F(RandomGameTest, GoesOnWhateverIsAsked) {
     WaitUntilLoaded();
-    EXPECT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
-    auto& session = dynamic_cast<SingleBattleSession&>(*Main().Session());
-    AnyCommand command(session);
-    RunUntil(Wish("LENGTH", 30), [&] {
-        command.Give();
-        if (Chance(0.02)) DisturbAnything(session);
-        return !IsIn(BattleSessionState::Battle);
+    EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
+    auto& session = dynamic_cast<SingleBattleSession&>(*GetMainManager().Session());
+    RandomCommands command(session);
+    RunUntil(EnvironmentNumber("LENGTH", 30), [&] {
+        command.SendRandomCommand();
+        if (Chance(0.02)) DisturbArena(session);
+        return !IsBattleInState(BattleSessionState::Battle);
     });
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

@@ -6,8 +6,8 @@
 #include "base/Unhandled.h"
 #include "client/IMainManagerClient.h"
 #include "client/battle/BattleState.h"
-#include "client/battle/Pace.h"
-#include "client/battle/Track.h"
+#include "client/battle/FramePacer.h"
+#include "client/battle/BattleTrack.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/hud/feed/HUDMessageContainer.h"
@@ -34,7 +34,7 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 
-std::string Told(const char* name) {
+std::string GetEnvironment(const char* name) {
     const char* const value = std::getenv(name);
     return value ? value : "";
 }
@@ -54,8 +54,8 @@ struct RemotePlayer {
             Profile::Instance().AuthenticationSettings.PlayerID = Account;
             ZR_Core::ClientBattleInfo battle;
             battle.IpAddres = BX::Network::IpAddress::Parse("127.0.0.1");
-            battle.Port = uint16_t(std::stoi(Told("BATTLE_PORT")));
-            battle.SecretKey = Told("BATTLE_KEY");
+            battle.Port = uint16_t(std::stoi(GetEnvironment("BATTLE_PORT")));
+            battle.SecretKey = GetEnvironment("BATTLE_KEY");
             battle.ArenaType = ArenaType::Breendalen;
             battle.EndTime = Time.Clock.UtcNow().AddHours(1);
             MultiPlayerManager& servers = MultiPlayerManager::Instance();
@@ -79,27 +79,27 @@ struct RemotePlayer {
     void WriteState(const std::string& name) const {
         const auto state = CmdDesc::Get<CmdStartGameDesc>();
         state->Populate(Account);
-        base::WriteFile(Folder + "/" + name + "-" + std::to_string(Account), Written(*state));
+        base::WriteFile(Folder + "/" + name + "-" + std::to_string(Account), Serialize(*state));
     }
 
     void Play() {
         while (Errors.empty()) {
-            Program.Application->Step(Time.Next());
+            Program.Application->Step(Time.WaitForFrame());
             if (!ZRApplication::Launched()) continue;
-            const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
-            if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
+            const bool isIn = GetMainManager().CurrentGameState() == GameState::MPBattle && GetMainManager().Session();
+            if (isIn && GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
-            if (isIn) Listen();
-            if (!isIn || Main().Session()->SessionState() != BattleSessionState::Battle) continue;
-            Track::Write(PlacesFile, Places.Add());
+            if (isIn) RecordNarrations();
+            if (!isIn || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) continue;
+            BattleTrack::Write(TrackFile, PositionTrack.Add());
             Press();
         }
     }
 
     void Press() {
-        if (--FramesToPress > 0) return;
-        FramesToPress = 8;
-        InputController& input = PlayersInput();
+        if (--NextPressFrames > 0) return;
+        NextPressFrames = 8;
+        InputController& input = PlayerInput();
         SessionInfoPlayer& me = Session().GetLocalPlayerSessionInfo();
         const auto& places = BattleClient().RespawnControllerClient();
         for (int32_t i = 0; i < me.CharacterSlotCount(); ++i)
@@ -119,23 +119,23 @@ struct RemotePlayer {
             return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
         case 1: return (void)input.SetState(CharacterAction::Attack1, 1);
         case 2: return input.SetMove(0, 0);
-        case 3: return input.SetPointTarget(AnyPlaceNear(*input.Player()), false);
+        case 3: return input.SetPointTarget(RandomPositionNear(*input.Player()), false);
         case 4: return TapAnEnemy(*input.Player());
         }
     }
-    static Vector3f AnyPlaceNear(const CharacterHuman& hero) {
+    static Vector3f RandomPositionNear(const CharacterHuman& hero) {
         const auto way = [] { return RandomUtils::GetRandomNumber(-8.0f, 8.0f); };
         return hero.Position() + Vector3f(way(), 0, way());
     }
     static void TapAnEnemy(CharacterHuman& hero) {
         for (const auto& other : Battle().CharacterManager->Humans())
             if (!other->Dead() && HasAnyFlag(other->Detected(), hero.TeamUID()) && hero.IsCanAttack(other))
-                if (const auto shown = Ask(&IBattleView::RendererOf, *other))
-                    return PlayersInput().LockOnTargetRenderer(*shown, other->Position());
+                if (const auto shown = CallIfRegistered(&IBattleView::RendererOf, *other))
+                    return PlayerInput().LockOnTargetRenderer(*shown, other->Position());
     }
 
     /// Records which narrations start, and when.
-    void Listen() {
+    void RecordNarrations() {
         std::set<std::string> told;
         for (const auto& place : engine::Scene::FindAll<HUDMessageContainer>())
             if (const auto message = place->CurrentMessage()) told.insert(base::EnumText(message->MessageType()));
@@ -144,17 +144,17 @@ struct RemotePlayer {
                 NarrationItem::State::Playing)
                 told.insert(name);
         for (const std::string& text : told)
-            if (!HeardNarrations.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
-        HeardNarrations = std::move(told);
+            if (!CurrentNarrations.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
+        CurrentNarrations = std::move(told);
     }
 
-    const int32_t Account = std::stoi(Told("BATTLE_ACCOUNT"));
-    const std::string Folder = Told("BATTLE_FOLDER");
-    Pace Time{std::stod(Told("BATTLE_SPEED"))};
-    int FramesToPress = 0;
-    Track Places;
-    std::ofstream PlacesFile{Folder + "/track-" + std::to_string(getpid())};
-    std::set<std::string> HeardNarrations; // the narrations that are currently shown
+    const int32_t Account = std::stoi(GetEnvironment("BATTLE_ACCOUNT"));
+    const std::string Folder = GetEnvironment("BATTLE_FOLDER");
+    FramePacer Time{std::stod(GetEnvironment("BATTLE_SPEED"))};
+    int NextPressFrames = 0;
+    BattleTrack PositionTrack;
+    std::ofstream TrackFile{Folder + "/track-" + std::to_string(getpid())};
+    std::set<std::string> CurrentNarrations; // the narrations that are currently shown
     std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;

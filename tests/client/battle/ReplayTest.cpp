@@ -1,5 +1,5 @@
 #include "app/texts/TextManager.h"
-#include "battlehost/Guest.h"
+#include "battlehost/BattleClient.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
 #include "client/ShortBattles.h"
@@ -12,7 +12,7 @@
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/ReplayRecorder.h"
-#include "screens/ScreenFaults.h"
+#include "screens/LayoutFaultFinder.h"
 #include "screens/replays/ReplayMainPanel.h"
 #include "screens/replays/ReplaySubpanels.h"
 #include "screens/replays/UIReplayFrontend.h"
@@ -23,13 +23,13 @@ namespace {
 /// Records a battle with a spectator, for the other tests. The host and the client need separate processes.
 TEST(ReplayTest, DISABLED_IsRecorded) {
     std::optional<ShortBattles> content;
-    if (const int seconds = Wish("BATTLE_SECONDS", 0)) content.emplace(seconds);
+    if (const int seconds = EnvironmentNumber("BATTLE_SECONDS", 0)) content.emplace(seconds);
     base::ManualClock clock;
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                        engine::Folders::Content / "balance");
-    HostManager host(TestOrder(1, ArenaType(Wish("BATTLE_ARENA", int(ArenaType::Breendalen)))), *program.Application);
-    const ZR_MultiplayerCore::Guest player(host.Url(), 20001, "in 1");
+    HostManager host(MakeTestOrder(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))), *program.Application);
+    const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1");
     while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network runs in real time
         clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -51,49 +51,49 @@ void Record(const std::string& folder, ArenaType arena, int seconds) {
                               .c_str()),
               0);
 }
-void Watch(PlayedProgram& client, const std::string& folder) {
-    client.Village.WantsBattles = false;
-    ASSERT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+void Watch(ClientProgram& client, const std::string& folder) {
+    client.Village.StartsBattles = false;
+    ASSERT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     MainManager::Instance()->Workflow().LoadReplayBattle(
         7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder)), 20001);
-    ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::Battle); }))
+    ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::Battle); }))
         << testing::PrintToString(client.Errors);
 }
 
-template <class P> P* Shown() { return dynamic_cast<P*>(ReplayFrontend()->CurrentPanel().Get()); }
+template <class P> P* FindPanel() { return dynamic_cast<P*>(ReplayFrontend()->CurrentPanel().Get()); }
 void Press(BX::Core::Engine::UILegacy::Control& control) {
     control.Down();
-    control.Lift();
+    control.ClickAndRelease();
 }
 void Press(const engine::SceneObject& panel, const char* button) {
     ASSERT_TRUE(panel.Find(button)->IsActiveInHierarchy()) << button;
     Press(*panel.Find(button)->Get<BX::Core::Engine::UILegacy::Control>());
 }
-void Wait(PlayedProgram& client, double seconds) {
+void Wait(ClientProgram& client, double seconds) {
     client.RunUntil(seconds, [] { return false; });
 }
 
 /// On all displays, and in both languages.
-void ExpectScreensFit(PlayedProgram& client) {
+void ExpectScreensFit(ClientProgram& client) {
     for (const char* language : {"russian", "english"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
-        EXPECT_THAT(ScreenFaults::FindOnAllDisplays([&] { Wait(client, 0.1); }), testing::IsEmpty()) << language;
+        EXPECT_THAT(LayoutFaultFinder::FindOnAllDisplays([&] { Wait(client, 0.1); }), testing::IsEmpty()) << language;
     }
 }
 
 /// Opens the map and closes it again.
-void LookAtMap(PlayedProgram& client) {
-    Press(Shown<ReplayMainPanel>()->GetObject(), "map");
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
-    EXPECT_FALSE(Shown<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
-    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
+void OpenAndCloseMap(ClientProgram& client) {
+    Press(FindPanel<ReplayMainPanel>()->GetObject(), "map");
+    ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplaySubpanels>(); }));
+    EXPECT_FALSE(FindPanel<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
+    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     ExpectScreensFit(client);
-    Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+    Press(FindPanel<ReplaySubpanels>()->GetObject(), "holder/map/close");
+    ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplayMainPanel>(); }));
 }
 
 /// The key that opens a screen must also close it.
-void LookByKeys(PlayedProgram& client) {
+void OpenAndCloseByKeys(ClientProgram& client) {
     const auto press = [&](engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
@@ -103,15 +103,15 @@ void LookByKeys(PlayedProgram& client) {
     const auto isShown = [](const Panel* panel) { return panel && IsShow(panel->State()); };
     for (const engine::Key key : {engine::Key::M, engine::Key::N}) {
         press(key);
-        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(Shown<ReplaySubpanels>()); }));
+        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(FindPanel<ReplaySubpanels>()); }));
         press(key);
-        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(Shown<ReplayMainPanel>()); }));
+        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(FindPanel<ReplayMainPanel>()); }));
     }
 }
 
 /// Watches each player, at each speed, and paused.
-void WatchAsTheyLike(PlayedProgram& client) {
-    const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
+void TryViewerControls(ClientProgram& client) {
+    const engine::SceneObject& panel = FindPanel<ReplayMainPanel>()->GetObject();
     ExpectScreensFit(client);
     const auto passes = [&client](double seconds) {
         const float before = Battle().CurrBattleTime();
@@ -120,13 +120,13 @@ void WatchAsTheyLike(PlayedProgram& client) {
     };
     Press(panel, "pause");
     EXPECT_EQ(passes(2), 0);
-    LookAtMap(client);
-    LookByKeys(client);
-    Press(*Shown<ReplayMainPanel>()->GetObject().GetBelow<ScoreBehaviour>()->Control());
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
-    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
-    Shown<ReplaySubpanels>()->GetObject().GetBelow<StatisticsSubpanel>()->OnClosePanelColliderClick();
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+    OpenAndCloseMap(client);
+    OpenAndCloseByKeys(client);
+    Press(*FindPanel<ReplayMainPanel>()->GetObject().GetInChildren<ScoreBehaviour>()->Control());
+    ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplaySubpanels>(); }));
+    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(FindPanel<ReplaySubpanels>()->State()); }));
+    FindPanel<ReplaySubpanels>()->GetObject().GetInChildren<StatisticsSubpanel>()->OnClosePanelColliderClick();
+    ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplayMainPanel>(); }));
     EXPECT_EQ(passes(1), 0);
     Press(panel, "pause");
     for (const auto& [name, factor] : {std::pair("X2", 2), {"X4", 4}, {"X1", 1}, {"X2", 2}, {"X4", 4}}) {
@@ -141,7 +141,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
         watched.insert(Session().AccountID());
         EXPECT_EQ(panel.Find("watched/next/name")->Get<ZRText>()->Text(), Session().GetLocalPlayerSessionInfo().Name());
         const int32_t valor = Battle().ScoreController->GetScoresByTeam(Session().GetPlayerTeam().TeamUID);
-        EXPECT_EQ(panel.GetBelow<ScoreBehaviour>()->ValorAllyTeam()->Text(), base::ToText(valor));
+        EXPECT_EQ(panel.GetInChildren<ScoreBehaviour>()->ValorAllyTeam()->Text(), base::ToText(valor));
         Wait(client, 1);
     }
     EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));
@@ -155,10 +155,10 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     Record(folder.Path, ArenaType::Breendalen, 0);
     const BattleReport report = BattleReport::Read(folder.Path).value();
 
-    PlayedProgram client;
+    ClientProgram client;
     Watch(client, folder.Path);
-    WatchAsTheyLike(client);
-    ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }))
+    TryViewerControls(client);
+    ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }))
         << testing::PrintToString(client.Errors);
     const auto& scores = *Battle().ScoreController;
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), report.Result.Team1TotalScore);
@@ -167,19 +167,19 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_EQ(Session().Team2->IsTeamWin, report.Result.Team2Win);
     EXPECT_EQ(Session().SessionController->EndReason, report.Result.EndReason);
 
-    const engine::SceneObject& menu = Shown<ReplaySubpanels>()->GetObject();
+    const engine::SceneObject& menu = FindPanel<ReplaySubpanels>()->GetObject();
     EXPECT_TRUE(client.RunUntil(10, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_FALSE(menu.Find("holder/map")->IsActive());
     Wait(client, 3); // the result has stopped moving
     ExpectScreensFit(client);
     EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
     Press(menu, "village");
-    EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+    EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 
 /// The host must only send changes of a control point.
-void ExpectNoRepetition(const std::string& folder) {
+void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> last;
     for (const auto& told : replay.CmdDescs) {
@@ -205,14 +205,14 @@ struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
 TEST_P(ReplaysTest, PlayToTheirEnd) {
     const TempFolder folder;
     Record(folder.Path, GetParam(), 20);
-    ExpectNoRepetition(folder.Path);
-    PlayedProgram client;
+    ExpectNoRepeatedStates(folder.Path);
+    ClientProgram client;
     Watch(client, folder.Path);
-    ASSERT_TRUE(client.RunUntil(120, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }));
+    ASSERT_TRUE(client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
     ASSERT_TRUE(
-        client.RunUntil(10, [] { return Shown<ReplaySubpanels>() && IsShow(Shown<ReplaySubpanels>()->State()); }));
-    Press(Shown<ReplaySubpanels>()->GetObject(), "village");
-    EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+        client.RunUntil(10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
+    Press(FindPanel<ReplaySubpanels>()->GetObject(), "village");
+    EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 using enum ArenaType;

@@ -8,21 +8,21 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "village/heroes/NewHero.h"
 
-StoredVillage::InPlaceOfLogin::InPlaceOfLogin() {
+StoredVillage::LoginBypass::LoginBypass() {
     ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow& workflow) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        workflow.Guest = base::Make<StoredVillage>(*this);
-        workflow.NeedVillageIntroShow = SeesIntro;
-        if (WantsBattles)
+        workflow.LoginResources = base::Make<StoredVillage>(*this);
+        workflow.NeedVillageIntroShow = ShowsIntro;
+        if (StartsBattles)
             GoToBattle(workflow);
         else
             workflow.BeginLoadVillage(false);
     };
 }
-StoredVillage::InPlaceOfLogin::~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
+StoredVillage::LoginBypass::~LoginBypass() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
-void StoredVillage::InPlaceOfLogin::GoToBattle(ZR_Client::ClientWorkflow& workflow) const {
+void StoredVillage::LoginBypass::GoToBattle(ZR_Client::ClientWorkflow& workflow) const {
     workflow.LoadTutorialBattle(BattleMode, Arena);
 }
 
@@ -34,7 +34,7 @@ void StoredVillage::SetLevels(VillageDesc& village, int32_t level) {
         building->SetLevel(level);
 }
 
-void StoredVillage::SendOnly(VillageSessionDesc& village, CharacterType type) {
+void StoredVillage::PutOnlyHeroAboard(VillageSessionDesc& village, CharacterType type) {
     for (auto& other : village.Characters) other.OnDrakkar = false;
     int32_t id = 30000; // higher than any existing ID
     CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
@@ -45,14 +45,14 @@ void StoredVillage::SendOnly(VillageSessionDesc& village, CharacterType type) {
     village.PlayerCharactersEquipmentItems.AddRange(hero.EquipmentsItems);
 }
 
-StoredVillage::StoredVillage(const InPlaceOfLogin& login)
+StoredVillage::StoredVillage(const LoginBypass& login)
     : m_login(login), m_session(base::Make<VillageSessionClient>()) {
     using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
     BX::Core::SingletonManual<ITimeController>::SetInstance(this);
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();
     VillageSessionDesc& village = *answer;
     base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
-    login.Change(village);
+    login.ChangeVillage(village);
     village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
     m_session->Init();
     m_session->InitControllers(*answer);
@@ -74,7 +74,7 @@ base::DateTime StoredVillage::UtcNow() const { return base::Clock::Device().UtcN
 void StoredVillage::Tick() {
     m_session->Tick();
     auto& workflow = MainManager::Instance()->Workflow();
-    if (m_login.WantsBattles && workflow.CurrentGameState() == GameState::Village &&
+    if (m_login.StartsBattles && workflow.CurrentGameState() == GameState::Village &&
         !workflow.LevelLoadingTracker.IsTracking())
         m_login.GoToBattle(workflow);
 }

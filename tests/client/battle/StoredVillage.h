@@ -14,32 +14,32 @@
 class StoredVillage final : public base::Object, public ITimeController, public BX::Core::ITickable {
 public:
     /// While this object exists, programs start with the stored village.
-    struct InPlaceOfLogin {
-        InPlaceOfLogin();
-        ~InPlaceOfLogin();
+    struct LoginBypass {
+        LoginBypass();
+        ~LoginBypass();
         void GoToBattle(ZR_Client::ClientWorkflow& workflow) const;
 
         /// If true, the player starts in a training battle, and goes from the village into the next one. Otherwise, the
         /// player stays in the village.
-        bool WantsBattles = true;
+        bool StartsBattles = true;
         ArenaType Arena = ArenaType::Breendalen; ///< the arena of these battles
         ::BattleMode BattleMode = ::BattleMode::Training;
-        bool SeesIntro = false; ///< whether the village's intro is shown
+        bool ShowsIntro = false; ///< whether the village's intro is shown
         /// Changes the village before the player enters it.
-        std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
+        std::function<void(VillageSessionDesc&)> ChangeVillage = [](VillageSessionDesc&) {};
     };
 
     /// Sets the level of all buildings.
     static void SetLevels(VillageDesc& village, int32_t level);
     /// Puts a new hero of this type on board, without any others.
-    static void SendOnly(VillageSessionDesc& village, CharacterType type);
+    static void PutOnlyHeroAboard(VillageSessionDesc& village, CharacterType type);
 
-    explicit StoredVillage(const InPlaceOfLogin& login);
+    explicit StoredVillage(const LoginBypass& login);
     ~StoredVillage() override;
     base::DateTime UtcNow() const override;
     void Tick() override;
 
 private:
-    const InPlaceOfLogin& m_login;
+    const LoginBypass& m_login;
     const base::Ref<VillageSessionClient> m_session;
 };

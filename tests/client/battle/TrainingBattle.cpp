@@ -1,6 +1,6 @@
 #include "client/battle/TrainingBattle.h"
 
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "arena/TwoHeroes.h"
 #include "arena/bots/BehaviourManager.h"
 #include "core/utils/RandomUtils.h"
@@ -8,7 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
-#include "game/battle/Hurdle.h"
+#include "game/battle/TestBreakable.h"
 #include "game/battle/arena/Arena.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"
@@ -26,7 +26,7 @@ using ZR_Core::Managers::BalanceManager;
 namespace {
 
 /// Characters spawn in front of their team's ships.
-class Plain : public FlatScenario, public ZR_Core::Interfaces::ICharacterResourceLoader {
+class PlainScenario : public FlatScenario, public ZR_Core::Interfaces::ICharacterResourceLoader {
 public:
     void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
         CharacterRespawnData& prepared = m_prepared.emplace(data.UID, data).first->second;
@@ -39,14 +39,14 @@ private:
     BattleZone ActiveZones() const override { return BattleZone::Village; }
     BXList<Vector3f> PatrolPoints() const override { return {{0, 0, -15}, {0, 0, 15}, {20, 0, 0}, {-20, 0, 0}}; }
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
-    Place FindPlace(int32_t accountId) const override {
-        const float side = SideOf(Main().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
+    SpawnPoint FindSpawnPoint(int32_t accountId) const override {
+        const float side = SideOf(GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId)->TeamUID);
         m_count++;
         return {{float(m_count % 7) - 3, 0, side * 8}, Quaternion::LookRotation({0, 0, -side}), {}};
     }
-    std::optional<Place> FindAnyPlace(int32_t accountId) const override { return FindPlace(accountId); }
-    std::optional<Place> FindShipPlace(int32_t, TeamType team, int32_t index) override {
-        return Place{{float(index) * 12 - 12, 0, SideOf(team) * 40}, Quaternion::identity, {}};
+    std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override { return FindSpawnPoint(accountId); }
+    std::optional<SpawnPoint> FindShipPosition(int32_t, TeamType team, int32_t index) override {
+        return SpawnPoint{{float(index) * 12 - 12, 0, SideOf(team) * 40}, Quaternion::identity, {}};
     }
     void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) override {
         CharacterRespawnData data = m_prepared.at(characterId);
@@ -56,7 +56,7 @@ private:
     }
     void SyncCharacterRespawn(const CharacterRespawnData& data) override {
         CharacterRespawnData own = data;
-        Main().BattleController()->CharacterManager->Create(own)->ApplyRespawnData(own);
+        GetMainManager().BattleController()->CharacterManager->Create(own)->ApplyRespawnData(own);
     }
 
     std::map<uint32_t, CharacterRespawnData> m_prepared;
@@ -64,8 +64,8 @@ private:
 };
 
 /// A house of Breendalen, in one of two rows next to the field.
-struct VillageHouse : House {
-    explicit VillageHouse(const ZR_Core::World::ArenaHouse& house) : House(house.Id), m_house(house) {}
+struct VillageHouse : TestHouse {
+    explicit VillageHouse(const ZR_Core::World::ArenaHouse& house) : TestHouse(house.Id), m_house(house) {}
     Vector3f Position() const override { return {ID() % 2 ? -14.0f : 14.0f, 0, float(ID()) * 5 - 15}; }
     ZR_Core::RobBuildingType BuildingType() const override { return m_house.BuildingType; }
     bool AllowKeyGeneration() const override { return m_house.AllowKeyGeneration; }
@@ -74,14 +74,14 @@ private:
     const ZR_Core::World::ArenaHouse m_house;
 };
 
-struct Gatework : ZR_Core::Interactive::IPhysicKeyGate {
+struct TestKeyGate : ZR_Core::Interactive::IPhysicKeyGate {
     void Init() override {}
     void DeInit() override {}
     void Opened() override {}
     void Closed() override {}
 };
 
-template <class Data> Data At(Vector3f position, InteractiveType type) {
+template <class Data> Data MakeDataAt(Vector3f position, InteractiveType type) {
     Data data;
     data.UID = NoUID;
     data.Position = position;
@@ -94,10 +94,10 @@ struct PlainScene : ISceneController {
     void Init(BattleController& battle) override {
         if (HasVillage) {
             for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
-            for (Hurdle& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
+            for (TestBreakable& hurdle : Hurdles) battle.BreakableManager->Create(hurdle);
             AddInteractives(*battle.InteractivObjectManager);
         } else {
-            for (House& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
+            for (TestHouse& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
         }
         Bots->Init(battle);
     }
@@ -111,24 +111,24 @@ struct PlainScene : ISceneController {
     static void AddInteractives(InteractivObjectManager& objects) {
         using namespace ZR_Core::Interactive;
         for (const float x : {-8.0f, 8.0f}) {
-            auto fire = At<FireplaceRespawnData>({x, 0, 0}, InteractiveType::Fireplace);
+            auto fire = MakeDataAt<FireplaceRespawnData>({x, 0, 0}, InteractiveType::Fireplace);
             fire.IsBurning = true;
             fire.RespawnTime = 5;
             objects.Create(fire);
         }
-        auto bag = At<LootRespawnData>({0, 0, 3}, InteractiveType::Loot);
+        auto bag = MakeDataAt<LootRespawnData>({0, 0, 3}, InteractiveType::Loot);
         bag.SilverCount = 40;
         objects.Create(bag);
-        auto gate = At<InteractiveObjectRespawnData>({12, 0, 0}, InteractiveType::Keygate);
+        auto gate = MakeDataAt<InteractiveObjectRespawnData>({12, 0, 0}, InteractiveType::Keygate);
         objects.Create(gate);
-        auto grail = At<InteractiveObjectRespawnData>({-12, 0, 0}, InteractiveType::Grail);
+        auto grail = MakeDataAt<InteractiveObjectRespawnData>({-12, 0, 0}, InteractiveType::Grail);
         objects.Create(grail);
     }
 
     const bool HasVillage;
-    Plain Arena;
-    std::deque<House> FarHouses = [] {
-        std::deque<House> houses;
+    PlainScenario Arena;
+    std::deque<TestHouse> FarHouses = [] {
+        std::deque<TestHouse> houses;
         for (int32_t i = 1; i <= 16; i++) houses.emplace_back(i);
         return houses;
     }();
@@ -138,14 +138,14 @@ struct PlainScene : ISceneController {
             houses.emplace_back(house);
         return houses;
     }();
-    std::deque<Hurdle> Hurdles{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
+    std::deque<TestBreakable> Hurdles{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
                                {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
                                {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
                                {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
-Gatework TheGatework;
+TestKeyGate KeyGate;
 
 /// Collects the errors of the log.
 struct ErrorSink : Aldermoor::Logging::LogSink {
@@ -158,7 +158,7 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
-    BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1))); // determines the heroes and the decisions of bots
+    BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1))); // determines the heroes and the decisions of bots
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
@@ -167,30 +167,30 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
     field.SetPosition({0, -0.5f, 0});
     field.Add<engine::BoxCollider>().SetSize({80, 1, 100});
     engine::Scene::Create("ways").Add<engine::NavigationSurface>();
-    BeginTime(Step);
+    ResetTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [this] { return base::Make<PlainScene>(m_hasVillage); };
-    Makers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
+    Factories.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
         m_bodies.push_back(
             std::make_unique<FlatBody>(m_ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
         m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
         character.CharacterController = m_bodies.back().get();
         character.NavMeshAgent = m_agents.back().get();
     });
-    Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
+    Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
         m_bodies.push_back(std::make_unique<FlatBody>(m_water, data.Position, data.Rotation));
         ship.Controller = m_bodies.back().get();
     });
-    Makers.Add(InteractiveObject::CreateControllerFunc,
-               [](InteractiveObject& object, auto&) { object.Controller = &TheGatework; });
-    Makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
-        breakable.Controller = &static_cast<Hurdle&>(point);
+    Factories.Add(InteractiveObject::CreateControllerFunc,
+               [](InteractiveObject& object, auto&) { object.Controller = &KeyGate; });
+    Factories.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+        breakable.Controller = &static_cast<TestBreakable&>(point);
     });
-    Makers.Add(Character::DestroyControllerFunc, [this](Character& character) {
+    Factories.Add(Character::DestroyControllerFunc, [this](Character& character) {
         m_ground.Bodies.Remove(static_cast<FlatBody*>(character.CharacterController.Get()));
     });
-    Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
-    Makers.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
-    Makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+    Factories.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+    Factories.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
+    Factories.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
     BalanceManager::InitInstance();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
@@ -205,19 +205,19 @@ TrainingBattle::~TrainingBattle() {
 }
 
 void TrainingBattle::Begin(Rules wanted) {
-    m_hasVillage = wanted.People > 0;
+    m_hasVillage = wanted.VillagerCount > 0;
     auto rules = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
     rules.BattleTime = wanted.BattleTime;
     rules.TimeToStartBattle = 1000;
     rules.DelayAfterBattleEnd = 2;
     Battle = base::Make<TutorialBattleSession>(
-        base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::Share(rules), BattleMode::Training, std::nullopt));
+        base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::MakeRecord(rules), BattleMode::Training, std::nullopt));
     Battle->Init();
     Battle->BattleLevelLoaded();
-    AddPeople(*Battle, wanted.People);
+    AddVillagers(*Battle, wanted.VillagerCount);
 }
 
-void TrainingBattle::AddPeople(LocalBattleSession& battle, int32_t count) {
+void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
     constexpr std::array Kinds{CharacterViewType::Peasant, CharacterViewType::Militiaman, CharacterViewType::Guardian,
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
@@ -247,11 +247,11 @@ void TrainingBattle::Tick() {
 
 // ---- The player
 
-IBattleVillage::Player TrainingBattle::TwoHeroes::LocalPlayer() const {
-    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::TwoHeroes(20000, TotalBattles)};
+IBattleVillage::Player TrainingBattle::TwoHeroVillage::LocalPlayer() const {
+    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::MakeTwoHeroAccount(20000, TotalBattles)};
 }
 
-void TrainingBattle::TwoHeroes::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {
-    Rows = results.PlayerData.Count();
-    Reason = results.BattleEndReason();
+void TrainingBattle::TwoHeroVillage::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {
+    ResultRowCount = results.PlayerData.Count();
+    EndReason = results.BattleEndReason();
 }

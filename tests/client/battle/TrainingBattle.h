@@ -5,13 +5,13 @@
 #include "game/battle/FlatField.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/FighterFiles.h"
+#include "game/characters/CharacterContent.h"
 
 #include <gtest/gtest.h>
 
 /// Runs local battles of three against three, one after another, like the program does, but on a flat field and without
 /// a window. The player has two heroes and doesn't spawn them yet.
-struct TrainingBattle : IMainManager, SteppedTime {
+struct TrainingBattle : IMainManager, FixedStepTime {
     explicit TrainingBattle(float step = 1.0f / 60);
     ~TrainingBattle() override;
 
@@ -19,10 +19,10 @@ struct TrainingBattle : IMainManager, SteppedTime {
         float BattleTime = 150;
         /// The number of villagers. If there are any, the battle has at least one object of each type that an arena can
         /// have.
-        int32_t People = 0;
+        int32_t VillagerCount = 0;
     };
     void Begin(Rules rules);
-    static void AddPeople(LocalBattleSession& battle, int32_t count);
+    static void AddVillagers(LocalBattleSession& battle, int32_t count);
     void End();
     void Tick();
     template <class Until> bool RunUntil(float seconds, Until until) {
@@ -31,23 +31,23 @@ struct TrainingBattle : IMainManager, SteppedTime {
     }
 
     /// A player whose village has two heroes.
-    struct TwoHeroes : IBattleVillage {
+    struct TwoHeroVillage : IBattleVillage {
         Player LocalPlayer() const override;
         int32_t SeasonNumber() const override { return 12; } // when all heroes have been released
         int32_t LeagueNumber() const override { return 1; }
         void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 
         int32_t TotalBattles = 0; ///< so far; after some battles, a player has both heroes at once
-        int32_t Rows = 0;
-        std::optional<BattleEndReason> Reason;
+        int32_t ResultRowCount = 0;
+        std::optional<BattleEndReason> EndReason;
     };
 
     const float Step;
     Program<PlainLauncher> Application;
     std::vector<std::string> Errors; ///< unhandled errors
     std::vector<std::string> LoggedErrors;
-    TwoHeroes Village;
-    Subscriptions Makers;
+    TwoHeroVillage Village;
+    Subscriptions Factories;
     base::Ref<TutorialBattleSession> Battle;
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }
@@ -64,7 +64,7 @@ struct TrainingBattle : IMainManager, SteppedTime {
 private:
     base::Unhandled::Subscription m_errorSubscription =
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
-    FighterFiles m_files;
+    CharacterContent m_files;
     FlatGround m_ground, m_water;
     std::vector<std::unique_ptr<FlatBody>> m_bodies;
     std::vector<std::unique_ptr<FlatAgent>> m_agents;

@@ -20,7 +20,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
 
     // Meanwhile, all bots must fight, and none may stand idle.
     int32_t deaths = 0;
-    Makers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
+    Factories.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
                [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
     std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
     float longestRest = 0;
@@ -35,8 +35,8 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     }));
     EXPECT_GT(deaths, 0);
     EXPECT_LT(longestRest, 30);
-    EXPECT_EQ(Village.Rows, 1) << "bots get no result";
-    EXPECT_TRUE(Village.Reason);
+    EXPECT_EQ(Village.ResultRowCount, 1) << "bots get no result";
+    EXPECT_TRUE(Village.EndReason);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

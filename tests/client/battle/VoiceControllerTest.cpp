@@ -17,7 +17,7 @@ using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
 /// The battle's host, as far as voice chat is concerned.
-struct VoiceHost : IBattleHostConnection {
+struct TestVoiceHost : IBattleHostConnection {
     std::string Address() const override { return ""; }
     std::optional<int32_t> Ping() const override { return {}; }
     ZR_Core::NetworkReachability Reachability() const override { return {}; }
@@ -26,13 +26,13 @@ struct VoiceHost : IBattleHostConnection {
     void StartBattle(const ZR_Core::ClientBattleInfo&, bool) override {}
     void StopBattle() override {}
     void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod) override {
-        Asked.emplace_back(message->TypeInfo().Name());
+        Requests.emplace_back(message->TypeInfo().Name());
         if (dynamic_cast<const CmdVivoxJoinTokenRequestDesc*>(message.Get())) OnJoinToken();
     }
     Duskel::Async::Task<> StopBattleHostConnection() override { return {}; }
     void DisconnectFromBattleHost() override {}
 
-    std::vector<std::string> Asked;
+    std::vector<std::string> Requests;
     std::function<void()> OnJoinToken = [] {};
     const BX::Core::Registered<IBattleHostConnection> Service{*this};
 };
@@ -41,7 +41,7 @@ struct VoiceControllerTest : TrainingBattleTest {
     static constexpr const char* Channel = "1-Team1";
 
     VoiceControllerTest() {
-        VivoxVoiceManager::MakeSound = [] { return base::Make<ToneSound>(); };
+        VivoxVoiceManager::CreateAudio = [] { return base::Make<ToneSound>(); };
         (void)SoundManager::CreateInstanceAsync();
         Application.StepUntil([] { return SoundManager::Inited(); });
         // This battle has no host, but voice chat should work all the same.
@@ -55,23 +55,23 @@ struct VoiceControllerTest : TrainingBattleTest {
         Controller->DeInit();
         Controller.reset();
         VivoxVoiceManager::FreeInstance();
-        VivoxVoiceManager::MakeSound = nullptr;
+        VivoxVoiceManager::CreateAudio = nullptr;
         (void)SoundManager::DisposeInstanceAsync();
     }
     template <class Until> void FramesUntil(Until until) {
         Application.StepUntil([&] {
-            Relayed->Tick();
+            RelayContext->Tick();
             Controller->Tick();
             return until();
         });
     }
 
-    const base::Ref<Duskel::Async::ThreadSyncContext> Relayed = base::Make<Duskel::Async::ThreadSyncContext>();
-    const base::SyncContextScope Scope{Relayed};
+    const base::Ref<Duskel::Async::ThreadSyncContext> RelayContext = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope Scope{RelayContext};
     const base::Ref<BattleVoiceSettings> Settings =
         engine::Resources::Load<BattleVoiceSettings>("settings/BattleVoice");
     VoiceRelay Relay;
-    VoiceHost Host;
+    TestVoiceHost Host;
     std::optional<BattleVoiceController> Controller;
     const std::string Me = Battle->GetLocalPlayerSessionInfo().UniqueSessionId;
 };
@@ -91,7 +91,7 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
     start.VivoxJoinToken = Relay.MakeJoinToken(Me, Channel);
     Controller->OnGameStarted(start);
     FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
-    EXPECT_THAT(Host.Asked, ElementsAre()) << "his tokens came with the battle";
+    EXPECT_THAT(Host.Requests, ElementsAre()) << "the tokens were sent with the battle";
 
     std::optional<TonePlayer> friendly(std::in_place, Relay, bob.UniqueSessionId, Channel);
     FramesUntil([&] { return Controller->IsSpeechDetected(bob); });
@@ -111,7 +111,7 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
     EXPECT_FALSE(voices.IsConnectedToChannel(Channel));
     sounds.SetVoiceIncomingEnabled(true);
     FramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
-    EXPECT_THAT(Host.Asked, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
+    EXPECT_THAT(Host.Requests, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
     FramesUntil([&] { // muted there too
         const auto channel = voices.TransmittingSession();
         return channel && channel->Participants.Exists([](const auto& who) { return who->LocalMute; });
@@ -120,7 +120,7 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
     Controller->DeInit();
     Controller.emplace();
     Controller->Init();
-    EXPECT_TRUE(Controller->IsPlayerMuted(bob)) << "also for who has left the battle and comes back";
+    EXPECT_TRUE(Controller->IsPlayerMuted(bob)) << "players stay muted after they rejoin the battle";
 }
 
 }

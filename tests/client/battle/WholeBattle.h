@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/battle/StoredVillage.h"
@@ -17,10 +17,10 @@
 
 /// The complete program, with a player who goes from one battle to the next. Its clock runs as fast as the battle can
 /// be simulated. The battles are the same in every run, unless SEED in the environment changes the random numbers.
-struct PlayedProgram {
+struct ClientProgram {
     /// Starts the program without a window, or with a window of this size, which needs no display.
-    explicit PlayedProgram(std::optional<Vector2i> window = {}) {
-        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    explicit ClientProgram(std::optional<Vector2i> window = {}) {
+        BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
         m_subscriptions.Add(Debug::EventLog,
                             [this](const std::string& text, const base::Object*, engine::LogType type) {
                                 if (type == engine::LogType::Error || type == engine::LogType::Exception)
@@ -37,7 +37,7 @@ struct PlayedProgram {
         Program->Start();
     }
     /// A program that quits doesn't shut down its services, but one that restarts does.
-    ~PlayedProgram() {
+    ~ClientProgram() {
         ZRApplication::BeginRestart();
         Program->StepUntil([] { return !QualityManager::Inited(); });
         Program.reset();
@@ -48,19 +48,19 @@ struct PlayedProgram {
         Program->Application->Step(seconds);
     }
     void WaitUntilLoaded() {
-        while (!IsIn(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
+        while (!IsBattleInState(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
         while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle &&
                Errors.empty())
             Step();
     }
     /// True if the village is shown.
-    static bool IsHome() {
+    static bool IsVillageShown() {
         return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
     }
     /// Sets how many battles the player has already played. Call it before the login.
-    void BeginAfter(int32_t battles) {
-        Village.Change = [battles](VillageSessionDesc& village) {
+    void SetBattlesPlayed(int32_t battles) {
+        Village.ChangeVillage = [battles](VillageSessionDesc& village) {
             village.VillageDesc.TotalBattles = battles;
             village.VillageDesc.LeagueDesc.Trophies = village.VillageDesc.LeagueDesc.MaxTrophies = 20 * battles;
         };
@@ -75,18 +75,18 @@ struct PlayedProgram {
         return false;
     }
     /// Without a window, a bot plays for the player, until this is called with false.
-    static void LetBotPlay(bool plays) {
-        const int32_t account = Main().Session()->AccountID();
-        const auto bots = Main().SceneController()->BehaviourManager();
+    static void SetBotPlaying(bool plays) {
+        const int32_t account = GetMainManager().Session()->AccountID();
+        const auto bots = GetMainManager().SceneController()->BehaviourManager();
         if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);
     }
-    static bool IsIn(BattleSessionState state) {
-        return ZRApplication::Launched() && IsBattle(Main().CurrentGameState()) &&
-               Main().Session()->SessionState() == state;
+    static bool IsBattleInState(BattleSessionState state) {
+        return ZRApplication::Launched() && IsBattle(GetMainManager().CurrentGameState()) &&
+               GetMainManager().Session()->SessionState() == state;
     }
 
     base::ManualClock Clock;
-    StoredVillage::InPlaceOfLogin Village;
+    StoredVillage::LoginBypass Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =
@@ -96,6 +96,6 @@ private:
     Subscriptions m_subscriptions;
 };
 
-struct WholeBattle : testing::Test, PlayedProgram {
-    using PlayedProgram::PlayedProgram;
+struct WholeBattle : testing::Test, ClientProgram {
+    using ClientProgram::ClientProgram;
 };

@@ -1,6 +1,6 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
-#include "client/clans/ClanService.h"
+#include "client/clans/TestClanService.h"
 #include "client/clans/ClanUtils.h"
 #include "client/clans/OtherClans.h"
 #include "client/connection/OnlineVillage.h"
@@ -20,46 +20,46 @@ struct ClanControllersTest : VillageSessionTest {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
     }
     /// Founds a clan as the current caller of the service.
-    void Found(const std::string& name, ClanInvitePolicyDto policy) {
+    void FoundClan(const std::string& name, ClanInvitePolicyDto policy) {
         ClanCreateController clan;
-        Await(clan.Refresh(Patient));
+        Await(clan.Refresh(NoCancellation));
         clan.Model().Name = name;
         clan.Model().InvitePolicy = policy;
         Await(clan.CreateClan());
     }
     /// Acts as another player, with a separate ClanController.
-    template <class F> void AsBob(F deed) {
-        Service.AskAs(Bob);
-        Await(deed(*BobsClans));
-        Service.AskAs(Ann);
+    template <class F> void RunAsBob(F deed) {
+        Service.SetCaller(Bob);
+        Await(deed(*BobClanController));
+        Service.SetCaller(Ann);
     }
-    void TellOf(ClanUpdateKind kind) {
-        Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
-        for (int i = 0; i < 20; ++i) GoOnWithService();
+    void NotifyClanUpdate(ClanUpdateKind kind) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
+        for (int i = 0; i < 20; ++i) StepUntilAnswered();
     }
     /// Waits until the service has answered all requests.
-    void GoOnWithService() {
-        Await(PlayersClans().LoadConfiguration(Patient));
-        GoOn();
+    void StepUntilAnswered() {
+        Await(PlayerClans().LoadConfiguration(NoCancellation));
+        RunPendingWork();
     }
 
-    ClanService Service;
-    const base::CancellationToken Patient;
-    const int32_t Bob = Service.ComeAs("Bob"), Ann = Service.ComeAs("Ann");
-    const base::Ref<ZR_Client::Controllers::ClanController> BobsClans =
+    TestClanService Service;
+    const base::CancellationToken NoCancellation;
+    const int32_t Bob = Service.AddPlayer("Bob"), Ann = Service.AddPlayer("Ann");
+    const base::Ref<ZR_Client::Controllers::ClanController> BobClanController =
         base::Make<ZR_Client::Controllers::ClanController>();
 };
 
 TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
-    Await(PlayersSession().LoadClanAsync(Patient));
+    Await(PlayerSession().LoadClanAsync(NoCancellation));
     SetGold(1200);
-    Found("Wolves", ClanInvitePolicyDto::Open);
+    FoundClan("Wolves", ClanInvitePolicyDto::Open);
     EXPECT_EQ(Village().Gold(), 700);
     CurrentClanController clan;
-    Await(clan.Refresh(Patient));
+    Await(clan.Refresh(NoCancellation));
     CurrentClanModel& model = clan.Model();
     EXPECT_TRUE(model.ClanExist && model.CanDestroyClan && model.CanEditName && model.CanDistribute);
-    EXPECT_FALSE(model.CanLeaveClan) << "he leads it";
+    EXPECT_FALSE(model.CanLeaveClan) << "the player is the leader";
     EXPECT_FALSE(model.CountryCode->empty());
 
     const struct {
@@ -79,20 +79,20 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         model.Name = name;
         model.WelcomeMessage = message;
         Await(clan.ChangeClan());
-        Wait();
-        EXPECT_EQ(Shown(), board) << name;
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), board) << name;
         EXPECT_EQ(*model.Name, "Wolves");
         EXPECT_EQ(*model.WelcomeMessage, greeting);
         Hide();
     }
-    AsBob([](auto& clans) { return clans.CreateClan({.Name = "Crows", .CountryCode = "gb"}, {}); });
+    RunAsBob([](auto& clans) { return clans.CreateClan({.Name = "Crows", .CountryCode = "gb"}, {}); });
     SetGold(700);
     model.Name = "Crows";
     EXPECT_THROW(Await(clan.ChangeClan()), ClanValidationException);
     model.WelcomeMessage = "Howl!";
     Await(clan.ChangeClan());
-    Await(clan.Refresh(Patient));
-    EXPECT_EQ(*model.Name + *model.WelcomeMessage, "WolvesHowl!") << "the taken name isn't sent again";
+    Await(clan.Refresh(NoCancellation));
+    EXPECT_EQ(*model.Name + *model.WelcomeMessage, "WolvesHowl!") << "the name that is already taken isn't sent again";
     EXPECT_EQ(Village().Gold(), 700);
 
     model.Name = "Ravens";
@@ -100,39 +100,39 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
-    Await(clan.LeaveFromClan(Patient));
+    Await(clan.LeaveFromClan(NoCancellation));
     EXPECT_FALSE(*model.ClanExist);
     SetGold(700);
     model.Name = "Crows";
     EXPECT_THROW(Await(clan.ChangeClan()), NotInClanException);
     EXPECT_EQ(Village().Gold(), 700);
-    Await(clan.Refresh(Patient));
+    Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(*model.ClanExist);
 }
 
 TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
-    Await(PlayersSession().LoadClanAsync(Patient));
-    AsBob([](auto& clans) {
+    Await(PlayerSession().LoadClanAsync(NoCancellation));
+    RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves & co", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
                                 {});
     });
     ClanSearchController search;
     search.Model().Name = "wolves &";
     search.Model().OnlyAvailable = true;
-    Await(search.SearchClan(Patient));
+    Await(search.SearchClan(NoCancellation));
     ASSERT_EQ(search.Model().Clans->Count(), 1);
     const int32_t found = (*search.Model().Clans)[0].Id;
 
     SomeClanController clan;
-    Await(clan.Refresh(found, Patient));
+    Await(clan.Refresh(found, NoCancellation));
     EXPECT_TRUE(clan.Model().CanJoinClan);
     EXPECT_FALSE(clan.Model().CanSendRequest);
     EXPECT_EQ(*clan.Model().MemberCount, 1);
-    Await(clan.JoinClan(Patient));
-    Await(clan.Refresh(Patient));
+    Await(clan.JoinClan(NoCancellation));
+    Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(clan.Model().CanJoinClan);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
-    EXPECT_EQ(PlayersClans().ClanID(), found);
+    EXPECT_EQ(PlayerClans().ClanID(), found);
 
     int32_t told = 0;
     search.Model().PropertyChanged += [&](auto&...) { ++told; };
@@ -145,35 +145,35 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
 
 /// Players who are admitted, get gold or are expelled see it without reopening a screen.
 TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
-    Await(PlayersSession().LoadClanAsync(Patient));
-    AsBob([](auto& clans) {
+    Await(PlayerSession().LoadClanAsync(NoCancellation));
+    RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
     });
     CurrentClanController clan;
-    Await(clan.Refresh(Patient));
+    Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(*clan.Model().ClanExist);
     clan.SubscribeUpdates();
-    AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
-    const auto invites = PlayersClans().GetClanInvites(Patient);
+    RunAsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    const auto invites = PlayerClans().GetClanInvites(NoCancellation);
     Await(invites);
     // Another device of Ann's accepts.
     const auto other = base::Make<ZR_Client::Controllers::ClanController>();
-    Await(other->JoinClan({.ClanId = BobsClans->ClanID(), .InviteId = invites.GetResult()[0].Id}, Patient));
-    EXPECT_FALSE(PlayersClans().InClan());
+    Await(other->JoinClan({.ClanId = BobClanController->ClanID(), .InviteId = invites.GetResult()[0].Id}, NoCancellation));
+    EXPECT_FALSE(PlayerClans().InClan());
 
     std::vector<bool> chats;
-    PlayersClans().EventOnClanRefresh += [&] { chats.push_back(PlayersClans().ChatChannelId().has_value()); };
-    TellOf(ClanUpdateKind::Members);
-    EXPECT_TRUE(PlayersClans().InClan());
-    EXPECT_THAT(chats, ElementsAre(false, true)) << "the chat comes after the clan";
+    PlayerClans().EventOnClanRefresh += [&] { chats.push_back(PlayerClans().ChatChannelId().has_value()); };
+    NotifyClanUpdate(ClanUpdateKind::Members);
+    EXPECT_TRUE(PlayerClans().InClan());
+    EXPECT_THAT(chats, ElementsAre(false, true)) << "the chat is loaded after the clan";
     EXPECT_TRUE(*clan.Model().ClanExist);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
 
-    AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
-    TellOf(ClanUpdateKind::Bank);
-    EXPECT_FALSE(*clan.Model().ClanExist) << "who is in no clan has no bank";
-    TellOf(ClanUpdateKind::Clan);
-    EXPECT_FALSE(PlayersClans().InClan());
+    RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
+    NotifyClanUpdate(ClanUpdateKind::Bank);
+    EXPECT_FALSE(*clan.Model().ClanExist) << "players without a clan have no bank";
+    NotifyClanUpdate(ClanUpdateKind::Clan);
+    EXPECT_FALSE(PlayerClans().InClan());
 }
 
 TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {
@@ -182,8 +182,8 @@ TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {
         const auto end = ClanUtils::TryClanRequest(request, nullptr);
         Await(end);
         EXPECT_FALSE(end.GetResult());
-        Wait();
-        const auto board = Shown();
+        WaitForBoard();
+        const auto board = GetShownType();
         if (board != UIMessageBoardType::ShareReplay) Hide();
         return board;
     };

@@ -1,8 +1,8 @@
 #include "AnotherProcess.h"
-#include "client/NoLessons.h"
+#include "client/DisabledTutorial.h"
 #include "client/clans/ClanController.h"
 #include "client/connection/OnlineVillage.h"
-#include "client/village/ByHand.h"
+#include "client/village/GameUiTest.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/ui/InputField.h"
@@ -12,8 +12,8 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "standin/program/Servers.h"
-#include "standin/village/HostSeason.h"
+#include "servers/program/Servers.h"
+#include "servers/village/HostSeason.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
@@ -30,47 +30,47 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char Player[] = "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
+constexpr char PlayerVariable[] = "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
 
 // ---- A player
 
-struct ClanPlayer : ByHand {
+struct ClanPlayer : GameUiTest {
     ClanPlayer() {
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings = base::Make<ServerSettings>();
-        std::istringstream(std::getenv(Player)) >> account.ServerSettings->ApiGatewayUrl >> m_line >> IsAnn;
+        std::istringstream(std::getenv(PlayerVariable)) >> account.ServerSettings->ApiGatewayUrl >> m_socket >> IsAnn;
         Profile::Instance().SaveAuthenticationSettings();
         Game->Start();
-        Come();
+        WaitForVillage();
         PressAll();
     }
     ~ClanPlayer() override {
-        End();
+        CloseGame();
         Game.reset();
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
-    using ByHand::Step;
+    using GameUiTest::Step;
     void Step(double seconds) override {
-        std::this_thread::sleep_until(m_last + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
+        std::this_thread::sleep_until(m_lastFrame + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
         const auto now = std::chrono::steady_clock::now();
-        RunFrame(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
+        RunFrame(std::chrono::duration<double>(now - std::exchange(m_lastFrame, now)).count());
     }
 
     // ---- What the player sees
 
-    static engine::Handle<engine::SceneObject> Look(const std::string& path) {
-        const auto found = Front() ? Front()->GetObject().Find(path) : nullptr;
+    static engine::Handle<engine::SceneObject> FindWidget(const std::string& path) {
+        const auto found = GetFrontPanel() ? GetFrontPanel()->GetObject().Find(path) : nullptr;
         return found && found->IsActiveInHierarchy() ? found : nullptr;
     }
     void WaitFor(const std::string& path) {
-        RunUntil([&] { return bool(Look(path)); });
-        Settle();
+        RunUntil([&] { return bool(FindWidget(path)); });
+        WaitUntilStable();
     }
     static std::string TextsIn(std::initializer_list<const char*> parts) {
         std::string texts;
         for (const char* part : parts)
-            if (const auto seen = Look(part))
-                for (const auto& text : seen->GetAllBelow<ZRText>()) texts += text->Text() + "\n";
+            if (const auto seen = FindWidget(part))
+                for (const auto& text : seen->GetAllInChildren<ZRText>()) texts += text->Text() + "\n";
         return texts;
     }
     static std::string Clan() {
@@ -79,94 +79,94 @@ struct ClanPlayer : ByHand {
     }
     static std::string Chat() {
         std::string texts;
-        if (const auto messages = Front()->GetObject().GetBelow<ChatMessagesList>())
-            for (const auto& row : messages->GetObject().GetBelow<ZRScrollList>()->Items())
+        if (const auto messages = GetFrontPanel()->GetObject().GetInChildren<ChatMessagesList>())
+            for (const auto& row : messages->GetObject().GetInChildren<ZRScrollList>()->Items())
                 texts += row->GetObject().Find("text")->Get<ZRText>()->Text() + "\n";
         return texts;
     }
     /// Waits until the other player sees the same.
-    void Agree(std::string (*look)()) {
+    void WaitForSameView(std::string (*look)()) {
         ++m_step;
         std::string mine;
         try {
             RunUntil([&] {
                 const std::string now = char('A' + m_step) + look();
-                if (now != mine) send(m_line, now.data(), now.size(), 0);
+                if (now != mine) send(m_socket, now.data(), now.size(), 0);
                 mine = now;
                 char text[10'000];
-                for (ssize_t size; (size = recv(m_line, text, sizeof text, MSG_DONTWAIT)) > 0;)
-                    m_others.assign(text, size);
-                return m_others == mine || m_others[0] > mine[0]; // the other player has already seen it and gone on
+                for (ssize_t size; (size = recv(m_socket, text, sizeof text, MSG_DONTWAIT)) > 0;)
+                    m_otherView.assign(text, size);
+                return m_otherView == mine || m_otherView[0] > mine[0]; // the other player has already seen it and gone on
             });
         } catch (const base::Exception& error) {
-            throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_others);
+            throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_otherView);
         }
     }
 
     /// Waits until the other player has reached the same step.
-    void Meet() {
-        Agree([] { return std::string(); });
+    void WaitForOtherPlayer() {
+        WaitForSameView([] { return std::string(); });
     }
 
     // ---- What the player presses
 
     void SayYes() {
-        Settle();
+        WaitUntilStable();
         ASSERT_TRUE(PressNext());
-        Settle();
+        WaitUntilStable();
     }
     void Answer(const std::string& text) {
-        Settle();
-        Front()->GetObject().GetBelow<engine::InputField>()->SetText(text);
+        WaitUntilStable();
+        GetFrontPanel()->GetObject().GetInChildren<engine::InputField>()->SetText(text);
         SayYes();
     }
     void PressOn(const std::string& path) {
         WaitFor(path);
         Press(path);
-        Settle();
+        WaitUntilStable();
     }
     void OpenClans() {
-        BX::Core::Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::ClanHall, nullptr);
+        BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::ClanHall, nullptr);
         PressOn("window/clan");
     }
     void OpenChat() {
         SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
             PanelType::CommunicationsPanel, [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::Clan); });
-        RunUntil([] { return bool(Front()->GetObject().GetBelow<ChatMessagesList>()); });
-        Settle();
+        RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<ChatMessagesList>()); });
+        WaitUntilStable();
     }
     /// Chooses an option from the other member's menu.
     void Choose(std::string_view option) {
         const engine::SceneObject* row = nullptr;
-        for (const auto& member : Front()->GetObject().GetAllBelow<ClanMemberScrollItem>())
+        for (const auto& member : GetFrontPanel()->GetObject().GetAllInChildren<ClanMemberScrollItem>())
             if (!member->GetObject().Find("own")->IsActive()) row = &member->GetObject();
-        ASSERT_TRUE(row) << "he is alone";
+        ASSERT_TRUE(row) << "the player is the only member";
         Press(*row);
         Press(*row->Find("more"));
         const auto& menu = *row->Get<ContextMenuOpener>();
         RunUntil([&] { return menu.IsMenuOpened(); });
-        Settle();
-        for (const auto& text : menu.CurrentContextMenu()->GetObject().GetAllBelow<ZRText>())
+        WaitUntilStable();
+        for (const auto& text : menu.CurrentContextMenu()->GetObject().GetAllInChildren<ZRText>())
             if (text->Text().starts_with(option)) {
                 Press(text->GetObject());
-                return Settle();
+                return WaitUntilStable();
             }
         FAIL() << "The menu doesn't offer " << option;
     }
     void Write(const std::string& text) {
-        const auto line = Front()->GetObject().GetBelow<engine::InputField>();
+        const auto line = GetFrontPanel()->GetObject().GetInChildren<engine::InputField>();
         line->SetText(text);
         Press(*line->GetObject().Parent()->Find("send"));
     }
 
     bool IsAnn = false;
-    const NoLessons Lessons;
+    const DisabledTutorial NoTutorial;
 
 private:
-    std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
-    int m_line = -1;
+    std::chrono::steady_clock::time_point m_lastFrame = std::chrono::steady_clock::now();
+    int m_socket = -1;
     int m_step = 0;
-    std::string m_others = " ";
+    std::string m_otherView = " ";
 };
 
 /// The actions of both players, from founding to leaving the clan. In between, they open the same screens and must see
@@ -183,25 +183,25 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         PressOn("window/create/found");
         WaitFor("window/members");
     }
-    Meet();
+    WaitForOtherPlayer();
 
     if (!IsAnn) { // Bob asks to join, and then only waits
         PressOn("window/tabs/search");
-        Front()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
+        GetFrontPanel()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
         PressOn("window/search/line/search");
-        RunUntil([] { return bool(Front()->GetObject().GetBelow<ClanScrollItem>()); });
-        Settle();
-        const engine::SceneObject& row = Front()->GetObject().GetBelow<ClanScrollItem>()->GetObject();
+        RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<ClanScrollItem>()); });
+        WaitUntilStable();
+        const engine::SceneObject& row = GetFrontPanel()->GetObject().GetInChildren<ClanScrollItem>()->GetObject();
         Press(row);
         Press(*row.Find("more"));
         PressOn("window/interaction/request");
         SayYes();
     }
-    Meet();
+    WaitForOtherPlayer();
     if (IsAnn) {
         OpenChat();
-        RunUntil([] { return bool(Front()->GetObject().GetBelow<JoinClanRequestBehaviour>()); });
-        const engine::SceneObject& answer = Front()->GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject();
+        RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()); });
+        const engine::SceneObject& answer = GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
         RunUntil([&] {
             return answer.Find("accept")->IsActive() &&
                    answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
@@ -213,37 +213,37 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         OpenChat();
     }
 
-    Agree(&ClanPlayer::Chat);
+    WaitForSameView(&ClanPlayer::Chat);
     Write(IsAnn ? "Welcome!" : "To the ships!");
     RunUntil([] { return Chat().find("Welcome!") != std::string::npos && Chat().find("ships!") != std::string::npos; });
-    Agree(&ClanPlayer::Chat);
+    WaitForSameView(&ClanPlayer::Chat);
     OpenClans();
-    Agree(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::Clan);
     if (IsAnn) Choose("Raise");
     RunUntil([] { return Clan().find("Recruiter") != std::string::npos; });
-    Agree(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::Clan);
 
     const int32_t gold = Village().Gold();
     PressOn("window/tabs/treasury"); // a season has ended in the meantime
     RunUntil([] { return Clan().find("200") != std::string::npos; });
-    Agree(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::Clan);
     if (IsAnn) {
         PressOn("window/treasury/gold/distribute");
         SayYes();
     }
     RunUntil([=] { return Village().Gold() == gold + 100; });
-    Agree(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::Clan);
 
     PressOn("window/tabs/clan");
-    Meet();
+    WaitForOtherPlayer();
     if (IsAnn) {
         Choose("Lower");
         RunUntil([] { return Clan().find("Recruiter") == std::string::npos; });
     }
-    Agree(&ClanPlayer::Clan);
+    WaitForSameView(&ClanPlayer::Clan);
     if (IsAnn) Choose("Remove from the clan");
     IsAnn ? RunUntil([] { return Clan().find("1/") != std::string::npos; }) : WaitFor("window/create");
-    EXPECT_EQ(PlayersClans().InClan(), IsAnn);
+    EXPECT_EQ(PlayerClans().InClan(), IsAnn);
 }
 
 // ---- The servers
@@ -253,56 +253,56 @@ struct ClanLifeTest : testing::Test, ITimeController {
         auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance");
         Servers.emplace(
-            StandIn::Servers::Options{.Content = "content", .Thread = m_thread, .Accounts = {.HashIterations = 1}});
+            GameServers::Servers::Options{.Content = "content", .Thread = m_context, .Accounts = {.HashIterations = 1}});
     }
     ~ClanLifeTest() override {
-        m_thread->RunTask([this] { return Servers->StopAsync(); });
+        m_context->RunTask([this] { return Servers->StopAsync(); });
         Servers.reset();
     }
     base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
 
-    pid_t Start(int line, bool isAnn) const {
+    pid_t StartPlayer(int line, bool isAnn) const {
         std::ostringstream player;
-        player << Player << '=' << Servers->Url() << ' ' << line << ' ' << isAnn;
-        return StartAnotherProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
+        player << PlayerVariable << '=' << Servers->Url() << ' ' << line << ' ' << isAnn;
+        return StartTestProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
     }
 
     /// Gives gold to new players, and to their clan once both are members.
-    void Give() {
+    void GiveGold() {
         for (const int32_t player : {20'001, 20'002}) {
-            if (!Servers->Realm->Clients->Present().contains(player) || !m_rich.insert(player).second) continue;
+            if (!Servers->Realm->OnlinePlayers->Present().contains(player) || !m_paidRecipients.insert(player).second) continue;
             const auto gift = base::Make<ZR_Core::VillageActionSendResourceData>();
             gift->ResourceType = ResourceType::Premium;
             gift->Amount = 1000;
-            Servers->Realm->Villages->Book({player, gift});
+            Servers->Realm->Villages->ApplyAction({player, gift});
         }
-        const auto clan = Servers->Clans->FindOf(20'001);
-        if (!clan || clan->Members.Count() < 2 || !m_rich.insert(clan->Info.Id).second) return;
-        Servers->Clans->BeginSeason(StandIn::HostSeason::Now() + 1); // restarts the current season
+        const auto clan = Servers->Clans->FindByMember(20'001);
+        if (!clan || clan->Members.Count() < 2 || !m_paidRecipients.insert(clan->Info.Id).second) return;
+        Servers->Clans->BeginSeason(GameServers::HostSeason::Now() + 1); // restarts the current season
     }
 
-    std::optional<StandIn::Servers> Servers;
+    std::optional<GameServers::Servers> Servers;
 
 protected:
-    const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
 
 private:
-    const base::SyncContextScope m_scope{m_thread};
-    std::set<int32_t> m_rich; // accounts and clans that have got gold
+    const base::SyncContextScope m_scope{m_context};
+    std::set<int32_t> m_paidRecipients; // accounts and clans that have got gold
     const BX::Core::Registered<ITimeController> m_registered{*this};
 };
 
 /// Only runs with LIFE=1 in the environment, since it takes a minute. TwoClientsTest is the short version.
 TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
-    if (!Wish("LIFE", 0)) GTEST_SKIP();
+    if (!EnvironmentNumber("LIFE", 0)) GTEST_SKIP();
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends), 0);
-    std::set<pid_t> players{Start(ends[0], true), Start(ends[1], false)};
+    std::set<pid_t> players{StartPlayer(ends[0], true), StartPlayer(ends[1], false)};
     for (const int end : ends) close(end);
     for (int steps = 0; !players.empty(); ++steps) {
-        m_thread->Tick();
+        m_context->Tick();
         std::this_thread::sleep_for(1ms);
-        if (steps % 100 == 0) Give();
+        if (steps % 100 == 0) GiveGold();
         int status = 0;
         for (const pid_t player : std::set(players))
             if (waitpid(player, &status, WNOHANG) == player) {

@@ -4,7 +4,7 @@
 #include "client/clans/ClanMemberController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/VillageSessionTest.h"
-#include "standin/program/Servers.h"
+#include "servers/program/Servers.h"
 #include "ui/boards/ClanEmblems.h"
 
 using namespace ZR_Client::Clans;
@@ -18,9 +18,9 @@ using ZR_Client::Controllers::ClanController;
 namespace {
 
 /// Players who use a real clan service.
-struct ClansTest : OnDevice, BoardTest {
+struct ClansTest : DeviceStorage, BoardTest {
     struct Player {
-        explicit Player(const StandIn::Servers& servers, const std::string& name) {
+        explicit Player(const GameServers::Servers& servers, const std::string& name) {
             const auto account = servers.Accounts->Register({.Name = name, .Password = "longship"}).Info;
             Id = account.ID;
             Token = account.Token;
@@ -44,7 +44,7 @@ struct ClansTest : OnDevice, BoardTest {
         return task.GetResult();
     }
     /// Returns the name of the task's error, or an empty text.
-    std::string EndOf(const Task<>& task) {
+    std::string GetErrorName(const Task<>& task) {
         try {
             Await(task);
             return "";
@@ -52,104 +52,104 @@ struct ClansTest : OnDevice, BoardTest {
             return base::TypeName(typeid(error));
         }
     }
-    CreateClanRequest Wolves{.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"};
+    CreateClanRequest WolvesRequest{.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"};
 
-    const StandIn::Servers Servers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
+    const GameServers::Servers Servers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     Player Ann{Servers, "Ann"}, Bob{Servers, "Bob"};
-    const base::CancellationToken Patient;
+    const base::CancellationToken NoCancellation;
 };
 
 TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     int32_t told = 0;
     Ann->EventOnClanRefresh += [&] { ++told; };
-    Await(Ann->LoadConfiguration(Patient));
+    Await(Ann->LoadConfiguration(NoCancellation));
     EXPECT_EQ(Ann->ConfigurationData.MemberRanks.Count(), 5);
-    EXPECT_EQ(Get(Ann->GetCurrentClan(Patient)), std::nullopt);
-    EXPECT_EQ(EndOf(Ann->CreateClan(Wolves, Patient)), "");
+    EXPECT_EQ(Get(Ann->GetCurrentClan(NoCancellation)), std::nullopt);
+    EXPECT_EQ(GetErrorName(Ann->CreateClan(WolvesRequest, NoCancellation)), "");
     EXPECT_EQ(told, 2);
     const int32_t clan = Ann->ClanID();
     EXPECT_TRUE(Ann->ChatChannelId());
 
-    const auto found = Get(Bob->GetClans({{"searchedName", "Wol"}}, Patient));
+    const auto found = Get(Bob->GetClans({{"searchedName", "Wol"}}, NoCancellation));
     ASSERT_EQ(found.Count(), 1);
     EXPECT_EQ(found[0].Id, clan);
-    EXPECT_EQ(EndOf(Bob->JoinClan({.ClanId = clan}, Patient)), "");
+    EXPECT_EQ(GetErrorName(Bob->JoinClan({.ClanId = clan}, NoCancellation)), "");
     EXPECT_EQ(Bob->ChatChannelId(), Ann->ChatChannelId());
-    EXPECT_EQ(Get(Bob->GetCurrentClanMember(Patient)).Rank, ClanRankType::Member);
-    EXPECT_EQ(Get(Bob->GetClanMembers(clan, Patient)).Count(), 2);
-    EXPECT_EQ(Get(Bob->GetClanDetailedMembers(clan, Patient)).Count(), 2);
-    EXPECT_EQ(Get(Bob->GetClanStartInfo(clan, Patient)).Clan.Name, "Wolves");
-    EXPECT_EQ(Get(Bob->GetCurrentClanStartInfo(Patient)).Members.Count(), 2);
+    EXPECT_EQ(Get(Bob->GetCurrentClanMember(NoCancellation)).Rank, ClanRankType::Member);
+    EXPECT_EQ(Get(Bob->GetClanMembers(clan, NoCancellation)).Count(), 2);
+    EXPECT_EQ(Get(Bob->GetClanDetailedMembers(clan, NoCancellation)).Count(), 2);
+    EXPECT_EQ(Get(Bob->GetClanStartInfo(clan, NoCancellation)).Clan.Name, "Wolves");
+    EXPECT_EQ(Get(Bob->GetCurrentClanStartInfo(NoCancellation)).Members.Count(), 2);
 
-    EXPECT_EQ(EndOf(Ann->ChangeClan({.Name = "Ravens & crows"}, Patient)), "");
-    EXPECT_EQ(Get(Bob->GetClan(clan, Patient)).Name, "Ravens & crows");
-    EXPECT_EQ(Get(Bob->GetClanDetailed(clan, Patient)).MembersCount, 2);
-    EXPECT_EQ(EndOf(Ann->ChangeClanMemberRank(Bob.Id, {ClanRankType::CoLeader}, Patient)), "");
-    EXPECT_EQ(EndOf(Ann->TransferClanLeader({Bob.Id}, Patient)), "");
-    EXPECT_EQ(Get(Bob->GetCurrentClanMember(Patient)).Rank, ClanRankType::Leader);
-    EXPECT_EQ(Get(Bob->GetBank(Patient)).Balance, 0);
-    EXPECT_EQ(EndOf(Bob->LeaveFromClan(Patient)), "ZR_Client.Clans.ClanNotEmptyException");
-    EXPECT_EQ(EndOf(Bob->RemovePlayerFromClan(Ann.Id, Patient)), "ZR_Client.Clans.NotHaveRequiredRolesException");
-    EXPECT_EQ(EndOf(Ann->LeaveFromClan(Patient)), "");
+    EXPECT_EQ(GetErrorName(Ann->ChangeClan({.Name = "Ravens & crows"}, NoCancellation)), "");
+    EXPECT_EQ(Get(Bob->GetClan(clan, NoCancellation)).Name, "Ravens & crows");
+    EXPECT_EQ(Get(Bob->GetClanDetailed(clan, NoCancellation)).MembersCount, 2);
+    EXPECT_EQ(GetErrorName(Ann->ChangeClanMemberRank(Bob.Id, {ClanRankType::CoLeader}, NoCancellation)), "");
+    EXPECT_EQ(GetErrorName(Ann->TransferClanLeader({Bob.Id}, NoCancellation)), "");
+    EXPECT_EQ(Get(Bob->GetCurrentClanMember(NoCancellation)).Rank, ClanRankType::Leader);
+    EXPECT_EQ(Get(Bob->GetBank(NoCancellation)).Balance, 0);
+    EXPECT_EQ(GetErrorName(Bob->LeaveFromClan(NoCancellation)), "ZR_Client.Clans.ClanNotEmptyException");
+    EXPECT_EQ(GetErrorName(Bob->RemovePlayerFromClan(Ann.Id, NoCancellation)), "ZR_Client.Clans.NotHaveRequiredRolesException");
+    EXPECT_EQ(GetErrorName(Ann->LeaveFromClan(NoCancellation)), "");
     EXPECT_FALSE(Ann->InClan());
     EXPECT_FALSE(Ann->ChatChannelId());
 }
 
 TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
-    Wolves.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
-    Await(Ann->CreateClan(Wolves, Patient));
-    EXPECT_THAT(Get(Bob->GetClanInvites(Patient)), IsEmpty());
-    EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, Patient)));
-    EXPECT_EQ(EndOf(Ann->SendInvite({Bob.Id}, Patient)), "");
-    EXPECT_TRUE(Get(Ann->AlreadyInvited(Bob.Id, Patient)));
-    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "nobody has asked";
-    Await(Ann->GetCurrentClanInvites(Patient));
+    WolvesRequest.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
+    Await(Ann->CreateClan(WolvesRequest, NoCancellation));
+    EXPECT_THAT(Get(Bob->GetClanInvites(NoCancellation)), IsEmpty());
+    EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
+    EXPECT_EQ(GetErrorName(Ann->SendInvite({Bob.Id}, NoCancellation)), "");
+    EXPECT_TRUE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
+    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "there is no invitation";
+    Await(Ann->GetCurrentClanInvites(NoCancellation));
     EXPECT_TRUE(Ann->HasActiveOutcomingInvite(Bob.Id));
-    const auto invites = Get(Bob->GetClanInvites(Patient));
+    const auto invites = Get(Bob->GetClanInvites(NoCancellation));
     ASSERT_EQ(invites.Count(), 1);
     EXPECT_EQ(invites[0].InviterName, "Ann");
-    EXPECT_EQ(EndOf(Bob->RemoveInvite(invites[0].Id, Patient)), "");
-    EXPECT_EQ(EndOf(Bob->RemoveInvite(invites[0].Id, Patient)), "ZR_Client.Clans.InviteNotFoundException");
-    EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, Patient)));
-    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "he can be invited again";
+    EXPECT_EQ(GetErrorName(Bob->RemoveInvite(invites[0].Id, NoCancellation)), "");
+    EXPECT_EQ(GetErrorName(Bob->RemoveInvite(invites[0].Id, NoCancellation)), "ZR_Client.Clans.InviteNotFoundException");
+    EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
+    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "Bob can be invited again";
 
     const int32_t clan = Ann->ClanID();
-    EXPECT_EQ(EndOf(Bob->JoinClan({.ClanId = clan}, Patient)), "");
+    EXPECT_EQ(GetErrorName(Bob->JoinClan({.ClanId = clan}, NoCancellation)), "");
     EXPECT_FALSE(Bob->InClan()) << "the clan hasn't answered";
 }
 
 /// The operation, its error, and the board that the player sees.
 TEST_F(ClansTest, RefusalsSayWhy) {
     using enum UIMessageBoardType;
-    Await(Ann->CreateClan(Wolves, Patient));
+    Await(Ann->CreateClan(WolvesRequest, NoCancellation));
     const struct {
         std::function<Task<>()> Do;
         std::string Failure;
         UIMessageBoardType Board;
     } cases[] = {
-        {[&] { return Ann->CreateClan(Wolves, Patient); }, "AlreadyInClan", AlreadyInClan},
-        {[&] { return Ann->JoinClan({.ClanId = Ann->ClanID()}, Patient); }, "ClanResponse", AlreadyInClan},
-        {[&] { return Bob->LeaveFromClan(Patient); }, "NotInClan", NotInClan},
-        {[&] { return Bob->GetBank(Patient); }, "NotInClan", NotInClan},
-        {[&] { return Bob->GetClan(987, Patient); }, "ClanNotFound", ClanNotFound},
-        {[&] { return Ann->ChangeClanMemberRank(Bob.Id, {ClanRankType::Elder}, Patient); }, "MemberNotFound",
+        {[&] { return Ann->CreateClan(WolvesRequest, NoCancellation); }, "AlreadyInClan", AlreadyInClan},
+        {[&] { return Ann->JoinClan({.ClanId = Ann->ClanID()}, NoCancellation); }, "ClanResponse", AlreadyInClan},
+        {[&] { return Bob->LeaveFromClan(NoCancellation); }, "NotInClan", NotInClan},
+        {[&] { return Bob->GetBank(NoCancellation); }, "NotInClan", NotInClan},
+        {[&] { return Bob->GetClan(987, NoCancellation); }, "ClanNotFound", ClanNotFound},
+        {[&] { return Ann->ChangeClanMemberRank(Bob.Id, {ClanRankType::Elder}, NoCancellation); }, "MemberNotFound",
          MemberNotFound},
-        {[&] { return Ann->TransferClanLeader({Bob.Id}, Patient); }, "MemberNotFound", MemberNotFound},
+        {[&] { return Ann->TransferClanLeader({Bob.Id}, NoCancellation); }, "MemberNotFound", MemberNotFound},
         {[&] {
-             return Ann->DistributeGold({.Transfers = {{Bob.Id, 1}}}, Patient);
+             return Ann->DistributeGold({.Transfers = {{Bob.Id, 1}}}, NoCancellation);
          },
          "MemberNotFound", MemberNotFound},
         {[&] {
-             Wolves.Name = "W";
-             return Bob->CreateClan(Wolves, Patient);
+             WolvesRequest.Name = "W";
+             return Bob->CreateClan(WolvesRequest, NoCancellation);
          },
          "ClanValidation", InvalidSymbolsError},
     };
     for (const auto& [deed, failure, board] : cases) {
-        EXPECT_EQ(EndOf(deed()), "ZR_Client.Clans." + failure + "Exception");
+        EXPECT_EQ(GetErrorName(deed()), "ZR_Client.Clans." + failure + "Exception");
         EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(deed(), nullptr)));
-        Wait();
-        EXPECT_EQ(Shown(), board);
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), board);
         Hide();
     }
 }
@@ -159,11 +159,11 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     const auto fail = [](std::exception_ptr error) { return Duskel::Async::FaultedValTask<>(error); };
     const auto shown = [&](const std::string& reason) {
         EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(ClanResponseException(reason))),
-                                                      Note("closed"))));
-        Wait();
-        const auto board = Shown();
+                                                      MakeLogger("closed"))));
+        WaitForBoard();
+        const auto board = GetShownType();
         Tap(0);
-        Wait();
+        WaitForBoard();
         return board;
     };
     EXPECT_EQ(shown("\"ClanIsFull\""), ClanIsFull);
@@ -171,15 +171,15 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
     const ClanValidationException taken(R"({"Errors": ["Another clan has the name."]})");
-    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(taken)), Note("closed"))));
-    Wait();
+    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(taken)), MakeLogger("closed"))));
+    WaitForBoard();
     Tap(0);
-    Wait();
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed", "closed", "closed"));
+    WaitForBoard();
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("closed", "closed", "closed", "closed", "closed"));
     EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(
         fail(std::make_exception_ptr(ClanResponseException("PlayerIsNotInClan"))), nullptr)));
-    Wait();
-    EXPECT_FALSE(Boards().CurrentMessage()) << "all is as the player wants it";
+    WaitForBoard();
+    EXPECT_FALSE(Boards().CurrentMessage()) << "the result is what the player wanted";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));
     for (const auto& unknown : {std::make_exception_ptr(InvalidClanOperationException()),
                                 std::make_exception_ptr(ZR_Client::ResponseCodeException({.Code = 422}))})
@@ -188,7 +188,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
 
 // ---- Without a service
 
-TEST(ClanNames, HaveRules) {
+TEST(ClanNames, HasRules) {
     using enum ClanError;
     const std::pair<const char*, ClanError> cases[] = {
         {"Abc", None},

@@ -1,7 +1,7 @@
 #include "client/commentary/Commentator.h"
 
-#include "client/village/AtHome.h"
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/VillageUiTest.h"
+#include "client/village/actions/BuildingActions.h"
 #include "game/battle/session/SessionController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Keys.h"
@@ -15,18 +15,18 @@ using testing::ElementsAre;
 using testing::MatchesRegex;
 
 /// Records the commentary from the start of the game.
-struct Listener {
-    Listener() {
+struct CommentaryListener {
+    CommentaryListener() {
         Commentator::Say = [this](const std::string& line) { Lines.push_back(line); };
     }
-    ~Listener() { Commentator::Say = nullptr; }
-    std::vector<std::string> Take() { return std::exchange(Lines, {}); }
+    ~CommentaryListener() { Commentator::Say = nullptr; }
+    std::vector<std::string> PopLines() { return std::exchange(Lines, {}); }
     std::vector<std::string> Lines;
 };
 
-struct CommentatorTest : Listener, AtHome {
+struct CommentatorTest : CommentaryListener, VillageUiTest {
     /// Returns a hero of another player.
-    CharacterHuman& HeroOf(const Team& team) {
+    CharacterHuman& GetHero(const Team& team) {
         base::Ptr<CharacterHuman> found;
         RunUntil([&] {
             for (const auto& human : Battle().CharacterManager->Objects)
@@ -35,7 +35,7 @@ struct CommentatorTest : Listener, AtHome {
         });
         return *found;
     }
-    static PunchInfo PunchOf(CharacterHuman& enemy) {
+    static PunchInfo MakePunch(CharacterHuman& enemy) {
         PunchInfo punch;
         punch.m_valid = true;
         punch.m_damageDone = 1e6f;
@@ -47,31 +47,31 @@ struct CommentatorTest : Listener, AtHome {
 };
 
 TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
-    EXPECT_THAT(Take(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
+    EXPECT_THAT(PopLines(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
     TestBattle battle(true);
     battle.Reward().BattleReward = {.Silver = 1234, .Trophies = -3, .Materials = {{.Count = 1}}};
-    Servers->Realm->Villages->Book({PlayersSession().AccountID, battle.End});
+    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     RunUntil([this] { return !Lines.empty(); });
-    Deeds::BuildingStartUpgrade(Buildings().GetBuilding(VillageBuildingType::Arsenal));
-    EXPECT_THAT(Take(), ElementsAre("The battle brings 1,234 silver, -3 trophies and 1 material.",
+    PlayerActions::BuildingStartUpgrade(Buildings().GetBuilding(VillageBuildingType::Arsenal));
+    EXPECT_THAT(PopLines(), ElementsAre("The battle brings 1,234 silver, -3 trophies and 1 material.",
                                     "\"Arsenal\" rises to level 2 for 600 silver."));
 
     MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
-    RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::Battle); });
+    RunUntil([] { return ClientProgram::IsBattleInState(BattleSessionState::Battle); });
     const Team &own = Session().GetPlayerTeam(), &enemies = Session().GetEnemyTeam();
-    CharacterHuman &friendly = HeroOf(own), &enemy = HeroOf(enemies);
+    CharacterHuman &friendly = GetHero(own), &enemy = GetHero(enemies);
     const auto name = [](const CharacterHuman& hero) {
         return Session().GetSessionInfoPlayerByAccount(hero.AccountID())->Name();
     };
-    Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(PunchOf(enemy), false);
+    Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(MakePunch(enemy), false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
-    PunchInfo blow = PunchOf(friendly);
+    PunchInfo blow = MakePunch(friendly);
     blow.m_enemyAccountID = -1; // weapons leave it empty
     enemy.TakeHit(blow);
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
     const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
     EXPECT_THAT(
-        Take(),
+        PopLines(),
         ElementsAre(MatchesRegex("A battle in Breendalen: Player20001, \\w+ and \\w+ against \\w+, \\w+ and \\w+\\."),
                     told(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
                     told("The gates are open\\."),

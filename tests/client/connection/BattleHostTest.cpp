@@ -9,7 +9,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "net/core/Uri.h"
 #include "protocol/battle/RespawnCommands.h"
-#include "standin/RudpListener.h"
+#include "servers/RudpListener.h"
 
 namespace {
 
@@ -39,7 +39,7 @@ struct BattleHostTest : ServersTest {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
             answer->ClientTime = question.ClientTime;
             answer->HostTime = question.ClientTime.AddSeconds(5);
-            ++Questions;
+            ++RequestCount;
             Server->Answer(question, std::move(answer));
         });
         Server->Connection->AddHandler<CmdCanConnectDesc>(
@@ -62,25 +62,25 @@ struct BattleHostTest : ServersTest {
         battle.ArenaType = ArenaType::Breendalen;
         Servers().BattleHost()->StartBattle(battle, true);
     }
-    void Fight() {
+    void JoinBattle() {
         Connect();
         RunUntil([&] { return !Key.empty(); });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 
-    const base::Ref<StandIn::GameServer> Server = base::Make<StandIn::GameServer>(NetworkNodeType::BattleHost);
-    const std::shared_ptr<Plan> Problem = std::make_shared<Plan>();
-    const StandIn::RudpListener Listener{base::Make<TrickyService>(Server, Problem)};
+    const base::Ref<GameServers::GameServer> Server = base::Make<GameServers::GameServer>(NetworkNodeType::BattleHost);
+    const std::shared_ptr<FaultPlan> FailurePlan = std::make_shared<FaultPlan>();
+    const GameServers::RudpListener Listener{base::Make<FaultyService>(Server, FailurePlan)};
     Vevozu::Engine::Bridge Bridge;
-    std::atomic<int> Questions = 0;
+    std::atomic<int> RequestCount = 0;
     std::atomic<bool> HasLoaded = false;
     std::string Key;
 };
 
 TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
-    Fight();
+    JoinBattle();
     EXPECT_EQ(Key, "key");
-    EXPECT_EQ(Questions, 4);
+    EXPECT_EQ(RequestCount, 4);
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
     EXPECT_GT(Account().BattlePort, 0);
     EXPECT_NEAR(Servers().BattleHost()->BattleHostDeltaTime, 5, 1);
@@ -100,9 +100,9 @@ TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
     for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
             const std::string what = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
-            *Problem = {.What = trouble, .Answer = answer};
+            *FailurePlan = {.Fault = trouble, .FaultyAnswer = answer};
             Connect();
-            for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) Pass(std::chrono::seconds(1));
+            for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
             for (int i = 0; i < 40; ++i) Frame();
             ASSERT_EQ(BoardsShown, 1) << what;
             EXPECT_FALSE(UIManager::IsUIBlock()) << what;
@@ -117,23 +117,23 @@ TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
         "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
     Connect(); // the host doesn't understand encrypted messages
     RunUntil([&] {
-        Pass(std::chrono::seconds(1));
+        AdvanceTime(std::chrono::seconds(1));
         return BoardsShown > 0;
     });
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::BattleNotReached);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::BattleNotReached);
     EXPECT_THAT(Board().Message(), testing::HasSubstr("8471 to 8478"));
     EXPECT_EQ(Account().SecretBattleKey, "key");
     Tap(0);
     EXPECT_EQ(Restarts, 1);
-    EXPECT_EQ(Account().BattleExitToken, "key") << "the login would lead back there";
+    EXPECT_EQ(Account().BattleExitToken, "key") << "otherwise the login would return to that battle";
     EXPECT_EQ(Account().BattlePort, -1);
 }
 
 TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
-    Fight();
+    JoinBattle();
     for (const auto& client : Server->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    Ends = 1; // the end of the village host's session: there was no host
+    SessionEnds = 1; // the end of the village host's session: there was no host
     ExpectOneEnd(UIMessageBoardType::Disconnected, "battle");
     Account().BattleConnectAttempsCount = 0; // the player was admitted before
     std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());
@@ -150,11 +150,11 @@ TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {
     Account().BattlePort = 9; // a port without a server
     Servers().StartNetworking();
     RunUntil([&] {
-        Pass(std::chrono::seconds(1));
+        AdvanceTime(std::chrono::seconds(1));
         return BoardsShown > 0;
     });
-    Wait();
-    EXPECT_EQ(base::EnumText(Shown()), base::EnumText(UIMessageBoardType::YourBattleIsOver));
+    WaitForBoard();
+    EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(UIMessageBoardType::YourBattleIsOver));
     EXPECT_EQ(Account().BattlePort, -1);
 }
 

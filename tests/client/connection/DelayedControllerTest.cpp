@@ -7,59 +7,59 @@
 namespace {
 
 using enum DelayedController::ActionType;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct DelayedControllerTest : engine::Headless {
     ~DelayedControllerTest() override { DelayedController::FreeInstance(); }
     /// Returns what happens in each of the next `count` frames of 0.1 s.
-    std::vector<std::string> Frames(int count) {
+    std::vector<std::string> RunFrames(int count) {
         while (count-- > 0) App->Step(0.1);
-        return Diary::Take();
+        return CallLog::PopLines();
     }
-    static Handler<> Note(const char* line) {
-        return [line] { Diary::Add(line); };
+    static Handler<> MakeLogger(const char* line) {
+        return [line] { CallLog::Add(line); };
     }
-    DelayedController& Later = DelayedController::Instance();
+    DelayedController& Actions = DelayedController::Instance();
 };
 
 TEST_F(DelayedControllerTest, RunsEachActionWhenItsTimeHasCome) {
-    const Handler<> twice = Note("twice"), once = Note("once");
-    Later.ScheduleAction(twice, 0.25f, Simple);
-    Later.ScheduleAction(twice, 0.25f, Wave);
-    Later.ScheduleNotRepeatedAction(once, 0.25f, Host);
-    EXPECT_THAT(Frames(2), IsEmpty());
-    Later.ScheduleNotRepeatedAction(once, 0.25f, Wave); // keeps its type
-    EXPECT_THAT(Frames(2), ElementsAre("twice", "twice"));
-    EXPECT_THAT(Frames(3), ElementsAre("once"));
-    EXPECT_THAT(Frames(9), IsEmpty());
+    const Handler<> twice = MakeLogger("twice"), once = MakeLogger("once");
+    Actions.ScheduleAction(twice, 0.25f, Simple);
+    Actions.ScheduleAction(twice, 0.25f, Wave);
+    Actions.ScheduleNotRepeatedAction(once, 0.25f, Host);
+    EXPECT_THAT(RunFrames(2), IsEmpty());
+    Actions.ScheduleNotRepeatedAction(once, 0.25f, Wave); // keeps its type
+    EXPECT_THAT(RunFrames(2), ElementsAre("twice", "twice"));
+    EXPECT_THAT(RunFrames(3), ElementsAre("once"));
+    EXPECT_THAT(RunFrames(9), IsEmpty());
 }
 
 TEST_F(DelayedControllerTest, TakesActionsBack) {
-    const Handler<> first = Note("first"), second = Note("second"), third = Note("third");
-    Later.ScheduleAction(first, 0, Simple);
-    Later.ScheduleAction(second, 0, Wave);
-    Later.ScheduleAction(third, 0, Host);
-    Later.ScheduleNotRepeatedAction(Note("other list"), 0, Wave);
-    Later.CancelAction(first);
-    Later.CancelActionsByType(Wave);
-    EXPECT_THAT(Frames(3), ElementsAre("third", "other list"));
-    Later.ScheduleAction(first, 0, Simple);
-    Later.CancelActionsByType(All);
-    EXPECT_THAT(Frames(3), IsEmpty());
+    const Handler<> first = MakeLogger("first"), second = MakeLogger("second"), third = MakeLogger("third");
+    Actions.ScheduleAction(first, 0, Simple);
+    Actions.ScheduleAction(second, 0, Wave);
+    Actions.ScheduleAction(third, 0, Host);
+    Actions.ScheduleNotRepeatedAction(MakeLogger("other list"), 0, Wave);
+    Actions.CancelAction(first);
+    Actions.CancelActionsByType(Wave);
+    EXPECT_THAT(RunFrames(3), ElementsAre("third", "other list"));
+    Actions.ScheduleAction(first, 0, Simple);
+    Actions.CancelActionsByType(All);
+    EXPECT_THAT(RunFrames(3), IsEmpty());
 }
 
 TEST_F(DelayedControllerTest, AnActionMayScheduleItselfAgain) {
     int runs = 0;
     Handler<> again;
     again = [&] {
-        if (++runs < 3) Later.ScheduleAction(again, 0, Simple);
+        if (++runs < 3) Actions.ScheduleAction(again, 0, Simple);
     };
-    Later.ScheduleAction(again, 0, Simple);
-    Frames(2);
+    Actions.ScheduleAction(again, 0, Simple);
+    RunFrames(2);
     EXPECT_EQ(runs, 1);
-    Frames(5);
+    RunFrames(5);
     EXPECT_EQ(runs, 3);
     again = nullptr;
 }

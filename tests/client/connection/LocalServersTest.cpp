@@ -13,18 +13,18 @@ TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
     Program<PlainLauncher> program;
     const auto last = base::Make<base::ChildProcess>(
         "rimehold-servers", std::vector<std::string>{LocalServers::Folder(), "--content", engine::Folders::Content});
-    const auto isUp = last->ReadLineAsync(base::ChildProcess::AsLongAsItLives);
+    const auto isUp = last->ReadLineAsync(base::ChildProcess::NoTimeout);
     program.StepUntil([&] { return isUp.IsCompleted(); });
     LocalServers& servers = LocalServers::Instance();
     const auto start = servers.StartAsync();
-    program.StepUntil([&] { return servers.Work() == "save"; });
+    program.StepUntil([&] { return servers.StartupStep() == "save"; });
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(6);
     program.StepUntil([&] { return std::chrono::steady_clock::now() > end; });
     EXPECT_FALSE(start.IsCompleted());
     last->End(SIGTERM);
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
-    EXPECT_EQ(servers.Work(), "");
+    EXPECT_EQ(servers.StartupStep(), "");
     LocalServers::FreeInstance();
 }
 
@@ -40,11 +40,11 @@ TEST(LocalServersTest, TakeTheirBattlesWithThem) {
     program.StepUntil([&] { return start.IsCompleted(); });
     start.GetResult();
     EXPECT_EQ(account.BattlePort, -1);
-    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "what players had before lies there now";
+    EXPECT_TRUE(exists(LocalServers::Folder() / "village")) << "the previous data has been moved there";
 
     account.BattlePort = 7778;
     const auto again = LocalServers::Instance().StartAsync();
     program.StepUntil([&] { return again.IsCompleted(); });
-    EXPECT_EQ(account.BattlePort, 7778) << "they still run";
+    EXPECT_EQ(account.BattlePort, 7778) << "the servers are still running";
     LocalServers::FreeInstance();
 }

@@ -66,13 +66,13 @@ TEST_F(PingsTest, APauseEndsConnectionsQuietly) {
     const std::string platform = std::exchange(device.Facts.Platform, "Android");
     EnterVillage();
     engine::World::Current().Pause(true);
-    Pass(std::chrono::seconds(50));
+    AdvanceTime(std::chrono::seconds(50));
     engine::World::Current().Pause(false);
-    Pass(std::chrono::seconds(20));
-    EXPECT_EQ(Ends, 0);
+    AdvanceTime(std::chrono::seconds(20));
+    EXPECT_EQ(SessionEnds, 0);
     engine::World::Current().Pause(true);
-    Pass(std::chrono::seconds(62));
-    EXPECT_EQ(Ends, 1);
+    AdvanceTime(std::chrono::seconds(62));
+    EXPECT_EQ(SessionEnds, 1);
     Restart();
 
     EnterVillage();

@@ -1,4 +1,4 @@
-#include "standin/Reports.h"
+#include "servers/Reports.h"
 
 #include "TextsIn.h"
 #include "app/crashes/ZRCrashReporter.h"
@@ -13,7 +13,7 @@
 #include "net/core/BuiltInMessages.h"
 #include "services/support/HTTPUtils.h"
 #include "services/support/LogEventController.h"
-#include "standin/sites/WebRows.h"
+#include "servers/sites/WebRoutes.h"
 
 namespace {
 
@@ -25,26 +25,26 @@ namespace files = std::filesystem;
 /// A player whose game has crashed, and the folder for crash reports.
 struct ReportsTest : ServersTest {
     ReportsTest() {
-        base::Make<StandIn::Reports>(Accounts->Store, Taken)->AddTo(*Host->Host);
+        base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder)->RegisterHandlers(*Host->Host);
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     }
-    void Crash(const std::string& name, const std::string& report) {
-        files::create_directories(Waiting);
-        base::WriteFile(Waiting / ("crash_report_" + name + ".log"), base::AsBytes(report));
+    void SaveCrash(const std::string& name, const std::string& report) {
+        files::create_directories(PendingFolder);
+        base::WriteFile(PendingFolder / ("crash_report_" + name + ".log"), base::AsBytes(report));
     }
-    void RunFrames(int count = 200) {
+    void RunLongEnough(int count = 200) {
         for (int i = 0; i < count; ++i) Frame();
     }
-    const files::path Waiting = Folder / "Crashes", Taken = Folder / "server";
+    const files::path PendingFolder = Folder / "Crashes", ReceivedFolder = Folder / "server";
 };
 
 TEST_F(ReportsTest, NothingLeavesBeforeThePlayerHasAgreed) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
-    Crash("1", "Oh no");
+    SaveCrash("1", "Oh no");
     EnterVillage();
-    RunFrames();
-    EXPECT_FALSE(files::exists(Taken));
-    EXPECT_EQ(TextsIn(Waiting).size(), 1u);
+    RunLongEnough();
+    EXPECT_FALSE(files::exists(ReceivedFolder));
+    EXPECT_EQ(ReadTextsIn(PendingFolder).size(), 1u);
 }
 
 /// By the time a report is sent, the player may have other secrets.
@@ -53,21 +53,21 @@ TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
     ZRCrashReporter::InitInstance();
     RememberSecrets();
     std::thread([&] { ZRCrashReporter::Instance().SaveClientCrashLog("Asked with " + token); }).join();
-    EXPECT_THAT(TextsIn(Waiting), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
+    EXPECT_THAT(ReadTextsIn(PendingFolder), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
 }
 
 TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
-    Crash("1", "Asked with " + token + " and Password = \"open sesame\"\n" +
+    SaveCrash("1", "Asked with " + token + " and Password = \"open sesame\"\n" +
                    "------------------------------------------------------------------------------\n\nDeviceInfo:\n"
                    "UTC Time: 03/02/2026 15:04:05\nBuildVersion: 1.2.3\n");
-    Crash("2", std::string("\xFF\xFE\0 damaged", 11));
-    Crash("3", "");
-    files::create_directories(Waiting / "crash_report_4.log" / "no file");
-    Crash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
+    SaveCrash("2", std::string("\xFF\xFE\0 damaged", 11));
+    SaveCrash("3", "");
+    files::create_directories(PendingFolder / "crash_report_4.log" / "no file");
+    SaveCrash("5", "Rimehold 0.0.7 was ended by SIGSEGV.\n");
     EnterVillage();
-    RunUntil([&] { return TextsIn(Waiting).empty(); });
-    const auto taken = TextsIn(Taken / "crashes");
+    RunUntil([&] { return ReadTextsIn(PendingFolder).empty(); });
+    const auto taken = ReadTextsIn(ReceivedFolder / "crashes");
     EXPECT_THAT(taken, testing::UnorderedElementsAre(
                            AllOf(HasSubstr("Version: 1.2.3\nTime: 2026-03-02 15.04.05\n"), HasSubstr("Asked with ***"),
                                  Not(HasSubstr(token)), Not(HasSubstr("sesame"))),
@@ -83,7 +83,7 @@ TEST_F(ReportsTest, WhatTheLoginReplacesStaysSecret) {
 }
 
 TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
-    Crash("1", "Oh no, Password = sesame");
+    SaveCrash("1", "Oh no, Password = sesame");
     bool isCut = false;
     Host->Host->Connection->UseMiddleware([&](const auto& message, const BX::Network::HandleNetMessage& next) {
         if (!isCut && base::As<BX::Analytics::CmdSendCrashLogDesc>(message)) {
@@ -95,13 +95,13 @@ TEST_F(ReportsTest, AReportSurvivesTheEndOfItsConnection) {
         return next(message);
     });
     LogIn();
-    RunUntil([&] { return Ends > 0; });
-    EXPECT_THAT(TextsIn(Waiting), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
+    RunUntil([&] { return SessionEnds > 0; });
+    EXPECT_THAT(ReadTextsIn(PendingFolder), ElementsAre("Oh no, Password = ***")) << "the next run won't know them";
     Restart();
     EnterVillage();
-    RunUntil([&] { return TextsIn(Waiting).empty(); });
+    RunUntil([&] { return ReadTextsIn(PendingFolder).empty(); });
     EXPECT_TRUE(isCut);
-    EXPECT_THAT(TextsIn(Taken / "crashes"), ElementsAre(HasSubstr("Oh no")));
+    EXPECT_THAT(ReadTextsIn(ReceivedFolder / "crashes"), ElementsAre(HasSubstr("Oh no")));
 }
 
 TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
@@ -110,20 +110,20 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
     RunUntil([&] { return device.DeviceID > 0; });
     EXPECT_FALSE(device.Password.empty());
     const int32_t id = std::exchange(device.DeviceID, -1);
-    const auto told = TextsIn(Taken / "devices");
+    const auto told = ReadTextsIn(ReceivedFolder / "devices");
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], Not(HasSubstr(device.Password)));
     Restart();
     EnterVillage();
     RunUntil([&] { return device.DeviceID == id; });
-    EXPECT_EQ(TextsIn(Taken / "devices").size(), 1u);
+    EXPECT_EQ(ReadTextsIn(ReceivedFolder / "devices").size(), 1u);
 }
 
 /// The support service, which records everything it receives.
 struct SupportTest : ReportsTest {
     SupportTest() {
-        const auto reports = base::Make<StandIn::Reports>(Accounts->Store, Taken);
-        Web = [this, service = StandIn::WebService(Accounts, {StandIn::SupportRows(reports)})](const auto& request) {
+        const auto reports = base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder);
+        Web = [this, service = GameServers::WebService(Accounts, {GameServers::SupportRoutes(reports)})](const auto& request) {
             ++Requests;
             if (IsBroken) return base::HttpResponse{.Code = 500};
             if (!request.Url.ends_with("get_log_parameters")) return service.Answer(request);
@@ -134,8 +134,8 @@ struct SupportTest : ReportsTest {
         files::create_directories(Logs);
     }
     ~SupportTest() override { LogEventController::FreeInstance(); }
-    size_t LogsWith(const std::string& text) const {
-        return std::ranges::count_if(TextsIn(Taken / "logs"),
+    size_t CountLogsWith(const std::string& text) const {
+        return std::ranges::count_if(ReadTextsIn(ReceivedFolder / "logs"),
                                      [&](const auto& log) { return log.find(text) != log.npos; });
     }
     const files::path Logs = Folder / "Logs";
@@ -149,9 +149,9 @@ TEST_F(SupportTest, HearsNothingBeforeThePlayerHasAgreed) {
     LogEventController::InitInstance();
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     HTTPUtils::SendErrorDataAsync("Kicked", "short", "long");
-    Pass(std::chrono::seconds(20));
+    AdvanceTime(std::chrono::seconds(20));
     EXPECT_EQ(Requests, 0);
-    EXPECT_EQ(TextsIn(Logs).size(), 1u);
+    EXPECT_EQ(ReadTextsIn(Logs).size(), 1u);
 }
 
 TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
@@ -159,30 +159,30 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
     profile.MiscSettings.IsNeedSendDeviceInfo = true;
     base::WriteFile(Logs / "client_log_1.txt", base::AsBytes("An old log with token=abcdef in it"));
     LogEventController::InitInstance();
-    RunUntil([&] { return LogsWith("An old log with token=*** in it") == 1; });
+    RunUntil([&] { return CountLogsWith("An old log with token=*** in it") == 1; });
     RunUntil(
         [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
     EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
     RunUntil(
-        [&] { return !files::exists(Logs / "client_log_1.txt") && TextsIn(Logs).size() == 1; }); // the log of this run
+        [&] { return !files::exists(Logs / "client_log_1.txt") && ReadTextsIn(Logs).size() == 1; }); // the log of this run
 
-    Pass(std::chrono::seconds(1));
+    AdvanceTime(std::chrono::seconds(1));
     IsBroken = true;
     Debug::LogWarning("first");
-    Pass(std::chrono::seconds(8));
-    EXPECT_EQ(LogsWith("first"), 0u);
+    AdvanceTime(std::chrono::seconds(8));
+    EXPECT_EQ(CountLogsWith("first"), 0u);
     IsBroken = false;
     Debug::LogWarning("second");
-    Pass(std::chrono::seconds(8));
-    RunUntil([&] { return LogsWith("first") == 1 && LogsWith("second") == 1; });
+    AdvanceTime(std::chrono::seconds(8));
+    RunUntil([&] { return CountLogsWith("first") == 1 && CountLogsWith("second") == 1; });
 
-    Pass(std::chrono::seconds(60));
+    AdvanceTime(std::chrono::seconds(60));
     const int before = Requests;
     Debug::LogWarning("too late");
-    Pass(std::chrono::seconds(30));
+    AdvanceTime(std::chrono::seconds(30));
     EXPECT_EQ(Requests, before);
     LogEventController::FreeInstance();
-    EXPECT_THAT(TextsIn(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
+    EXPECT_THAT(ReadTextsIn(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
 }
 
 TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
@@ -190,7 +190,7 @@ TEST_F(SupportTest, IsToldAgainUntilItAnswers) {
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     RunUntil([&] { return Requests == 1; });
     IsBroken = false;
-    const files::path events = Taken / "events.log";
+    const files::path events = ReceivedFolder / "events.log";
     RunUntil([&] { return files::exists(events) && !files::is_empty(events); });
     EXPECT_EQ(Requests, 2);
     EXPECT_THAT(base::ReadTextFile(events), HasSubstr("event_name: newplayer_OnNewPlayerClick"));
@@ -207,7 +207,7 @@ TEST_F(SupportTest, TheGamePlaysOnWhereNothingCanBeWritten) {
     base::WriteFile(Logs, {}); // a file where the folder should be
     LogEventController::InitInstance();
     RunUntil([&] { return Requests >= 3; });
-    Pass(std::chrono::seconds(5));
+    AdvanceTime(std::chrono::seconds(5));
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
     EXPECT_FALSE(engine::Application::IsQuitting());
 }
@@ -220,7 +220,7 @@ TEST_F(ServersTest, TheFilterChoosesWhatTheLogShowsOfMessages) {
     const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
     const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
     filter.EnabledInfo = false;
-    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only what is wrong";
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only errors are recorded";
     EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
     filter.EnabledInfo = true;
     EXPECT_FALSE(filter.IsTrapCmdExecute(Info, *ping) || filter.IsTrapCmdSended(*ping));

@@ -21,7 +21,7 @@ ServersTest::ServersTest() {
 ServersTest::~ServersTest() {
     Await(MultiPlayerManager::DisposeInstanceAsync());
     Gateway.reset();
-    World->Clock.Leave();
+    World->Clock.RestoreDeviceClock();
     BX::Network::NetworkThread::Instance()->Send([] {});
     BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
     BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);

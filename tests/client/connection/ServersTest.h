@@ -11,20 +11,20 @@
 #include "core/utils/DefaultCrypter.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
-#include "net/connections/Line.h"
+#include "net/connections/TestConnection.h"
 #include "net/core/NetworkThread.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/RatingCommands.h"
-#include "standin/Gateway.h"
-#include "standin/village/VillageServer.h"
+#include "servers/Gateway.h"
+#include "servers/village/VillageServer.h"
 #include "ui/boards/BoardTest.h"
 #include "village/TestVillage.h"
 
 /// The village host, with everything that can go wrong with it.
-class TrickyHost final : public StandIn::IService {
+class FaultyHost final : public GameServers::IService {
 public:
-    explicit TrickyHost(base::Ref<StandIn::Accounts> accounts, base::Ref<StandIn::StoredVillages> villages)
-        : Host(base::Make<StandIn::VillageServer>(std::move(accounts), std::move(villages))) {
+    explicit FaultyHost(base::Ref<GameServers::Accounts> accounts, base::Ref<GameServers::StoredVillages> villages)
+        : Host(base::Make<GameServers::VillageServer>(std::move(accounts), std::move(villages))) {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
         Host->Connection->UseMiddleware([this](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
@@ -35,28 +35,28 @@ public:
             } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
                 result = next(message).GetResult();
                 if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // other messages don't matter here
-            } else if (!IsSlow)
+            } else if (!WithholdsChats)
                 Reply<CmdLoadChannelChatAnswerDesc>(*message);
             return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
         });
     }
 
-    const base::Ref<StandIn::VillageServer> Host;
+    const base::Ref<GameServers::VillageServer> Host;
     int64_t Status = 0;  ///< if set, it rejects all connections with this status
-    bool IsDeaf = false; ///< it accepts connections and never answers
-    bool IsSlow = false; ///< it never sends the chats
+    bool IsSilent = false; ///< it accepts connections and never answers
+    bool WithholdsChats = false; ///< it never sends the chats
     std::vector<std::string> LogEvents;
 
     BX::Network::INetTransport& Client() { return *m_clients.back(); }
     bool HasClient() const { return !m_clients.empty(); }
 
-    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override {
+    Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override {
         if (Status) return std::optional(base::HttpResponse{.Code = Status});
-        return Host->Refuse(request);
+        return Host->GetRefusal(request);
     }
     void Accept(base::Ref<BX::Network::INetTransport> client) override {
         m_clients.push_back(client);
-        if (!IsDeaf) Host->Accept(std::move(client));
+        if (!IsSilent) Host->Accept(std::move(client));
     }
     Duskel::Async::Task<> StopAsync() override {
         for (const auto& client : m_clients) co_await client->DisposeAsync();
@@ -72,17 +72,17 @@ private:
     std::vector<base::Ref<BX::Network::INetTransport>> m_clients;
 };
 
-struct StoredSettings {
-    ~StoredSettings() { engine::Folders::PersistentData = m_dataBefore; }
+struct TestSettings {
+    ~TestSettings() { engine::Folders::PersistentData = m_previousDataFolder; }
     TempFolder Folder;
     engine::DeviceStore Store{Folder.Path};
 
 private:
-    const std::filesystem::path m_dataBefore = std::exchange(engine::Folders::PersistentData, Folder.Path);
+    const std::filesystem::path m_previousDataFolder = std::exchange(engine::Folders::PersistentData, Folder.Path);
 };
 
 /// A player who has logged in, and the host of their village.
-struct ServersTest : StoredSettings,
+struct ServersTest : TestSettings,
                      BoardTest,
                      private Vevozu::Engine::IApplication,
                      private ZR_Client::IClientWorkflow {
@@ -90,9 +90,9 @@ struct ServersTest : StoredSettings,
     ~ServersTest() override;
 
     void Begin() {
-        Ends = BoardsShown = Restarts = VillagesEntered = 0;
+        SessionEnds = BoardsShown = Restarts = VillagesEntered = 0;
         Await(MultiPlayerManager::CreateInstanceAsync());
-        Servers().EventDisconnectedFromHost += [this] { ++Ends; };
+        Servers().EventDisconnectedFromHost += [this] { ++SessionEnds; };
     }
     static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
     /// Runs frames as fast as possible. The clock only moves when the test moves it.
@@ -108,7 +108,7 @@ struct ServersTest : StoredSettings,
         Servers().Tick();
     }
     /// Advances the clock, while the servers and the network keep up as they would in that time.
-    void Pass(base::TimeSpan time) {
+    void AdvanceTime(base::TimeSpan time) {
         for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
             World->Clock.Advance(std::chrono::seconds(1));
             for (int i = 0; i < 5; ++i) {
@@ -137,11 +137,11 @@ struct ServersTest : StoredSettings,
     /// Whatever has happened, the session must have ended exactly once, the player must know why, and must be able to
     /// continue.
     void ExpectOneEnd(UIMessageBoardType board, const std::string& what, int ends = 1) {
-        RunUntil([&] { return Ends >= ends && BoardsShown > 0; });
+        RunUntil([&] { return SessionEnds >= ends && BoardsShown > 0; });
         for (int i = 0; i < 60; ++i) Frame(); // for late messages
-        EXPECT_EQ(Ends, ends) << what;
+        EXPECT_EQ(SessionEnds, ends) << what;
         EXPECT_EQ(BoardsShown, 1) << what;
-        EXPECT_EQ(base::EnumText(Shown()), base::EnumText(board)) << what;
+        EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(board)) << what;
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
         EXPECT_FALSE(Servers().HostConnection()) << what;
         EXPECT_EQ(Restarts, 0) << what;
@@ -153,35 +153,35 @@ struct ServersTest : StoredSettings,
         Boards().HideAll();
         Await(MultiPlayerManager::DisposeInstanceAsync());
         EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute());
-        Wait();
+        WaitForBoard();
         Begin();
     }
 
     const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
-    const base::Ref<StandIn::Accounts> Accounts =
-        base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
-    const base::Ref<TrickyHost> Host = base::Make<TrickyHost>(
-        Accounts, base::Make<StandIn::StoredVillages>(
-                      Accounts, base::Make<StandIn::Friends>(Accounts, base::Make<StandIn::Players>(Accounts)),
-                      base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
-                      TestVillage::Stored()));
+    const base::Ref<GameServers::Accounts> Accounts =
+        base::Make<GameServers::Accounts>(base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
+    const base::Ref<FaultyHost> Host = base::Make<FaultyHost>(
+        Accounts, base::Make<GameServers::StoredVillages>(
+                      Accounts, base::Make<GameServers::Friends>(Accounts, base::Make<GameServers::Players>(Accounts)),
+                      base::Make<GameServers::Clans>(Accounts->Store, base::Make<GameServers::Players>(Accounts)),
+                      TestVillage::LoadStored()));
     /// The lobby server. It accepts connections and never answers.
-    struct QuietLobby final : StandIn::GameServer {
-        QuietLobby() : GameServer(ZR_MultiplayerCore::NetworkNodeType::LobbyServer) {}
-        using GameServer::Strangers;
+    struct SilentLobby final : GameServers::GameServer {
+        SilentLobby() : GameServer(ZR_MultiplayerCore::NetworkNodeType::LobbyServer) {}
+        using GameServer::PendingConnections;
     };
-    const base::Ref<QuietLobby> Lobby = base::Make<QuietLobby>();
+    const base::Ref<SilentLobby> Lobby = base::Make<SilentLobby>();
     /// The web service. It has no clans, but returns their configuration.
     std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto& request) {
         return base::HttpResponse{.Code = request.Url.ends_with("/clans/configuration") ? 200 : 404};
     };
-    std::optional<StandIn::Gateway> Gateway{
+    std::optional<GameServers::Gateway> Gateway{
         std::in_place,
-        StandIn::Gateway::Services{{StandIn::VillageServer::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
-        StandIn::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
+        GameServers::Gateway::Services{{GameServers::VillageServer::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
+        GameServers::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
 
-    BXList<ArenaType> ArenasSought;
-    int Ends = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0, LobbiesEntered = 0, SearchesStarted = 0;
+    BXList<ArenaType> RequestedArenas;
+    int SessionEnds = 0, BoardsShown = 0, Restarts = 0, VillagesEntered = 0, LobbiesEntered = 0, SearchesStarted = 0;
     bool IsInBattle = false;
 
 private:
@@ -191,15 +191,15 @@ private:
     void BeginRestart(base::Action) override { ++Restarts; }
     void AppendInfo(std::string&) override {}
 
-    static Duskel::Async::FireAndForget Nothing() { co_return; }
+    static Duskel::Async::FireAndForget DoNothing() { co_return; }
     bool CanHiddenDisconnectFromHost() const override { return IsInBattle; }
     Duskel::Async::FireAndForget BeginLoadVillage(bool) override {
         ++VillagesEntered;
-        return Nothing();
+        return DoNothing();
     }
     void StartBattleLobby() override { ++LobbiesEntered; }
     void StartFindBattle(const BXList<ArenaType>& arenas, BattleMode) override {
         ++SearchesStarted;
-        ArenasSought = arenas;
+        RequestedArenas = arenas;
     }
 };

@@ -12,8 +12,8 @@ using testing::ElementsAre;
 
 struct VillageHostTest : ServersTest {
     /// Records how a request ends that was pending when the connection was lost.
-    Duskel::Async::FireAndForget Ask() { return Ask(&LastAnswer); }
-    static Duskel::Async::FireAndForget Ask(std::string* answer) {
+    Duskel::Async::FireAndForget SendRequest() { return SendRequest(&LastAnswer); }
+    static Duskel::Async::FireAndForget SendRequest(std::string* answer) {
         *answer = "none yet";
         auto question = CmdDesc::Get<CmdLoadChannelChatDesc>();
         try {
@@ -44,21 +44,21 @@ TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
     const auto& village = *Servers().VillageSession();
     EXPECT_EQ(village.AccountID, Profile::Instance().AuthenticationSettings.PlayerID);
     EXPECT_EQ(village.VillageController->GetResourceCount(ResourceType::Premium),
-              TestVillage::Stored().VillageDesc.Gold);
+              TestVillage::LoadStored().VillageDesc.Gold);
     EXPECT_FALSE(UIManager::IsUIBlock());
     RunUntil([&] { return Profile::Instance().AuthenticationSettings.LogEventsToSend.empty(); });
     EXPECT_THAT(Host->LogEvents, ElementsAre("first", "last"));
-    EXPECT_EQ(Ends + BoardsShown, 0);
+    EXPECT_EQ(SessionEnds + BoardsShown, 0);
 }
 
 /// The device was asleep, or its clock was changed: the player stays in the village.
 TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
-        World->Clock.Jump(std::chrono::hours(hours));
+        World->Clock.ShiftDate(std::chrono::hours(hours));
         RunUntil([&] { return std::abs((GameTime() - Accounts->Time->UtcNow()).TotalSeconds()) < 1; });
     }
-    EXPECT_EQ(Ends + BoardsShown, 0);
+    EXPECT_EQ(SessionEnds + BoardsShown, 0);
 }
 
 TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
@@ -77,7 +77,7 @@ TEST_F(VillageHostTest, WhoDoesntLetThePlayerConnectIsToldOf) {
         Servers().ConnectToHost();
         if (board == OldVersion) { // its button opens the new version
             RunUntil([&] { return BoardsShown > 0; });
-            EXPECT_EQ(Shown(), board);
+            EXPECT_EQ(GetShownType(), board);
             Hide();
         } else
             ExpectOneEnd(board, base::ToText(status));
@@ -94,14 +94,14 @@ TEST_F(VillageHostTest, EndsOnceWhateverEndsHim) {
     };
     for (const bool isOnTheWay : {false, true})
         for (const auto& [name, end] : ends) {
-            Host->IsSlow = isOnTheWay;
+            Host->WithholdsChats = isOnTheWay;
             if (isOnTheWay) {
                 LogIn();
                 RunUntil([&] { return UIManager::IsUIBlock(); });
             } else
                 EnterVillage();
-            Host->IsSlow = true;
-            Ask();
+            Host->WithholdsChats = true;
+            SendRequest();
             for (int i = 0; i < 5; ++i) Frame();
             end();
             ExpectOneEnd(UIMessageBoardType::Disconnected, name);
@@ -133,7 +133,7 @@ TEST_F(VillageHostTest, ThrowsThePlayerOut) {
         account.BattlePort = 7;
         Kick(reason);
         if (reason == NeedRelogin) { // no question is asked
-            RunUntil([&] { return Restarts == 1 && Ends == 1; });
+            RunUntil([&] { return Restarts == 1 && SessionEnds == 1; });
             EXPECT_EQ(BoardsShown, 0);
         } else
             ExpectOneEnd(board, base::EnumText(reason));
@@ -150,7 +150,7 @@ struct BrokenLabel : engine::Component {
 DESCRIBE(BrokenLabel, Base<engine::Component>)
 
 /// Something that the player's village depends on.
-struct BrokenRule : base::Object {
+struct FailingRule : base::Object {
     template <class M> void Apply(const base::Ref<M>&) { throw base::InvalidOperationException(); }
 };
 
@@ -161,38 +161,38 @@ TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
         for (int i = 0; i < 20; ++i) Frame();
     };
     auto& label = engine::Scene::Create("label").Add<BrokenLabel>();
-    const auto rule = base::Make<BrokenRule>();
+    const auto rule = base::Make<FailingRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
-    CmdRateInfo::EventExecute += Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());
+    CmdRateInfo::EventExecute += Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
     tell(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send this client values that no code expects
-    EXPECT_EQ(Ends, 0);
+    EXPECT_EQ(SessionEnds, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
-    CmdRateInfo::EventExecute -= Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());
+    CmdRateInfo::EventExecute -= Method<&FailingRule::Apply<CmdRateInfoDesc>>(rule.Get());
 
-    CmdAllEpisodesOpened::EventExecute += Method<&BrokenRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
+    CmdAllEpisodesOpened::EventExecute += Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
     tell(CmdDesc::Get<CmdAllEpisodesOpenedDesc>());
     ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
-    CmdAllEpisodesOpened::EventExecute -= Method<&BrokenRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
+    CmdAllEpisodesOpened::EventExecute -= Method<&FailingRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
 }
 
 TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {
     EnterVillage();
     IsInBattle = true;
     Kick(DisconnectMessage::KcOtherDeviceLogined);
-    RunUntil([&] { return Ends == 1; });
+    RunUntil([&] { return SessionEnds == 1; });
     for (int i = 0; i < 20; ++i) Frame();
     EXPECT_EQ(BoardsShown + Restarts, 0);
     EXPECT_FALSE(Servers().IsVillageSessionValid());
 }
 
 TEST_F(VillageHostTest, IsGoneWhenHeSaysNothing) {
-    Host->IsDeaf = true;
+    Host->IsSilent = true;
     Servers().ConnectToHost();
     RunUntil([&] { return Servers().HostConnection()->Connected(); });
-    Ask();
-    Pass(std::chrono::seconds(95));
-    EXPECT_EQ(Ends, 0);
-    Pass(std::chrono::seconds(10));
+    SendRequest();
+    AdvanceTime(std::chrono::seconds(95));
+    EXPECT_EQ(SessionEnds, 0);
+    AdvanceTime(std::chrono::seconds(10));
     ExpectOneEnd(UIMessageBoardType::Disconnected, "hangs");
     EXPECT_EQ(LastAnswer, "failed");
 }

@@ -5,7 +5,7 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/ServersTest.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 
 namespace {
 
@@ -15,18 +15,18 @@ using testing::ElementsAre;
 struct WebRequestsTest : ServersTest {
     WebRequestsTest() {
         Web = [this](const base::HttpRequest& request) {
-            Questions.push_back(request);
+            Requests.push_back(request);
             const base::HttpResponse answer = Answers.front();
             if (Answers.size() > 1) Answers.pop_front();
             return answer;
         };
     }
-    static base::HttpResponse Saying(int64_t code, std::string_view text = "") {
+    static base::HttpResponse MakeAnswer(int64_t code, std::string_view text = "") {
         return {.Code = code, .Body = base::ToBytes(base::AsBytes(text))};
     }
     /// Returns the result of a request when the service answers with this code.
-    std::string Ask(int64_t code) {
-        Answers = {Saying(code, "{}")};
+    std::string SendRequest(int64_t code) {
+        Answers = {MakeAnswer(code, "{}")};
         try {
             Get(Service->AccountIsOnline(7, {}));
             return "answered";
@@ -35,29 +35,29 @@ struct WebRequestsTest : ServersTest {
         }
     }
 
-    std::deque<base::HttpResponse> Answers{Saying(200, "{}")};
-    std::vector<base::HttpRequest> Questions;
+    std::deque<base::HttpResponse> Answers{MakeAnswer(200, "{}")};
+    std::vector<base::HttpRequest> Requests;
     const base::Ref<MetagameRequestController> Service = base::Make<MetagameRequestController>();
-    const base::CancellationToken Always;
+    const base::CancellationToken NoCancellation;
 };
 
 TEST_F(WebRequestsTest, EndAsTheStatusSays) {
-    for (const int64_t code : {200, 201, 202}) EXPECT_EQ(Ask(code), "answered");
-    for (const int64_t code : {400, 403, 404, 422}) EXPECT_EQ(Ask(code), base::Format("ResponseCode = {0}", code));
+    for (const int64_t code : {200, 201, 202}) EXPECT_EQ(SendRequest(code), "answered");
+    for (const int64_t code : {400, 403, 404, 422}) EXPECT_EQ(SendRequest(code), base::Format("ResponseCode = {0}", code));
     for (const int64_t code : {302, 401, 500, 502, 503, 504})
-        EXPECT_EQ(Ask(code), base::Format("Failed to get response! Disconnected with code: {0}", code));
-    EXPECT_EQ(Ask(402), "Unknown responseCode 402");
-    EXPECT_EQ(Questions.size(), 14u); // redirects aren't followed
-    EXPECT_EQ(*Questions[0].Headers.Find("Authorization"),
+        EXPECT_EQ(SendRequest(code), base::Format("Failed to get response! Disconnected with code: {0}", code));
+    EXPECT_EQ(SendRequest(402), "Unknown responseCode 402");
+    EXPECT_EQ(Requests.size(), 14u); // redirects aren't followed
+    EXPECT_EQ(*Requests[0].Headers.Find("Authorization"),
               "Bearer " + Profile::Instance().AuthenticationSettings.PlayerToken);
-    EXPECT_TRUE(Questions[0].Headers.Find("X-Client-Version"));
+    EXPECT_TRUE(Requests[0].Headers.Find("X-Client-Version"));
     Gateway.reset();
-    EXPECT_EQ(Ask(200), "Failed to get response! Disconnected with code: 0");
+    EXPECT_EQ(SendRequest(200), "Failed to get response! Disconnected with code: 0");
 }
 
 TEST_F(WebRequestsTest, TakeThePlayerOffHisHostWhenNobodyAnswers) {
     EnterVillage();
-    Ask(500);
+    SendRequest(500);
     ExpectOneEnd(UIMessageBoardType::Disconnected, "500");
 }
 
@@ -65,14 +65,14 @@ TEST_F(WebRequestsTest, WaitForASilentServiceOnlyForAWhile) {
     EnterVillage();
     const SilentServer silent;
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = silent.Url();
-    const auto patience = std::exchange(WebRequestControllerBase::Patience, std::chrono::seconds(1));
-    EXPECT_EQ(Ask(200), "Failed to get response! Disconnected with code: 0");
-    WebRequestControllerBase::Patience = patience;
+    const auto patience = std::exchange(WebRequestControllerBase::StallTimeout, std::chrono::seconds(1));
+    EXPECT_EQ(SendRequest(200), "Failed to get response! Disconnected with code: 0");
+    WebRequestControllerBase::StallTimeout = patience;
     ExpectOneEnd(UIMessageBoardType::Disconnected, "silence");
 }
 
 TEST_F(WebRequestsTest, TryAConflictAgain) {
-    Answers = {Saying(409), Saying(409), Saying(200, R"({"IsOnline":true})")};
+    Answers = {MakeAnswer(409), MakeAnswer(409), MakeAnswer(200, R"({"IsOnline":true})")};
     const auto patient = Service->AccountIsOnline(7, {});
     WaitUntil([&] { return patient.IsCompleted(); },
               [&] {
@@ -80,48 +80,48 @@ TEST_F(WebRequestsTest, TryAConflictAgain) {
                   Frame();
               });
     EXPECT_TRUE(patient.GetResult());
-    EXPECT_EQ(Questions.size(), 3u);
+    EXPECT_EQ(Requests.size(), 3u);
 
-    Answers = {Saying(409)};
+    Answers = {MakeAnswer(409)};
     const auto hopeless = Service->AccountIsOnline(7, {});
-    Pass(std::chrono::seconds(4));
+    AdvanceTime(std::chrono::seconds(4));
     EXPECT_FALSE(hopeless.IsCompleted());
-    Pass(std::chrono::seconds(3));
+    AdvanceTime(std::chrono::seconds(3));
     EXPECT_THROW(hopeless.GetResult(), ResponseCodeException);
 }
 
 TEST_F(WebRequestsTest, SayWhatTheyMean) {
-    Answers = {Saying(200, "\"ComeBackLater\"")}; // an answer of a newer server
+    Answers = {MakeAnswer(200, "\"ComeBackLater\"")}; // an answer of a newer server
     EXPECT_THROW(Get(Service->ExchangeResources(5, {}, {}, {})), ConnectionException);
-    Questions.clear();
-    Answers = {Saying(200, "\"NotEnoughResource\""), Saying(404), Saying(200, R"({"VillageLevel":4})"),
-               Saying(200, R"({"VillageLevel":5})")};
+    Requests.clear();
+    Answers = {MakeAnswer(200, "\"NotEnoughResource\""), MakeAnswer(404), MakeAnswer(200, R"({"VillageLevel":4})"),
+               MakeAnswer(200, R"({"VillageLevel":5})")};
     EXPECT_EQ(Get(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
               ExchangeResult::NotEnoughResource);
     Get(Service->SetBattleGroupAdmin(8, {})); // the player has already left
     EXPECT_FALSE(Get(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_TRUE(Get(Service->PlayerHasAccessToClans(8, {})));
-    EXPECT_EQ(Questions[0].Method, "PUT");
-    EXPECT_THAT(Questions[0].Url, testing::StartsWith("/metagame/player/exchange-resources?amount=5&from="));
-    EXPECT_EQ(Questions[1].Url, "/metagame/battle-group/set-admin/8");
+    EXPECT_EQ(Requests[0].Method, "PUT");
+    EXPECT_THAT(Requests[0].Url, testing::StartsWith("/metagame/player/exchange-resources?amount=5&from="));
+    EXPECT_EQ(Requests[1].Url, "/metagame/battle-group/set-admin/8");
     Get(Service->GetRequest<BXDictionary<std::string, std::string>>("/find", {}, {{"name", "a&b=c d"}}));
-    EXPECT_THAT(Questions.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
+    EXPECT_THAT(Requests.back().Url, testing::MatchesRegex("/metagame/find.name=a%26b%3[dD]c(%20|\\+)d"));
 }
 
 TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
     EnterVillage();
     auto& village = *VillageSessionClient::Current();
     for (const int64_t code : {200, 404}) { // the first request may already have been processed
-        Answers = {Saying(code)};
-        Questions.clear();
+        Answers = {MakeAnswer(code)};
+        Requests.clear();
         village.AddOutcomingInviteToBattleGroup(7);
-        Deeds::CancelInviteInBattleGroup(7);
-        RunUntil([&] { return Questions.size() == 1 && !UIManager::IsUIBlock(); });
+        PlayerActions::CancelInviteInBattleGroup(7);
+        RunUntil([&] { return Requests.size() == 1 && !UIManager::IsUIBlock(); });
         village.AddInviteInBattleGroup(8, village.AccountID, 5, "Bo");
-        Deeds::RejectInviteInBattleGroup(8, 5);
-        RunUntil([&] { return Questions.size() == 2; });
-        EXPECT_EQ(Questions[0].Method + Questions[0].Url, "DELETE/metagame/battle-group/invite/recall-outcoming/7");
-        EXPECT_EQ(Questions[1].Method + Questions[1].Url, "DELETE/metagame/battle-group/invite/reject-incoming/8/5");
+        PlayerActions::RejectInviteInBattleGroup(8, 5);
+        RunUntil([&] { return Requests.size() == 2; });
+        EXPECT_EQ(Requests[0].Method + Requests[0].Url, "DELETE/metagame/battle-group/invite/recall-outcoming/7");
+        EXPECT_EQ(Requests[1].Method + Requests[1].Url, "DELETE/metagame/battle-group/invite/reject-incoming/8/5");
         EXPECT_FALSE(village.HasOutcomingInviteToBattleGroup(7));
         EXPECT_FALSE(village.IsHaveInviteInBattleGroup(8, 5));
     }
@@ -130,12 +130,12 @@ TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
 
 TEST_F(WebRequestsTest, KnowTheCountries) {
     const auto countries = base::Make<ZR_Client::Controllers::CountriesController>();
-    Answers = {Saying(200, R"([{"Code":"no","Name":"Norway"}])"), Saying(200, R"({"Code":"no"})"), Saying(403),
-               Saying(404)};
+    Answers = {MakeAnswer(200, R"([{"Code":"no","Name":"Norway"}])"), MakeAnswer(200, R"({"Code":"no"})"), MakeAnswer(403),
+               MakeAnswer(404)};
     EXPECT_EQ(Get(countries->GetCountries({})).Count(), 1);
     EXPECT_EQ(Get(countries->GetCountries({}))[0].Name, "Norway");
-    EXPECT_EQ(Questions.size(), 1u);
-    EXPECT_FALSE(Questions[0].Headers.Find("Authorization"));
+    EXPECT_EQ(Requests.size(), 1u);
+    EXPECT_FALSE(Requests[0].Headers.Find("Authorization"));
     std::vector<std::string> codes;
     for (int i = 0; i < 3; ++i) {
         Get(countries->GetCurrentCountry({}));
@@ -147,19 +147,19 @@ TEST_F(WebRequestsTest, KnowTheCountries) {
 TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     auto& account = Profile::Instance().AuthenticationSettings;
     const auto token = [&](const std::string& text, base::TimeSpan life) {
-        return Saying(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
+        return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
                                         (World->UtcNow() + life).Ticks()));
     };
     account.TokenExpires = World->UtcNow().AddSeconds(90);
     Answers = {token("short", std::chrono::seconds(31)), token("long", std::chrono::hours(1))};
     const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
     updater->UpdateExpiredTokensAsync();
-    Pass(std::chrono::seconds(28));
-    EXPECT_EQ(Questions.size(), 0u);
-    Pass(std::chrono::seconds(5));
+    AdvanceTime(std::chrono::seconds(28));
+    EXPECT_EQ(Requests.size(), 0u);
+    AdvanceTime(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Questions.size(), 1u); // even though that request is almost finished
-    Pass(std::chrono::seconds(12));
+    EXPECT_EQ(Requests.size(), 1u); // even though that request is almost finished
+    AdvanceTime(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();
 }

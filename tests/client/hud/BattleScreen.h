@@ -45,13 +45,13 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         for (const float end = Now + seconds; Now < end && !until();) Frame();
         return until();
     }
-    void Pass(float seconds) {
+    void RunFor(float seconds) {
         FramesUntil(seconds, [] { return false; });
     }
-    template <class T> T& At(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
+    template <class T> T& GetWidget(const char* place) { return *Screen.GetObject().Find(place)->template Get<T>(); }
 
     /// Returns any character of the team, or the local player's.
-    CharacterHuman& Bot(TeamType team) {
+    CharacterHuman& FindBot(TeamType team) {
         CharacterHuman* found = nullptr;
         EXPECT_TRUE(FramesUntil(30, [&] {
             for (const auto& human : Battle->BattleController->CharacterManager->Humans())

@@ -3,7 +3,7 @@
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "game/data/kinds/Arenas.h"
-#include "screens/ScreenFaults.h"
+#include "screens/LayoutFaultFinder.h"
 
 namespace {
 
@@ -24,38 +24,38 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
     }
 
     /// Ignores names and bars in the battlefield, which follow their characters.
-    std::vector<std::string> Faults() {
-        auto faults = ScreenFaults::FindOnAllDisplays([this] { Steps(3); });
+    std::vector<std::string> FindFaults() {
+        auto faults = LayoutFaultFinder::FindOnAllDisplays([this] { RunFrames(3); });
         std::erase_if(faults, [](const std::string& fault) { return fault.starts_with("BattleInScene"); });
         return faults;
     }
-    void LookAtMenu(void (*open)(), int32_t tab) {
+    void CheckMenu(void (*open)(), int32_t tab) {
         open();
-        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Frontend().IsMenuShown(); }));
-        Steps(30);
+        ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && Frontend().IsMenuShown(); }));
+        RunFrames(30);
         SCOPED_TRACE("tab " + std::to_string(tab));
-        EXPECT_THAT(Faults(), IsEmpty());
+        EXPECT_THAT(FindFaults(), IsEmpty());
     }
     /// Without a window, the next battle would start immediately.
-    void End() {
-        auto& session = *Main().Session();
+    void EndBattle() {
+        auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-        ASSERT_TRUE(RunUntil(LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished); }));
+        ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
         RunUntil(5, [] { return false; });
     }
 };
 
 TEST_P(BattleScreensFitTest, FromTheBeginningToTheResult) {
-    BeginToPlay();
-    EXPECT_THAT(Faults(), IsEmpty());
-    LookAtMenu([] { Frontend().ShowStatistics(false); }, BattleSubpanels::StatisticsTabIndex);
-    LookAtMenu([] { Frontend().ShowBattleCharactersPanel(0); }, BattleSubpanels::CharactersTabIndex);
-    LookAtMenu([] { Frontend().ShowMiniMap(MapActionType::GetTogether); }, BattleSubpanels::MapTabIndex);
-    End();
+    TakeControl();
+    EXPECT_THAT(FindFaults(), IsEmpty());
+    CheckMenu([] { Frontend().ShowStatistics(false); }, BattleSubpanels::StatisticsTabIndex);
+    CheckMenu([] { Frontend().ShowBattleCharactersPanel(0); }, BattleSubpanels::CharactersTabIndex);
+    CheckMenu([] { Frontend().ShowMiniMap(MapActionType::GetTogether); }, BattleSubpanels::MapTabIndex);
+    EndBattle();
     SCOPED_TRACE("result");
-    EXPECT_THAT(Faults(), IsEmpty());
+    EXPECT_THAT(FindFaults(), IsEmpty());
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -18,11 +18,11 @@ namespace {
 
 struct BattleScreensTest : ShownBattle {
     using ShownBattle::ShownBattle;
-    static MiniMapSubpanel* Page() {
-        auto* const menu = Shown<BattleSubpanels>();
-        return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
+    static MiniMapSubpanel* GetMapPage() {
+        auto* const menu = FindPanel<BattleSubpanels>();
+        return menu ? menu->GetObject().GetInChildren<MiniMapSubpanel>().Get() : nullptr;
     }
-    static Vector2f OnScreen(const engine::SceneObject& object) {
+    static Vector2f ScreenPositionOf(const engine::SceneObject& object) {
         const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
         return {point.X, point.Y};
     }
@@ -31,7 +31,7 @@ struct BattleScreensTest : ShownBattle {
         Step();
         Step();
     }
-    static size_t Marks(const char* name) {
+    static size_t CountMarkers(const char* name) {
         size_t count = 0;
         for (const auto& mark : engine::Scene::FindAll<UIMinimapBase>())
             count += mark->GetObject().Name().starts_with(name) && mark->EnableViewHolder();
@@ -42,28 +42,28 @@ struct BattleScreensTest : ShownBattle {
 TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
-    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return eye.IsOn(); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return eye.IsOn(); }));
     EXPECT_TRUE(eye.ViewportCorner.X < 0.1f && eye.ViewportCorner.Y > 0.7f) << "in its frame from the first picture on";
-    EXPECT_EQ(Marks("drakar"), 6u);
+    EXPECT_EQ(CountMarkers("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
     const Vector3f place{3, 0, 10};
     std::vector<Vector3f> signals;
-    Main().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+    GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.Position.X, 0, signal.Position.Z});
     };
-    Page()->GetObject().GetBelow<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place), nullptr);
+    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place), nullptr);
     ASSERT_EQ(signals.size(), 1u);
     EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
-    EXPECT_EQ(Marks("get_together_action"), 1u);
-    EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back to the fight
-    EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_EQ(CountMarkers("get_together_action"), 1u);
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return !FindPanel<BattleSubpanels>(); })); // back to the fight
+    EXPECT_EQ(CountMarkers("get_together_action"), 1u);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, EscapeLeadsAPlayerOutOfABattleAndBack) {
-    BeginToPlay();
+    TakeControl();
     const auto asked = [] {
         const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
         return board ? board->MessageType() : UIMessageBoardType::Default;
@@ -75,26 +75,26 @@ TEST_F(BattleScreensTest, EscapeLeadsAPlayerOutOfABattleAndBack) {
     press(engine::Key::Escape);
     EXPECT_EQ(asked(), UIMessageBoardType::LeaveBattle);
     press(engine::Key::Escape);
-    EXPECT_TRUE(RunUntil(1, isAlone)) << "however quickly he presses again";
+    EXPECT_TRUE(RunUntil(1, isAlone)) << "however quickly the player presses again";
 
     press(engine::Key::Escape);
-    Steps(20);
+    RunFrames(20);
     UIMessageBoard::Instance().CurrentMessage()->Buttons()[2]->Control()->EventClick.SafeInvoke();
     EXPECT_TRUE(Session().GetPlayerTeam().Players[Session().AccountID()]->IsSurrendered);
-    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return isAlone() && Frontend().IsMenuShown(); })) << "to take it back";
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return isAlone() && Frontend().IsMenuShown(); })) << "to take it back";
 
     press(engine::Key::Escape);
-    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return isAlone() && !Frontend().IsMenuShown(); }));
-    Steps(20);
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return isAlone() && !Frontend().IsMenuShown(); }));
+    RunFrames(20);
     press(engine::Key::Escape);
     EXPECT_EQ(asked(), UIMessageBoardType::QuitGame);
-    EXPECT_TRUE(RunUntil(30, isAlone)) << "the battle has ended meanwhile";
-    EXPECT_TRUE(IsIn(BattleSessionState::BattleFinishing));
+    EXPECT_TRUE(RunUntil(30, isAlone)) << "the battle has ended in the meantime";
+    EXPECT_TRUE(IsBattleInState(BattleSessionState::BattleFinishing));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
-    CharacterHuman& hero = *BeginToPlay().Player();
+    CharacterHuman& hero = *TakeControl().Player();
     const auto markOf = [&](const std::string& kind) -> engine::Handle<engine::SceneObject> {
         engine::Handle<engine::SceneObject> found;
         EXPECT_TRUE(RunUntil(30, [&] {
@@ -105,12 +105,12 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
         return found;
     };
     const auto enemy = markOf("enemy_player"), own = markOf("player");
-    EXPECT_NEAR(own->GetBelow<MinimapSightArea>()->GetObject().Find("border")->Scale().X,
-                Main().BattleSettings()->DetectDistance, 0.1f)
-        << "metres, however large the mark is";
+    EXPECT_NEAR(own->GetInChildren<MinimapSightArea>()->GetObject().Find("border")->Scale().X,
+                GetMainManager().BattleSettings()->DetectDistance, 0.1f)
+        << "in metres, whatever the size of the marker";
 
     EXPECT_FALSE(own->Find("shown/torch")->IsActive());
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     for (const auto& human : battle.CharacterManager->Humans()) {
         if (!human->IsPlayer()) continue;
         const ZR_Core::WeaponInfo fire(NoUID, WeaponType::Torch);
@@ -132,10 +132,10 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
 }
 
 TEST_F(BattleScreensTest, AFingerSteersTheHero) {
-    InputController& input = BeginToPlay();
+    InputController& input = TakeControl();
     const auto thumb =
-        Shown<JoystickPanel>()->GetObject().GetBelow<JoystickThumbDragBehaviour>(engine::Inactive::Included);
-    const Vector2f rest = OnScreen(thumb->GetObject());
+        FindPanel<JoystickPanel>()->GetObject().GetInChildren<JoystickThumbDragBehaviour>(engine::Inactive::Included);
+    const Vector2f rest = ScreenPositionOf(thumb->GetObject());
     Report(engine::FingerDown{3, rest});
     Report(engine::FingerMove{3, {rest.X + 300, rest.Y}}); // far beyond the edge
     EXPECT_TRUE(input.IgnoreTouchesByStick);
@@ -147,32 +147,32 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     EXPECT_FALSE(input.IgnoreTouchesByStick);
     Report(engine::FingerDown{4, rest});
     Report(engine::FingerMove{4, {rest.X - 300, rest.Y}});
-    EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f) << "the next finger steers too";
+    EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f) << "another finger can control the hero too";
     Report(engine::FingerUp{4});
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
-    BeginToPlay();
+    TakeControl();
     const auto shown = [] {
-        const auto* const menu = Shown<BattleSubpanels>();
+        const auto* const menu = FindPanel<BattleSubpanels>();
         return !menu ? "battle" : menu->IsMapShown() ? "map" : "statistics";
     };
     const auto press = [&](auto down, auto up, const char* next) {
         Report(down);
         Report(up);
-        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
+        EXPECT_TRUE(RunUntil(LoadingTimeout, [&] {
             return shown() == std::string(next) && IsShow(Frontend().CurrentPanel()->State());
         })) << next;
     };
     for (const char* next : {"statistics", "battle"})
         press(engine::KeyChange{engine::Key::N, true}, engine::KeyChange{engine::Key::N, false}, next);
-    EXPECT_EQ(Marks("drakar"), 6u) << "those of the large map don't show on the small one";
+    EXPECT_EQ(CountMarkers("drakar"), 6u) << "markers of the large map aren't shown on the minimap";
     for (const char* next : {"map", "battle"})
         press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
     for (const char* next : {"map", "statistics", "battle"}) {
         press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
-        const bool isMenu = Shown<BattleSubpanels>() != nullptr;
+        const bool isMenu = FindPanel<BattleSubpanels>() != nullptr;
         EXPECT_EQ(bool(UIManager::Instance().Processors()->Joystick->CurrentItem()), isMenu) << next;
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -180,7 +180,7 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
 
 /// A player who presses buttons without looking must always end up in the same place, and never leave the battle.
 TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
         Report(engine::PadChange{part, 0});
@@ -189,28 +189,28 @@ TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
     const auto& items = *UIManager::Instance().Processors()->Joystick;
     for (int round = 0; round < 3; ++round) {
         press(engine::PadPart::Back);
-        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+        ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
         press(engine::PadPart::LeftStickX);
         EXPECT_EQ(dynamic_cast<const SelectableItem*>(items.CurrentItem().Get())->GetObject().Name(), "heroes");
         if (round % 2) press(engine::PadPart::A);
         press(engine::PadPart::B);
-        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() != nullptr; }));
+        ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<JoystickPanel>() != nullptr; }));
     }
-    EXPECT_FALSE(Main().Session()->GetPlayerTeam().IsTeamSurrendered());
+    EXPECT_FALSE(GetMainManager().Session()->GetPlayerTeam().IsTeamSurrendered());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
         Report(engine::PadChange{part, 0});
         RunUntil(0.3, [] { return false; });
     };
     press(engine::PadPart::Back);
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
     std::vector<std::pair<MapActionType, ZR_Core::MessageIntentKind>> signals;
-    Main().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+    GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.MapActionType, signal.IntentKind});
     };
     const auto& items = *UIManager::Instance().Processors()->Joystick;
@@ -234,33 +234,33 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
 }
 
 TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [&](engine::PadPart part) {
         for (const float value : {1.f, 0.f}) Report(engine::PadChange{part, value});
         RunUntil(1, [] { return false; });
     };
     press(engine::PadPart::Back);
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Page() && IsShow(Page()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && GetMapPage() && IsShow(GetMapPage()->State()); }));
     const auto& items = *UIManager::Instance().Processors()->Joystick;
     for (int presses = 0; presses < 5; ++presses) {
         press(engine::PadPart::Up);
         ASSERT_TRUE(items.CurrentItem());
-        EXPECT_FALSE(items.CurrentItem()->IsCareful()) << presses;
+        EXPECT_FALSE(items.CurrentItem()->IsDestructive()) << presses;
     }
     press(engine::PadPart::Right); // still reachable on purpose
-    for (int presses = 0; presses < 10 && !items.CurrentItem()->IsCareful(); ++presses) press(engine::PadPart::Up);
-    EXPECT_TRUE(items.CurrentItem()->IsCareful());
+    for (int presses = 0; presses < 10 && !items.CurrentItem()->IsDestructive(); ++presses) press(engine::PadPart::Up);
+    EXPECT_TRUE(items.CurrentItem()->IsDestructive());
 }
 
 /// Whether the menu is still closing or has just closed, a key press must not open anything invisible.
 TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [&](engine::Key key) {
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
     };
-    const auto isBattle = [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); };
-    const auto isMenu = [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); };
+    const auto isBattle = [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); };
+    const auto isMenu = [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); };
     const auto report = [](engine::Key key, bool isDown) {
         engine::Input::Current().Report(engine::KeyChange{key, isDown});
     };
@@ -277,7 +277,7 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
         if (isMenu()) press(engine::Key::Escape);
         ASSERT_TRUE(RunUntil(5, isBattle)) << frames;
         press(engine::Key::M);
-        ASSERT_TRUE(RunUntil(5, [&] { return isMenu() && Shown<BattleSubpanels>()->IsMapShown(); })) << frames;
+        ASSERT_TRUE(RunUntil(5, [&] { return isMenu() && FindPanel<BattleSubpanels>()->IsMapShown(); })) << frames;
         press(engine::Key::M);
         ASSERT_TRUE(RunUntil(5, isBattle)) << frames;
     }
@@ -285,50 +285,50 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
 }
 
 TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItStillComes) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [&](engine::Key key) {
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
     };
     for (const engine::Key back : {engine::Key::M, engine::Key::Escape}) {
         press(engine::Key::M);
-        ASSERT_TRUE(RunUntil(5, [] { return Shown<BattleSubpanels>(); }));
+        ASSERT_TRUE(RunUntil(5, [] { return FindPanel<BattleSubpanels>(); }));
         press(back);
         EXPECT_FALSE(UIMessageBoard::Instance().CurrentMessage());
-        EXPECT_TRUE(RunUntil(5, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+        EXPECT_TRUE(RunUntil(5, [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
     }
 }
 
 TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
-    CharacterHuman& hero = *BeginToPlay().Player();
+    CharacterHuman& hero = *TakeControl().Player();
     const int32_t account = hero.AccountID();
-    for (const auto& character : Main().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
+    for (const auto& character : GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
         if (character->State() == DrakarCharacterState::Wait) character->SetState(DrakarCharacterState::Dead);
-    for (const auto& human : BXList(Main().BattleController()->CharacterManager->Humans()))
+    for (const auto& human : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (human->AccountID() == account) Kill(*human);
-    ASSERT_TRUE(RunUntil(1, [&] { return Shown<BattleSubpanels>(); }));
+    ASSERT_TRUE(RunUntil(1, [&] { return FindPanel<BattleSubpanels>(); }));
     for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // the player is impatient
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
     }
-    EXPECT_FALSE(IsShow(Shown<BattleSubpanels>()->State())) << "he sees first what has happened";
-    ASSERT_TRUE(RunUntil(5, [&] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
-    const engine::SceneObject& menu = Shown<BattleSubpanels>()->GetObject();
+    EXPECT_FALSE(IsShow(FindPanel<BattleSubpanels>()->State())) << "the player sees the event first";
+    ASSERT_TRUE(RunUntil(5, [&] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
+    const engine::SceneObject& menu = FindPanel<BattleSubpanels>()->GetObject();
     EXPECT_TRUE(RunUntil(5, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_TRUE(menu.Find("ways_out/leave")->IsActive());
     EXPECT_FALSE(menu.Find("ways_out/surrender")->IsActive());
     EXPECT_THAT(menu.Find("info/text")->Get<ZRText>()->Text(), testing::HasSubstr("Escape"));
     for (const bool isDown : {true, false}) Report(engine::KeyChange{engine::Key::Escape, isDown});
-    EXPECT_TRUE(RunUntil(5, [] { return !Shown<BattleSubpanels>(); })) << "he may watch his companions";
+    EXPECT_TRUE(RunUntil(5, [] { return !FindPanel<BattleSubpanels>(); })) << "the player can watch the companions";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
-    InputController& input = BeginToPlay();
-    engine::SceneObject& panel = Shown<JoystickPanel>()->GetObject();
-    const auto isOverUI = [&](const char* place) { return IBattleView::IsOverUI(OnScreen(*panel.Find(place))); };
+    InputController& input = TakeControl();
+    engine::SceneObject& panel = FindPanel<JoystickPanel>()->GetObject();
+    const auto isOverUI = [&](const char* place) { return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(place))); };
     EXPECT_TRUE(isOverUI("actions/block"));
-    EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there is for the battlefield";
+    EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there goes to the battlefield";
     const auto button = [&](const char* place) -> auto& {
         return *panel.Find(place)->Get<BX::Core::Engine::UILegacy::Control>();
     };
@@ -342,33 +342,33 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     const auto renderer =
         BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*input.Player());
     const auto& name =
-        *renderer->TagHealthBar->GetBelow<CharacterHealthBarBehaviour>(engine::Inactive::Included)->NameText();
+        *renderer->TagHealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included)->NameText();
     for (const bool isPremium : {true, false}) {
-        Main().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
-        Main().Session()->EventLocalSessionInfoChanged.SafeInvoke();
+        GetMainManager().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
+        GetMainManager().Session()->EventLocalSessionInfoChanged.SafeInvoke();
         EXPECT_EQ(name.Style().LowerColor.has_value(), isPremium);
     }
 
-    const Vector2f map = OnScreen(*panel.Find("open_map"));
+    const Vector2f map = ScreenPositionOf(*panel.Find("open_map"));
     Report(engine::FingerDown{1, map});
     Report(engine::FingerUp{1});
-    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
     EXPECT_TRUE(IBattleView::IsOverUI({})) << "the battlefield isn't up";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
-    CharacterHuman& hero = *BeginToPlay().Player();
-    auto& session = *Main().Session();
+    CharacterHuman& hero = *TakeControl().Player();
+    auto& session = *GetMainManager().Session();
     base::Ptr<CharacterHuman> enemy;
     EXPECT_TRUE(RunUntil(10, [&] {
-        for (const auto& one : Main().BattleController()->CharacterManager->Humans())
+        for (const auto& one : GetMainManager().BattleController()->CharacterManager->Humans())
             if (one->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = one;
         return enemy;
     }));
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     enemy->Relocate(hero.Position() + hero.Direction() * 1.5f);
-    EXPECT_EQ(Shown<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
+    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
     Report(engine::KeyChange{engine::Key::W, true});
     const Vector3f place = hero.Position();
     RunUntil(2.5, [] { return false; });
@@ -387,51 +387,51 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
 
 /// The keys that the player presses a number of seconds after the battle is decided. The result appears after five
 /// seconds.
-struct Impatience {
-    double After;
+struct EarlyPresses {
+    double Delay;
     std::vector<engine::Key> Keys;
 };
-struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<Impatience> {
+struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<EarlyPresses> {
     ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the result isn't delayed
 };
 
 TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {
-    BeginToPlay();
+    TakeControl();
     const auto press = [this](engine::Key key) {
         Report(engine::KeyChange{key, true});
         Report(engine::KeyChange{key, false});
         RunUntil(0.2, [] { return false; });
     };
-    auto& session = *Main().Session();
+    auto& session = *GetMainManager().Session();
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-    RunUntil(GetParam().After, [] { return false; });
+    RunUntil(GetParam().Delay, [] { return false; });
     for (const auto key : GetParam().Keys) press(key);
     const auto isShown = [] {
-        const auto* const menu = Shown<BattleSubpanels>();
-        const auto result = menu ? menu->GetObject().GetBelow<StatisticsSubpanel>() : nullptr;
-        return result && IsShow(menu->State()) && IsShow(result->State()) && IsIn(BattleSessionState::BattleFinished);
+        const auto* const menu = FindPanel<BattleSubpanels>();
+        const auto result = menu ? menu->GetObject().GetInChildren<StatisticsSubpanel>() : nullptr;
+        return result && IsShow(menu->State()) && IsShow(result->State()) && IsBattleInState(BattleSessionState::BattleFinished);
     };
     EXPECT_TRUE(RunUntil(15, isShown));
     for (const auto key : {engine::Key::N, engine::Key::Escape, engine::Key::M}) press(key);
-    EXPECT_TRUE(isShown()) << "nothing leads back from it";
+    EXPECT_TRUE(isShown()) << "this panel can't be closed";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 using enum engine::Key;
 INSTANTIATE_TEST_SUITE_P(Who, ImpatientPlayerTest,
-                         testing::Values(Impatience{2.5, {N, Escape}}, Impatience{4.4, {N, N}}));
+                         testing::Values(EarlyPresses{2.5, {N, Escape}}, EarlyPresses{4.4, {N, N}}));
 
 TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
-    const base::Ptr<CharacterHuman> hero = BeginToPlay().Player();
+    const base::Ptr<CharacterHuman> hero = TakeControl().Player();
     Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
-    auto& session = *Main().Session();
+    auto& session = *GetMainManager().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
-    EXPECT_EQ(Shown<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no heroes to choose";
+    EXPECT_EQ(FindPanel<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no heroes to choose";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(BattleScreensTest, TreesAndRocksBeforeTheHeroGiveWay) {
-    CharacterHuman& hero = *BeginToPlay().Player();
+    CharacterHuman& hero = *TakeControl().Player();
     for (const char* name : {"/land/cover_8", "/land/cover_64"}) {
         SCOPED_TRACE(name);
         const auto cover = engine::Scene::Find(name);

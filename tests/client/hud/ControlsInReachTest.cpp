@@ -22,7 +22,7 @@ TEST_F(ControlsInReachTest, ScreensOfABattle) {
              std::filesystem::directory_iterator(resources / "templates/scripts/ui/panels" / folder)) {
             const std::string path = std::filesystem::relative(file.path(), resources).replace_extension().string();
             const auto screen = engine::Resources::Load<engine::SceneObject>(path);
-            for (const auto& control : screen->GetAllBelow<Control>(engine::Inactive::Included))
+            for (const auto& control : screen->GetAllInChildren<Control>(engine::Inactive::Included))
                 if (control->GetObject().Layer() != reached)
                     outOfReach.push_back(file.path().stem().string() + ": " + control->GetObject().Name());
         }

@@ -1,7 +1,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "ui/locks/InputLocker.h"
-#include "ui/locks/RandomHands.h"
+#include "ui/locks/RandomInput.h"
 
 #include <gmock/gmock.h>
 
@@ -11,15 +11,15 @@ using LockedBattleTest = ShownBattle;
 
 /// See LockedScreensTest for all other screens.
 TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
-    BeginToPlay();
+    TakeControl();
     InputLocker locker;
     locker.LockInput();
     const auto reached = [&](int32_t presses) {
-        RandomHands hands;
+        RandomInput hands;
         for (const ZR_Client::UI::ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
-            hands.Listen(slot->Instance()->GetObject());
-        return hands.Reached(presses, [&] {
+            hands.SubscribeTo(slot->Instance()->GetObject());
+        return hands.PressAndGetReached(presses, [&] {
             Step();
             locker.Tick();
         });
@@ -27,10 +27,10 @@ TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
     EXPECT_THAT(reached(2'000), testing::IsEmpty());
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(
-        RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
+        RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
     EXPECT_THAT(reached(2'000), testing::IsEmpty());
     locker.UnlockInput();
-    EXPECT_TRUE(RunUntil(10, [&] { return !reached(10).empty(); })) << "now he does";
+    EXPECT_TRUE(RunUntil(10, [&] { return !reached(10).empty(); })) << "the player can reach them now";
 }
 
 }

@@ -11,11 +11,11 @@
 /// The complete program in its first battle, with its screens.
 struct ShownBattle : WholeBattle {
     using WholeBattle::WholeBattle;
-    static constexpr double LoadingTime = 120; // the maximum time for loading a battle or a screen, in seconds
+    static constexpr double LoadingTimeout = 120; // the maximum time for loading a battle or a screen, in seconds
 
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }
-    template <class P> static P* Shown() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
-    void Steps(int count) {
+    template <class P> static P* FindPanel() { return dynamic_cast<P*>(Frontend().CurrentPanel().Get()); }
+    void RunFrames(int count) {
         while (count-- > 0) Step();
     }
     /// Presses the widget with a finger and releases it.
@@ -23,19 +23,19 @@ struct ShownBattle : WholeBattle {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
         devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        Steps(2);
+        RunFrames(2);
         devices.Report(engine::FingerUp{1});
-        Steps(3);
+        RunFrames(3);
     }
     /// Gives the player a hero, and stops the bot that plays for them.
-    InputController& BeginToPlay() {
+    InputController& TakeControl() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();
-        EXPECT_TRUE(RunUntil(LoadingTime, [&] {
-            return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()) &&
-                   IsIn(BattleSessionState::Battle) && input.Player();
+        EXPECT_TRUE(RunUntil(LoadingTimeout, [&] {
+            return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()) &&
+                   IsBattleInState(BattleSessionState::Battle) && input.Player();
         }));
-        LetBotPlay(false);
+        SetBotPlaying(false);
         return input;
     }
 };

@@ -24,9 +24,9 @@ using engine::MouseMove;
 /// A player without enemies around, who holds Space to click.
 struct BattlefieldClicksTest : ShownBattle {
     BattlefieldClicksTest() {
-        BeginToPlay();
-        Main().SceneController()->BehaviourManager()->RemoveListener();
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+        TakeControl();
+        GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
             if (human != &Hero()) human->Relocate({60, 0, 60});
     }
     static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
@@ -34,8 +34,8 @@ struct BattlefieldClicksTest : ShownBattle {
         RunUntil(seconds, [] { return false; });
     }
     static Vector3f OnGround(float x, float z) { return {x, engine::Terrain::Active()->HeightAt({x, 0, z}), z}; }
-    void Stand(Vector3f place, Vector3f lookAt) {
-        Main().BattleController()->LockManager->TryUnLock(Hero());
+    void PlaceHero(Vector3f place, Vector3f lookAt) {
+        GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         Wait(2);
         Hero().Relocate(place);
         Wait(1);
@@ -57,15 +57,15 @@ struct BattlefieldClicksTest : ShownBattle {
 };
 
 TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
-    auto& gate = *Main().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
-    struct Press {
-        const char* What;
-        Vector3f At, From = OnGround(0, -8), LookAt = OnGround(5, 4); // the score covers the middle of the screen
+    auto& gate = *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    struct ClickCase {
+        const char* Name;
+        Vector3f ClickPosition, HeroPosition = OnGround(0, -8), LookAt = OnGround(5, 4); // the score covers the middle of the screen
     };
-    for (const auto& [what, at, from, lookAt] : {Press{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
-                                                 Press{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
-                                                 Press{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
-        Stand(from, lookAt);
+    for (const auto& [what, at, from, lookAt] : {ClickCase{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
+                                                 ClickCase{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
+                                                 ClickCase{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
+        PlaceHero(from, lookAt);
         gate.SetDurability(15);
         Click(at);
         Wait(7);
@@ -73,11 +73,11 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
     }
     gate.ApplyRespawnData(0);
     for (const auto& [what, at, from, lookAt] :
-         {Press{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
-          Press{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
-          Press{"beside his ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
-          Press{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
-        Stand(from, lookAt);
+         {ClickCase{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
+          ClickCase{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
+          ClickCase{"beside his ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
+          ClickCase{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
+        PlaceHero(from, lookAt);
         Click(at);
         Wait(7);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), at), 2) << what;
@@ -85,12 +85,12 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
 }
 
 TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     const auto& gate = *battle.InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>()[0];
     const auto key = base::Make<ZR_Core::Interactive::Key>();
     for (const bool hasKey : {false, true}) {
         if (hasKey) battle.LootController->GetAccountLootItem(Hero().AccountID()).Keys.Add(key.Get());
-        Stand(OnGround(4, 19), gate.Position());
+        PlaceHero(OnGround(4, 19), gate.Position());
         Click(gate.Position() + Vector3f(0, 1.5f, 0));
         Wait(7);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), gate.Position()), 4);
@@ -99,15 +99,15 @@ TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
 }
 
 TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     const Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(Hero().TeamUID())[0];
     const Vector3f middle = ship.Position();
     const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
-    Stand(ashore(16), middle);
+    PlaceHero(ashore(16), middle);
     Hero().AttachTorch(*battle.WeaponManager->CreateWeapon(
         EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero().ViewType));
     Click(ashore(10));
-    EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "beside it";
+    EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "a click next to the enemy";
     Wait(3);
     EXPECT_TRUE(Hero().HasTorch());
     Click(middle + Vector3f(0, 1.5f, 3));
@@ -116,12 +116,12 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
 
 TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
     const Vector3f place = OnGround(0, -4);
-    struct Press {
+    struct ClickCase {
         double FrameTime;
         int32_t FramesHeld = 0;
     };
-    for (const auto& [frameTime, framesHeld] : {Press{0.02}, Press{0.1}, Press{0.3}, Press{0.11, 2}, Press{0.3, 1}}) {
-        Stand(OnGround(0, -8), place);
+    for (const auto& [frameTime, framesHeld] : {ClickCase{0.02}, ClickCase{0.1}, ClickCase{0.3}, ClickCase{0.11, 2}, ClickCase{0.3, 1}}) {
+        PlaceHero(OnGround(0, -8), place);
         Click(place, frameTime, framesHeld);
         Wait(2);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), place), 2) << frameTime;
@@ -129,10 +129,10 @@ TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
 }
 
 TEST_F(BattlefieldClicksTest, WhatTakesThemStopsNoBlade) {
-    auto& house = *Main().BattleController()->RobBuildingController->RobBuildings()[0];
+    auto& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
     const Vector3f outwards = (door - RobDoorTarget(house).Position()).normalized();
-    const auto& humans = Main().BattleController()->CharacterManager->Humans();
+    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
     CharacterHuman& enemy = **humans.Find([](const auto& one) { return one->TeamUID() != Hero().TeamUID(); });
     enemy.Relocate(door);
     for (const float away : {2.0f, 3.0f, 4.0f}) {

@@ -17,20 +17,20 @@ using engine::KeyChange;
 
 /// An enemy as far as touch input is concerned.
 struct Figure final : engine::Component, IRendererTarget {
-    base::Ptr<ITarget> Shown;
-    base::Ptr<ITarget> Target() const override { return Shown; }
+    base::Ptr<ITarget> ShownTarget;
+    base::Ptr<ITarget> Target() const override { return ShownTarget; }
     RECORD(Figure)
 };
 DESCRIBE(Figure, Base<engine::Component>)
 
 /// A camera above the field. Only the left edge of the screen is covered.
-struct View : IBattleView {
-    View() {
+struct TestBattleView : IBattleView {
+    TestBattleView() {
         Camera->GetObject().SetPosition({0, 40, -40});
         Camera->GetObject().SetRotation(Quaternion::LookRotation({0, -1, 1}));
         BX::Core::SingletonManual<IBattleView>::SetInstance(this);
     }
-    ~View() override { BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr); }
+    ~TestBattleView() override { BX::Core::SingletonManual<IBattleView>::SetInstance(nullptr); }
     engine::Handle<engine::Camera> MainCamera() const override { return Camera; }
     bool IsUI(Vector2f point) const override { return point.X < 10; }
     bool IsOverDebugMenu(Vector2f) const override { return false; }
@@ -71,7 +71,7 @@ struct InputControllerTest : TrainingBattleTest {
         Report();
     }
     /// Returns the position that the hero runs to, or nullopt.
-    std::optional<Vector3f> Goal() const {
+    std::optional<Vector3f> GetMoveTarget() const {
         const auto& target = Hero().Target();
         return target ? std::optional(target->Position()) : std::nullopt;
     }
@@ -81,7 +81,7 @@ struct InputControllerTest : TrainingBattleTest {
             [&](const auto& human) { return human->TeamUID() != Hero().TeamUID(); });
     }
 
-    View Screen;
+    TestBattleView Screen;
     InputController& Input = *Battle->InputController();
 };
 
@@ -91,18 +91,18 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
     Tap({5, point.Y});
     Tap(point, 0.3f);
     Tap(point, 0.1f, true);
-    EXPECT_FALSE(Goal()) << "screens, a long press, and a touch that the system took away";
+    EXPECT_FALSE(GetMoveTarget()) << "taps on screens, long presses and cancelled touches are ignored";
     Input.LockMove = true;
     Tap(point);
-    EXPECT_FALSE(Goal());
+    EXPECT_FALSE(GetMoveTarget());
     Input.LockMove = false;
     Tap(point);
-    ASSERT_TRUE(Goal());
-    EXPECT_LT(Vector3f::Distance(*Goal(), place), 0.1f);
+    ASSERT_TRUE(GetMoveTarget());
+    EXPECT_LT(Vector3f::Distance(*GetMoveTarget(), place), 0.1f);
 
     Screen.Camera = nullptr;
     Tap(point);
-    EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap that can't be worked out is left out";
+    EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap without a valid target is ignored";
 }
 
 TEST_F(InputControllerTest, ATapHighOnAWallSendsHimToItsFoot) {
@@ -114,8 +114,8 @@ TEST_F(InputControllerTest, ATapHighOnAWallSendsHimToItsFoot) {
     wall.Add<engine::NavigationObstacle>().Size = {12, 6, 2};
     Report();
     Tap(Screen.ScreenPointOf(foot + Vector3f(0, 4, -0.5f)));
-    ASSERT_TRUE(Goal());
-    EXPECT_LT(Vector3f::Distance(*Goal(), foot), 2);
+    ASSERT_TRUE(GetMoveTarget());
+    EXPECT_LT(Vector3f::Distance(*GetMoveTarget(), foot), 2);
 }
 
 TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
@@ -125,7 +125,7 @@ TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {
     known.reset(); // the touch is noticed a frame later
     Report();
     Report(FingerUp{1, false});
-    EXPECT_TRUE(Goal());
+    EXPECT_TRUE(GetMoveTarget());
 }
 
 TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
@@ -134,7 +134,7 @@ TEST_F(InputControllerTest, ATapOnAnEnemyLocksHimAlsoBeforeTheGround) {
     enemy.SetDetected(Hero().TeamUID());
     engine::SceneObject& figure = engine::Scene::Create("figure");
     figure.SetPosition(enemy.Position());
-    figure.Add<Figure>().Shown = &enemy;
+    figure.Add<Figure>().ShownTarget = &enemy;
     engine::SceneObject& outline = engine::Scene::Create("outline", figure);
     outline.SetLayer(engine::Layers::Number("LockCollider"));
     outline.Add<engine::BoxCollider>().SetSize({1, 4, 1});
@@ -164,10 +164,10 @@ TEST_F(InputControllerTest, TapsWaitUntilTheStickIsLetGo) {
     Input.IsJoystickShown = true;
     Input.UpdateMoveDirection({1, 0, 0}, false);
     Tap(point);
-    EXPECT_FALSE(Goal());
+    EXPECT_FALSE(GetMoveTarget());
     Input.UpdateMoveDirection({}, false);
     Tap(point);
-    EXPECT_TRUE(Goal());
+    EXPECT_TRUE(GetMoveTarget());
 }
 
 TEST_F(InputControllerTest, WhoeverHitsHimIsHisTargetUntilHeSteers) {

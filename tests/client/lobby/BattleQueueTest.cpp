@@ -18,9 +18,9 @@ struct BattleQueueTest : BattleSearchTest {
     using enum UIMessageBoardType;
     BattleQueueTest() {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
-        World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,
+        World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
                       [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
-        PlayersSession().SetPlayerName("Ann <b>the Bold</b>");
+        PlayerSession().SetPlayerName("Ann <b>the Bold</b>");
         ::Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     }
     ~BattleQueueTest() override {
@@ -30,17 +30,17 @@ struct BattleQueueTest : BattleSearchTest {
 
     void FindBattle() {
         Begin();
-        NewsUntil("started");
-        Say<CmdBattleTeamsCreatedDesc>([&](auto& message) {
-            message.Teams = Opponents();
+        EventsUntil("started");
+        SendToClient<CmdBattleTeamsCreatedDesc>([&](auto& message) {
+            message.Teams = MakeFoundTeams();
             message.Timer = 15'000;
             message.BattleHostClusterName = "Local";
         });
-        NewsUntil("teams");
-        Settle();
+        EventsUntil("teams");
+        WaitUntilStable();
     }
-    QueueTeams Opponents() {
-        QueueTeams teams = Teams();
+    QueueTeams MakeFoundTeams() {
+        QueueTeams teams = MakeTeams();
         ZR_Core::QueueClient stranger;
         stranger.UniqueID = 3;
         ZR_Core::PlayerDesc friendly;
@@ -56,7 +56,7 @@ struct BattleQueueTest : BattleSearchTest {
     }
     /// Waits until the screens have stopped changing. Other threads load them, and get little time on a busy machine.
     /// At the same time, the clock mustn't run so fast that the host seems disconnected.
-    void Settle() {
+    void WaitUntilStable() {
         int quiet = 0, rounds = 0;
         const auto isQuiet = [&] {
             const bool isChanging =
@@ -68,40 +68,40 @@ struct BattleQueueTest : BattleSearchTest {
             if (++rounds % 25 == 0) Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
-            Frames(1);
-            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock()) FreeFrames++;
+            RunFrames(1);
+            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock()) InputFreeFrames++;
         });
     }
-    int FreeFrames = 0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
+    int InputFreeFrames = 0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
-    static engine::SceneObject& At(const std::string& path) { return *Queue()->GetObject().Find(path); }
-    static std::string Text(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    static engine::SceneObject& GetWidget(const std::string& path) { return *Queue()->GetObject().Find(path); }
+    static std::string Text(const std::string& path) { return GetWidget(path).Get<ZRText>()->Text(); }
     void Press(const std::string& button) {
-        const Vector3f at = Queue()->Camera()->WorldToScreen(At("buttons/" + button).Position());
+        const Vector3f at = Queue()->Camera()->WorldToScreen(GetWidget("buttons/" + button).Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
+        RunFrames(3);
         for (int i = 0; i < 20; ++i) Frame();
     }
-    void SayReady(uint32_t player, bool isReady) {
-        Say<CmdPlayerReadyForBattleDesc>([=](auto& message) {
+    void SendReadyState(uint32_t player, bool isReady) {
+        SendToClient<CmdPlayerReadyForBattleDesc>([=](auto& message) {
             message.QueuePlayerId = player;
             message.IsReady = isReady;
         });
-        NewsUntil("answered");
-        Settle();
+        EventsUntil("answered");
+        WaitUntilStable();
     }
-    void End(LobbyState state) {
-        Say<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
-        NewsUntil("failed");
-        Settle();
+    void EndSearch(LobbyState state) {
+        SendToClient<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
+        EventsUntil("failed");
+        WaitUntilStable();
     }
     /// Waits for the first answer.
-    int64_t Answers() {
-        const auto count = [this] { return std::ranges::count(Told, "CmdReadyForBattleDesc"); };
+    int64_t WaitForReadyAnswer() {
+        const auto count = [this] { return std::ranges::count(ReceivedMessages, "CmdReadyForBattleDesc"); };
         RunUntil([&] { return count() > 0; });
         return count();
     }
@@ -111,69 +111,69 @@ TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     UIManager::Instance().ShowComicsContainer();
     for (const auto news : {ChatBanned, PasswordChanged}) Boards().ShowMessage(news);
     FindBattle();
-    EXPECT_FALSE(UIManager::ComicsContainer) << "a story would cover it";
-    EXPECT_FALSE(Boards().CurrentMessage()) << "nor does a board that has waited";
+    EXPECT_FALSE(UIManager::ComicsContainer) << "otherwise a story would cover the queue";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "a queued board must not appear either";
     ASSERT_TRUE(Queue());
-    TakePicture("Queue");
+    SavePicture("Queue");
     EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
     EXPECT_EQ(Text("own/players/player_0/name"), "Ann <b>the Bold</b>");
-    EXPECT_FALSE(At("own/players/player_0/name").Get<ZRText>()->Style().HasTags);
-    EXPECT_TRUE(At("enemies/players/player_1/hidden").IsActive());
+    EXPECT_FALSE(GetWidget("own/players/player_0/name").Get<ZRText>()->Style().HasTags);
+    EXPECT_TRUE(GetWidget("enemies/players/player_1/hidden").IsActive());
     Press("accept");
     Press("accept");
-    EXPECT_EQ(Answers(), 1);
-    EXPECT_TRUE(At("buttons").IsActive()) << "nobody has heard him yet";
-    SayReady(1, true);
-    EXPECT_FALSE(At("buttons").IsActive());
-    EXPECT_TRUE(At("own/players/player_0/ready").IsActive());
-    EXPECT_FALSE(At("own/players/player_1/ready").IsActive());
+    EXPECT_EQ(WaitForReadyAnswer(), 1);
+    EXPECT_TRUE(GetWidget("buttons").IsActive()) << "the lobby hasn't confirmed the answer yet";
+    SendReadyState(1, true);
+    EXPECT_FALSE(GetWidget("buttons").IsActive());
+    EXPECT_TRUE(GetWidget("own/players/player_0/ready").IsActive());
+    EXPECT_FALSE(GetWidget("own/players/player_1/ready").IsActive());
 
-    Say<CmdTeamsReadyForBattleDesc>([&](auto& message) {
-        message.Teams = Opponents();
+    SendToClient<CmdTeamsReadyForBattleDesc>([&](auto& message) {
+        message.Teams = MakeFoundTeams();
         message.Teams[1][0].DeltaTrophiesWin = 28;
         message.Teams[1][0].DeltaTrophiesDefeat = -19;
         message.Team1WinChance = 48;
         message.Team2WinChance = 52;
     });
-    NewsUntil("ready");
-    Settle();
-    TakePicture("QueueReady");
+    EventsUntil("ready");
+    WaitUntilStable();
+    SavePicture("QueueReady");
     EXPECT_EQ(Text("own/chance"), "52%");
     EXPECT_EQ(Text("middle/trophies/win/number"), "+28");
     EXPECT_EQ(Text("middle/trophies/lose/number"), "-19");
-    EXPECT_TRUE(At("middle/trophies").IsActive()) << "it is rated";
+    EXPECT_TRUE(GetWidget("middle/trophies").IsActive()) << "the battle is rated";
 }
 
 TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     FindBattle();
     Press("decline");
-    Settle();
-    EXPECT_EQ(Shown(), RejectStartBattle);
+    WaitUntilStable();
+    EXPECT_EQ(GetShownType(), RejectStartBattle);
     Tap(0);
     for (int i = 0; i < 20; ++i) Frame();
-    EXPECT_EQ(Answers(), 1);
-    SayReady(1, false);
-    EXPECT_EQ(Shown(), MatchIsCanceledByPlayerPressedCancel);
+    EXPECT_EQ(WaitForReadyAnswer(), 1);
+    SendReadyState(1, false);
+    EXPECT_EQ(GetShownType(), MatchIsCanceledByPlayerPressedCancel);
     EXPECT_TRUE(Search().Queue.IsPenaltyActive());
-    End(LobbyState::LeavePlayer);
+    EndSearch(LobbyState::LeavePlayer);
     Hide();
     EXPECT_FALSE(Queue());
 
     FindBattle();
-    EXPECT_TRUE(Boards().HasToWait(ChatBanned)) << "it would cover his buttons";
-    SayReady(4, false);
-    EXPECT_FALSE(Boards().HasToWait(ChatBanned));
-    EXPECT_EQ(Shown(), MatchIsCanceledByOtherPlayerPressedCancel);
-    End(LobbyState::LeavePlayer);
+    EXPECT_TRUE(Boards().MustWait(ChatBanned)) << "the board would cover the player's buttons";
+    SendReadyState(4, false);
+    EXPECT_FALSE(Boards().MustWait(ChatBanned));
+    EXPECT_EQ(GetShownType(), MatchIsCanceledByOtherPlayerPressedCancel);
+    EndSearch(LobbyState::LeavePlayer);
     Hide();
 
     for (const bool hasAnswered : {false, true}) {
         FindBattle();
-        if (hasAnswered) SayReady(1, true);
-        FreeFrames = 0;
-        End(LobbyState::TimeLeft);
-        EXPECT_GT(FreeFrames, 30);
-        EXPECT_EQ(Shown(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
+        if (hasAnswered) SendReadyState(1, true);
+        InputFreeFrames = 0;
+        EndSearch(LobbyState::TimeLeft);
+        EXPECT_GT(InputFreeFrames, 30);
+        EXPECT_EQ(GetShownType(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
                                        : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();
         EXPECT_FALSE(Queue());
@@ -182,11 +182,11 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
 
 /// The messages of the village host and of the lobby come over two connections.
 TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
-    const int32_t me = PlayersSession().AccountID;
+    const int32_t me = PlayerSession().AccountID;
     ZR_Core::BattleGroupDesc group;
     group.BattleGroupID = 5;
     for (const int32_t player : {me, 77}) group.Players.Add(player, {.AccountID = player});
-    PlayersSession().SetBattleGroup(group);
+    PlayerSession().SetBattleGroup(group);
     const auto tellGroup = [] {
         CmdBattleGroupReadyForBattle handler;
         handler.Desc = BX::Network::CmdDesc::Get<CmdBattleGroupReadyForBattleDesc>();
@@ -195,12 +195,12 @@ TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
     };
     for (const bool isLobbyFirst : {true, false}) {
         FindBattle();
-        SayReady(3, false);
+        SendReadyState(3, false);
         Hide();
         if (!isLobbyFirst) tellGroup();
-        End(LobbyState::LeavePlayer);
+        EndSearch(LobbyState::LeavePlayer);
         if (isLobbyFirst) tellGroup();
-        Settle();
+        WaitUntilStable();
         EXPECT_EQ(std::exchange(LobbiesEntered, 0), 1) << isLobbyFirst;
     }
 }
@@ -209,16 +209,16 @@ TEST_F(BattleQueueTest, GoesWhenTheLobbyDoes) {
     FindBattle();
     ASSERT_TRUE(Queue());
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    NewsUntil("failed");
-    Settle();
+    EventsUntil("failed");
+    WaitUntilStable();
     EXPECT_FALSE(Queue());
 
     Begin();
-    NewsUntil("started");
-    Say<CmdBattleTeamsCreatedDesc>([&](auto& message) { message.Teams = Opponents(); });
-    Say<CmdFindBattleHostAnswerDesc>([](auto& message) { message.TeamsReady = LobbyState::LeavePlayer; });
-    NewsUntil("failed"); // the screen is still loading
-    Settle();
+    EventsUntil("started");
+    SendToClient<CmdBattleTeamsCreatedDesc>([&](auto& message) { message.Teams = MakeFoundTeams(); });
+    SendToClient<CmdFindBattleHostAnswerDesc>([](auto& message) { message.TeamsReady = LobbyState::LeavePlayer; });
+    EventsUntil("failed"); // the screen is still loading
+    WaitUntilStable();
     EXPECT_FALSE(Queue());
 }
 

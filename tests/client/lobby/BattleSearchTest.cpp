@@ -21,18 +21,18 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     Answers = {StartBattleAnswerType::NeedMorePings, StartBattleAnswerType::NeedMorePings,
                StartBattleAnswerType::Started};
     Begin();
-    EXPECT_THAT(NewsUntil("started"), ElementsAre("pings", "pings", "started"));
+    EXPECT_THAT(EventsUntil("started"), ElementsAre("pings", "pings", "started"));
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.BattleExitToken, "");
-    ASSERT_EQ(Wishes.size(), 3);
-    EXPECT_THAT(Wishes[0], testing::HasSubstr("\"IsRatedBattle\":true"));
+    ASSERT_EQ(Requests.size(), 3);
+    EXPECT_THAT(Requests[0], testing::HasSubstr("\"IsRatedBattle\":true"));
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 1);
 
-    Say<CmdBattleTeamsCreatedDesc>([&](auto& message) {
-        message.Teams = Teams();
+    SendToClient<CmdBattleTeamsCreatedDesc>([&](auto& message) {
+        message.Teams = MakeTeams();
         message.Timer = 15'000;
         message.BattleHostClusterName = "Local";
     });
-    EXPECT_THAT(NewsUntil("teams"), ElementsAre("teams"));
+    EXPECT_THAT(EventsUntil("teams"), ElementsAre("teams"));
     const auto& search = *Search().Current();
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
     EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
@@ -40,37 +40,37 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // bots aren't penalised
 
     Search().ReadyForBattle(true);
-    RunUntil([&] { return Told.back() == "CmdReadyForBattleDesc"; });
-    Say<CmdPlayerReadyForBattleDesc>([](auto& message) {
+    RunUntil([&] { return ReceivedMessages.back() == "CmdReadyForBattleDesc"; });
+    SendToClient<CmdPlayerReadyForBattleDesc>([](auto& message) {
         message.QueuePlayerId = 1;
         message.IsReady = true;
     });
-    Say<CmdTeamsReadyForBattleDesc>([&](auto& message) {
-        message.Teams = Teams();
+    SendToClient<CmdTeamsReadyForBattleDesc>([&](auto& message) {
+        message.Teams = MakeTeams();
         message.Teams[0][0].DeltaTrophiesWin = 30;
         message.Team1WinChance = 60;
     });
-    EXPECT_THAT(NewsUntil("ready"), ElementsAre("answered", "ready"));
+    EXPECT_THAT(EventsUntil("ready"), ElementsAre("answered", "ready"));
     EXPECT_TRUE(search.ReadyPlayers.Find(1));
     EXPECT_EQ(Search().GetLocalQueueClient().DeltaTrophiesWin, 30);
     EXPECT_EQ(search.Team1WinChance, 60);
 
-    Say<CmdFindBattleHostAnswerDesc>([](auto& message) {
+    SendToClient<CmdFindBattleHostAnswerDesc>([](auto& message) {
         message.TeamsReady = LobbyState::Success;
         message.BattleHostInfo.IpAddres = IpAddress::Parse("127.0.0.1");
         message.BattleHostInfo.Port = 1; // a port without a server
         message.BattleHostInfo.SecretKey = "key";
     });
-    EXPECT_THAT(NewsUntil("battle"), ElementsAre("battle"));
+    EXPECT_THAT(EventsUntil("battle"), ElementsAre("battle"));
     EXPECT_FALSE(Search().IsSearchingForBattle());
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.SecretBattleKey, "key");
 }
 
 TEST_F(BattleSearchTest, MayTakeItsTime) {
     Begin();
-    NewsUntil("started");
-    Pass(std::chrono::minutes(4));
-    EXPECT_THAT(News, IsEmpty());
+    EventsUntil("started");
+    AdvanceTime(std::chrono::minutes(4));
+    EXPECT_THAT(Events, IsEmpty());
     EXPECT_TRUE(Search().IsSearchingForBattle());
 }
 
@@ -78,65 +78,65 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     using enum StartBattleAnswerType;
     const auto fails = [this](const char* what) {
         Begin();
-        EXPECT_THAT(NewsUntil("failed"), ElementsAre("failed")) << what;
+        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << what;
         EXPECT_FALSE(Search().IsSearchingForBattle()) << what;
     };
     Answers = {PunishmentInProcess};
     fails("He is punished.");
-    EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "and sees how long";
+    EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "the remaining time is shown";
     Answers = {InvalidPlayerCountForSelectedArenaSubTypes};
     fails("The group is too large.");
     Answers = {StartBattleAnswerType(77)};
     fails("Nobody knows the answer.");
     Answers = {NotStarted};
     Begin();
-    EXPECT_THAT(NewsUntil("failed"), ElementsAre("no clusters", "failed"));
-    Greeting = CanConnectResult::OldVersion;
+    EXPECT_THAT(EventsUntil("failed"), ElementsAre("no clusters", "failed"));
+    ConnectResult = CanConnectResult::OldVersion;
     fails("He isn't let in.");
-    Greeting = CanConnectResult::Allow;
+    ConnectResult = CanConnectResult::Allow;
     Answers = {Started};
     for (const LobbyState state : {LobbyState::LeavePlayer, LobbyState::HostNotFound, LobbyState::Undefined}) {
         Begin();
-        NewsUntil("started");
-        Say<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
-        EXPECT_THAT(NewsUntil("failed"), ElementsAre("failed")) << base::EnumText(state);
+        EventsUntil("started");
+        SendToClient<CmdFindBattleHostAnswerDesc>([=](auto& message) { message.TeamsReady = state; });
+        EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed")) << base::EnumText(state);
     }
     Begin();
-    NewsUntil("started");
+    EventsUntil("started");
     for (const auto& client : Lobby->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    EXPECT_THAT(NewsUntil("failed"), ElementsAre("failed"));
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::LobbyServerBecameUnavailable);
+    EXPECT_THAT(EventsUntil("failed"), ElementsAre("failed"));
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::LobbyServerBecameUnavailable);
     Hide();
     Profile::Instance().AuthenticationSettings.ServerSettings->ApiGatewayUrl = "http://127.0.0.1:1";
     fails("Nobody is there.");
-    EXPECT_EQ(BoardsShown, 1) << "the lobby has gone";
-    EXPECT_EQ(Ends, 0); // the village session continues
+    EXPECT_EQ(BoardsShown, 1) << "the connection to the lobby is lost";
+    EXPECT_EQ(SessionEnds, 0); // the village session continues
 }
 
 TEST_F(BattleSearchTest, WhoLeavesTellsTheLobbyIfHeStoodInTheQueue) {
     Begin();
     Search().LeaveAnyBattleQueue();
-    EXPECT_THAT(NewsUntil("left"), ElementsAre("failed", "left"));
-    EXPECT_EQ(std::ranges::count(Told, "CmdLeaveBattleQueueDesc"), 0);
+    EXPECT_THAT(EventsUntil("left"), ElementsAre("failed", "left"));
+    EXPECT_EQ(std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc"), 0);
     Begin();
-    NewsUntil("started");
+    EventsUntil("started");
     Search().LeaveAnyBattleQueue();
     Search().LeaveAnyBattleQueue();
-    RunUntil([&] { return std::ranges::count(Told, "CmdLeaveBattleQueueDesc") > 0; });
-    EXPECT_THAT(NewsUntil("left"), ElementsAre("failed", "left", "left"));
-    EXPECT_EQ(std::ranges::count(Told, "CmdLeaveBattleQueueDesc"), 1);
+    RunUntil([&] { return std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc") > 0; });
+    EXPECT_THAT(EventsUntil("left"), ElementsAre("failed", "left", "left"));
+    EXPECT_EQ(std::ranges::count(ReceivedMessages, "CmdLeaveBattleQueueDesc"), 1);
 }
 
 TEST_F(BattleSearchTest, ASecondOneTakesThePlaceOfTheFirst) {
     for (int i = 0; i < 2; ++i) {
         Begin();
-        NewsUntil("started");
+        EventsUntil("started");
     }
     RunUntil([&] { return Lobby->Connection->ClientConnections().size() == 1; });
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 1);
     Search().LeaveAnyBattleQueue();
-    NewsUntil("left");
+    EventsUntil("left");
     EXPECT_EQ(Search().LastBattleQueueReadyCount, 0);
 }
 
@@ -148,16 +148,16 @@ TEST_F(BattleSearchTest, KnowsHowLongItTakesAndWhoIsPunished) {
     EXPECT_EQ(changes, 0);
     queue.ApplyPenalty();
     EXPECT_TRUE(queue.IsPenaltyActive());
-    Pass(std::chrono::seconds(61));
+    AdvanceTime(std::chrono::seconds(61));
     EXPECT_FALSE(queue.IsPenaltyActive());
     EXPECT_EQ(changes, 2);
 
     auto& league = *VillageSessionClient::Current()->SeasonController->LeagueController;
     queue.StartQueue();
     const int32_t wait = league.League()->IsNovice() ? 1'000'000 : league.League()->MinTimeForBattleAwait + 2;
-    Pass(std::chrono::seconds(std::min(wait, 60)));
+    AdvanceTime(std::chrono::seconds(std::min(wait, 60)));
     EXPECT_FALSE(queue.IsAdvancedTimeActive());
-    Pass(std::chrono::seconds(1));
+    AdvanceTime(std::chrono::seconds(1));
     EXPECT_EQ(queue.IsAdvancedTimeActive(), !league.League()->IsNovice());
 }
 
@@ -196,7 +196,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_EQ(SearchesStarted, 0);
     tell(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
-    EXPECT_THAT(ArenasSought, testing::ElementsAre(ArenaType::Nemeton));
+    EXPECT_THAT(RequestedArenas, testing::ElementsAre(ArenaType::Nemeton));
     wait(); // all members are ready already
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());

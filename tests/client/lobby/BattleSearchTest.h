@@ -14,18 +14,18 @@ struct BattleSearchTest : ServersTest {
         Restart();
         const auto hear = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {
-                Told.push_back(std::string(message.TypeInfo().Name()));
+                ReceivedMessages.push_back(std::string(message.TypeInfo().Name()));
                 answer.SafeInvoke(message);
             });
         };
         hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
             m_client = hello.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
-            Lobby->Strangers.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
-            Say<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = Greeting; });
+            Lobby->PendingConnections.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
+            SendToClient<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = ConnectResult; });
         }));
         hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& wish) {
-            Wishes.push_back(base::RecordText(wish));
-            Say<CmdStartBattleAnswerDesc>([&](auto& answer) {
+            Requests.push_back(base::RecordText(wish));
+            SendToClient<CmdStartBattleAnswerDesc>([&](auto& answer) {
                 answer.AnswerType = Answers.front();
                 if (answer.AnswerType == StartBattleAnswerType::PunishmentInProcess)
                     answer.PunishmentTime = GameTime().AddSeconds(40);
@@ -38,17 +38,17 @@ struct BattleSearchTest : ServersTest {
         hear(Handler<CmdReadyForBattleDesc&>([](auto&) {}));
         EnterVillage();
         Servers().OnLoadingScreenHided();
-        Follow();
+        SubscribeToSearch();
     }
     ~BattleSearchTest() override {
         BattleHost::MakeSession = nullptr;
         m_client = nullptr;
     }
 
-    void Follow() {
+    void SubscribeToSearch() {
         auto& servers = Servers();
         const auto note = [&](auto& event, const char* what) {
-            event += [this, what](auto...) { News.push_back(what); };
+            event += [this, what](auto...) { Events.push_back(what); };
         };
         note(servers.EventStartedFindBattle, "started");
         note(servers.EventFindBattleWaitingForPings, "pings");
@@ -61,20 +61,20 @@ struct BattleSearchTest : ServersTest {
         note(servers.EventLeaveBattleQueue, "left");
     }
     /// Returns the events until `last` has occurred, and a moment afterwards.
-    std::vector<std::string> NewsUntil(std::string_view last) {
-        RunUntil([&] { return std::ranges::count(News, last) > 0; });
+    std::vector<std::string> EventsUntil(std::string_view last) {
+        RunUntil([&] { return std::ranges::count(Events, last) > 0; });
         for (int i = 0; i < 10; ++i) Frame();
-        return std::exchange(News, {});
+        return std::exchange(Events, {});
     }
     BattleSearch& Search() { return Servers().BattleSearch(); }
     void Begin() { Search().StartFindBattle({ArenaType::Nemeton}, BattleMode::Rating); }
-    template <class T, class F> void Say(F fill) {
+    template <class T, class F> void SendToClient(F fill) {
         auto message = BX::Network::CmdDesc::Get<T>();
         fill(*message);
         m_client->Send(std::move(message));
     }
     /// Returns the teams of a queue: the player against a bot.
-    ZR_MultiplayerCore::QueueTeams Teams() {
+    ZR_MultiplayerCore::QueueTeams MakeTeams() {
         ZR_Core::PlayerDesc player;
         player.AccountID = Profile::Instance().AuthenticationSettings.PlayerID;
         ZR_Core::QueueClient me(player), bot({}, 0, 0, true);
@@ -83,9 +83,9 @@ struct BattleSearchTest : ServersTest {
         return {{me}, {bot}};
     }
 
-    ZR_MultiplayerCore::CanConnectResult Greeting = ZR_MultiplayerCore::CanConnectResult::Allow;
+    ZR_MultiplayerCore::CanConnectResult ConnectResult = ZR_MultiplayerCore::CanConnectResult::Allow;
     std::vector<ZR_MultiplayerCore::StartBattleAnswerType> Answers{ZR_MultiplayerCore::StartBattleAnswerType::Started};
-    std::vector<std::string> Told, Wishes, News;
+    std::vector<std::string> ReceivedMessages, Requests, Events;
 
 private:
     base::Ref<BX::Network::NetworkConnection> m_client;

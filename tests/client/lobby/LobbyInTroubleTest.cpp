@@ -7,9 +7,9 @@ namespace {
 /// A player in their village, and a lobby that fails in different ways.
 struct LobbyInTroubleTest : ServersTest {
     LobbyInTroubleTest() {
-        const auto ann = All.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
+        const auto ann = AllServers.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
         auto& account = Profile::Instance().AuthenticationSettings;
-        account.ServerSettings->ApiGatewayUrl = Door->Url();
+        account.ServerSettings->ApiGatewayUrl = FaultyGateway->Url();
         account.PlayerID = ann.ID;
         account.PlayerToken = ann.Token;
         EnterVillage();
@@ -17,47 +17,47 @@ struct LobbyInTroubleTest : ServersTest {
     ~LobbyInTroubleTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
         Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
-        Door.reset();
+        FaultyGateway.reset();
     }
     /// Returns how often the player was told that no battle was found.
-    int Search() {
+    int CountFailedSearches() {
         int failures = 0;
         const Handler<> count = [&] { ++failures; };
         Servers().EventFailedFindBattleHost += count;
         Servers().BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
-        for (int secondsInTrouble = 0; secondsInTrouble < 110 && failures == 0; secondsInTrouble += Lobby->HasBegun)
-            Pass(std::chrono::seconds(1));
+        for (int secondsInTrouble = 0; secondsInTrouble < 110 && failures == 0; secondsInTrouble += LobbyPlan->HasBegun)
+            AdvanceTime(std::chrono::seconds(1));
         for (int i = 0; i < 20; ++i) Frame(); // for late messages
         Servers().EventFailedFindBattleHost -= count;
         return failures;
     }
 
     /// Without a battle host program, every search fails.
-    StandIn::Servers All{{.Content = "content",
+    GameServers::Servers AllServers{{.Content = "content",
                           .Accounts = {.HashIterations = 1},
-                          .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
-    const std::shared_ptr<Plan> Lobby = std::make_shared<Plan>();
-    std::optional<StandIn::Gateway> Door{
+                          .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+    const std::shared_ptr<FaultPlan> LobbyPlan = std::make_shared<FaultPlan>();
+    std::optional<GameServers::Gateway> FaultyGateway{
         std::in_place,
-        StandIn::Gateway::Services{{StandIn::VillageServer::Path, All.Village},
-                                   {StandIn::Lobby::Path, base::Make<TrickyService>(All.Lobby, Lobby)}},
-        StandIn::Gateway::Sites{{"/", All.Web}}};
+        GameServers::Gateway::Services{{GameServers::VillageServer::Path, AllServers.Village},
+                                   {GameServers::Lobby::Path, base::Make<FaultyService>(AllServers.Lobby, LobbyPlan)}},
+        GameServers::Gateway::Sites{{"/", AllServers.Web}}};
 };
 
 TEST_F(LobbyInTroubleTest, EachSearchEndsAndTheNextBegins) {
     constexpr int Answers = 6; // the number of answers during a search
     for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
-            *Lobby = {.What = trouble, .Answer = answer};
-            EXPECT_EQ(Search(), 1) << base::EnumText(trouble) << " with answer " << answer;
+            *LobbyPlan = {.Fault = trouble, .FaultyAnswer = answer};
+            EXPECT_EQ(CountFailedSearches(), 1) << base::EnumText(trouble) << " with answer " << answer;
         }
     for (const int64_t status : {401, 404, 426, 500, 502}) {
-        *Lobby = {.Status = status};
-        EXPECT_EQ(Search(), 1) << status;
+        *LobbyPlan = {.Status = status};
+        EXPECT_EQ(CountFailedSearches(), 1) << status;
     }
-    *Lobby = {};
-    EXPECT_EQ(Search(), 1);
-    EXPECT_EQ(BoardsShown, 1) << "the lobby has gone";
+    *LobbyPlan = {};
+    EXPECT_EQ(CountFailedSearches(), 1);
+    EXPECT_EQ(BoardsShown, 1) << "the connection to the lobby is lost";
     EXPECT_TRUE(Servers().HostConnection());
 }
 

@@ -3,8 +3,8 @@
 #include "WaitUntil.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
-#include "client/lobby/FriendsGame.h"
-#include "standin/program/Servers.h"
+#include "client/lobby/RemoteGame.h"
+#include "servers/program/Servers.h"
 #include "village/TestVillage.h"
 
 #include <random>
@@ -21,33 +21,33 @@ namespace {
 using namespace std::chrono_literals;
 
 /// The connection to a friend's game.
-class Friend {
+class FriendProcess {
 public:
-    Friend(const StandIn::Servers& servers, const std::string& name) {
+    FriendProcess(const GameServers::Servers& servers, const std::string& name) {
         const auto account = servers.Accounts->Register({.Name = name, .Password = "longship"}).Info;
         ID = account.ID;
         int ends[2];
         if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("There is no line to him.");
         fcntl(ends[0], F_SETFD, FD_CLOEXEC);
-        m_line = ends[0];
-        m_process = StartAnotherProcess(
+        m_socket = ends[0];
+        m_process = StartTestProcess(
             "FriendsGameTest.DISABLED_Plays",
-            {base::Format("{0}={1} {2} {3} {4}", FriendsGame::Way, ends[1], servers.Url(), ID, account.Token)});
+            {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, ends[1], servers.Url(), ID, account.Token)});
         close(ends[1]);
     }
-    ~Friend() {
-        close(m_line);
+    ~FriendProcess() {
+        close(m_socket);
         waitpid(m_process, nullptr, 0);
     }
-    Friend(const Friend&) = delete;
+    FriendProcess(const FriendProcess&) = delete;
 
-    void Tell(const std::string& deed) {
+    void SendCommand(const std::string& deed) {
         m_answer.clear();
-        send(m_line, (deed + "\n").data(), deed.size() + 1, MSG_NOSIGNAL);
+        send(m_socket, (deed + "\n").data(), deed.size() + 1, MSG_NOSIGNAL);
     }
     bool HasAnswered() {
         char part[1000];
-        const ssize_t count = recv(m_line, part, sizeof part, MSG_DONTWAIT);
+        const ssize_t count = recv(m_socket, part, sizeof part, MSG_DONTWAIT);
         if (count == 0) throw std::runtime_error("His game has ended.");
         if (count > 0) m_answer.append(part, size_t(count));
         return m_answer.ends_with('\n');
@@ -56,66 +56,66 @@ public:
     int32_t ID = 0;
 
 private:
-    int m_line = -1;
+    int m_socket = -1;
     pid_t m_process = 0;
     std::string m_answer;
 };
 
 struct ThreeGamesTest : testing::Test {
     ThreeGamesTest() {
-        for (const char* name : {"Ann", "Bob", "Cid"}) Friends.push_back(std::make_unique<Friend>(*Servers, name));
-        Everybody("Come");
+        for (const char* name : {"Ann", "Bob", "Cid"}) Friends.push_back(std::make_unique<FriendProcess>(*Servers, name));
+        RunForAll("Come");
     }
     ~ThreeGamesTest() override {
         Friends.clear();
-        m_thread->RunTask([this] { return Servers->StopAsync(); });
+        m_context->RunTask([this] { return Servers->StopAsync(); });
         Servers.reset();
     }
 
     /// Sends a command to some of the friends, and waits until they have finished it.
-    void Tell(const std::vector<Friend*>& who, const std::string& deed) {
-        for (Friend* one : who) one->Tell(deed);
-        for (Friend* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_thread->Tick(); });
+    void RunCommand(const std::vector<FriendProcess*>& who, const std::string& deed) {
+        for (FriendProcess* one : who) one->SendCommand(deed);
+        for (FriendProcess* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_context->Tick(); });
     }
-    void Everybody(const std::string& deed) { Tell({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed); }
-    void Pass(int seconds) {
+    void RunForAll(const std::string& deed) { RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed); }
+    void AdvanceTime(int seconds) {
         for (; seconds > 0; --seconds) {
             World->Clock.Advance(1s);
-            m_thread->Tick();
-            Everybody("Pass 1");
+            m_context->Tick();
+            RunForAll("Pass 1");
         }
     }
 
     /// Returns what the player's game should know, according to the servers.
-    std::string Truth(int32_t account) const {
-        if (!Servers->Realm->Clients->IsHere(account)) return "";
-        FriendsGame::Knowledge truth;
-        truth.Does = "rests";
-        if (const auto own = Servers->Realm->Groups->FindOf(account)) {
+    std::string ServerView(int32_t account) const {
+        if (!Servers->Realm->OnlinePlayers->IsHere(account)) return "";
+        RemoteGame::GroupView truth;
+        truth.Activity = "rests";
+        if (const auto own = Servers->Realm->Groups->FindByMember(account)) {
             truth.Group = own->Desc;
-            for (const int32_t player : own->InvitedBy(account)) truth.Invited.insert(player);
-            if (own->Desc.Players[account].ReadyForBattle) truth.Does = own->Desc.ReadyForBattle ? "searches" : "waits";
+            for (const int32_t player : own->InvitedBy(account)) truth.InvitedPlayers.insert(player);
+            if (own->Desc.Players[account].ReadyForBattle) truth.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
         }
         for (const auto& one : Friends)
-            if (const auto group = Servers->Realm->Groups->FindOf(one->ID);
+            if (const auto group = Servers->Realm->Groups->FindByMember(one->ID);
                 group && group->Inviters.ContainsKey(account))
-                truth.Groups.insert(group->Desc.BattleGroupID);
+                truth.InvitingGroups.insert(group->Desc.BattleGroupID);
         return truth.Text();
     }
     /// Describes where a game differs from the servers. Empty if all agree.
-    std::string Difference() {
+    std::string FindDifference() {
         std::string difference;
-        Everybody("Look");
+        RunForAll("Look");
         for (const auto& one : Friends)
-            if (const std::string truth = Truth(one->ID); one->Answer() != truth + "\n")
+            if (const std::string truth = ServerView(one->ID); one->Answer() != truth + "\n")
                 difference += base::Format("\n{0} knows: {1}   but it is: {2}", one->ID, one->Answer(), truth);
         return difference;
     }
     /// Returns the difference that remains, since some messages may still be on their way.
-    std::string LastingDifference() {
-        std::string difference = Difference();
+    std::string WaitForNoDifference() {
+        std::string difference = FindDifference();
         for (const auto limit = std::chrono::steady_clock::now() + 3s;
-             !difference.empty() && std::chrono::steady_clock::now() < limit; difference = Difference())
+             !difference.empty() && std::chrono::steady_clock::now() < limit; difference = FindDifference())
             base::Thread::Sleep(5ms);
         return difference;
     }
@@ -124,17 +124,17 @@ struct ThreeGamesTest : testing::Test {
     const TempFolder Folder;
 
 private:
-    const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
-    const base::SyncContextScope m_scope{m_thread};
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_context = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_context};
 
 protected:
-    std::optional<StandIn::Servers> Servers{
-        std::in_place, StandIn::Servers::Options{
+    std::optional<GameServers::Servers> Servers{
+        std::in_place, GameServers::Servers::Options{
                            .Content = "content",
-                           .Thread = m_thread,
+                           .Thread = m_context,
                            .Accounts = {.HashIterations = 1},
-                           .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
-    std::vector<std::unique_ptr<Friend>> Friends;
+                           .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+    std::vector<std::unique_ptr<FriendProcess>> Friends;
 };
 
 TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
@@ -145,18 +145,18 @@ TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
     std::mt19937 random(number("SEED", 1));
     std::string story;
     for (int step = 0; step < number("STEPS", 40); ++step) {
-        Friend& who = *Friends[random() % 3];
-        const Friend& whom = *Friends[random() % 3];
+        FriendProcess& who = *Friends[random() % 3];
+        const FriendProcess& whom = *Friends[random() % 3];
         const std::string deed =
-            base::Format("{0} {1}", FriendsGame::Deeds()[random() % FriendsGame::Deeds().size()], whom.ID);
+            base::Format("{0} {1}", RemoteGame::CommandNames()[random() % RemoteGame::CommandNames().size()], whom.ID);
         story += base::Format("\n{0} {1}", who.ID, deed);
-        Tell({&who}, deed);
+        RunCommand({&who}, deed);
         if (random() % 8 == 0) {
             const int seconds = random() % 2 ? 2 : 20;
             story += base::Format("\n{0} s", seconds);
-            Pass(seconds);
+            AdvanceTime(seconds);
         }
-        ASSERT_EQ(LastingDifference(), "") << story;
+        ASSERT_EQ(WaitForNoDifference(), "") << story;
     }
 }
 

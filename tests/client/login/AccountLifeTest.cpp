@@ -6,14 +6,14 @@
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "client/IBattleSessionClient.h"
-#include "client/NoLessons.h"
+#include "client/DisabledTutorial.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/login/AppleSignIn.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/actions/AccountActions.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/Offscreen.h"
@@ -25,8 +25,8 @@
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/account/PasswordPanels.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "services/networks/BXFacebook.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "services/social/BXFacebook.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <set>
@@ -63,7 +63,7 @@ struct AccountLifeTest : testing::Test {
             if (!secret.empty()) Secrets.insert(secret);
     }
     /// Waits until `find` returns something, and returns it.
-    template <class F> auto Await(const char* what, F find) {
+    template <class F> auto WaitFor(const char* what, F find) {
         for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(2);;) {
             if (auto found = find()) {
                 for (int i = 0; i < 6; ++i) Step(); // it is still moving
@@ -73,13 +73,13 @@ struct AccountLifeTest : testing::Test {
             Step();
         }
     }
-    void AwaitHome() {
-        Await("village", [] {
+    void WaitForVillage() {
+        WaitFor("village", [] {
             return ZRApplication::Launched() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                    !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking() && !UIManager::IsUIBlock();
         });
-        if (UIManager::VillageIntroContainer) Touch({32, 18}); // closes the intro
-        Await("end of the flight over the village", [] { return !UIManager::VillageIntroContainer; });
+        if (UIManager::VillageIntroContainer) TapAt({32, 18}); // closes the intro
+        WaitFor("end of the flight over the village", [] { return !UIManager::VillageIntroContainer; });
         for (int quietFrames = 0; quietFrames < 15; ++quietFrames) { // the player claims all rewards
             Step();
             const auto board = UIMessageBoard::Instance().CurrentMessage();
@@ -87,16 +87,16 @@ struct AccountLifeTest : testing::Test {
             if (board) Press(*board, board->Buttons()[0]->GetObject());
         }
     }
-    template <class P> engine::Handle<P> AwaitLogin() {
-        return Await("panel of the login", [] {
+    template <class P> engine::Handle<P> WaitForLogin() {
+        return WaitFor("panel of the login", [] {
             const auto* const screens =
                 ZRApplication::Launched() ? UIManager::AuthorizationContainer.As<AuthorizationContainer>() : nullptr;
             const bool isThere = screens && !screens->IsNextPanelLoading();
             return isThere ? engine::As<P>(screens->CurrentPanel()) : nullptr;
         });
     }
-    engine::Handle<Panel> AwaitHalf(SubpanelType type) {
-        return Await("half", [=]() -> engine::Handle<Panel> {
+    engine::Handle<Panel> WaitForHalf(SubpanelType type) {
+        return WaitFor("half", [=]() -> engine::Handle<Panel> {
             auto* const overlays = VillageOverlayUpperContainer::Current();
             if (overlays && overlays->CurrentPanel()) { // battle results may appear at any time
                 overlays->HideAllPanels();
@@ -108,8 +108,8 @@ struct AccountLifeTest : testing::Test {
         });
     }
     /// Waits for a board and presses one of its buttons.
-    void AwaitBoard(UIMessageBoardType type, int32_t button = 0) {
-        const auto board = Await(base::EnumText(type).c_str(), [type] {
+    void AnswerBoard(UIMessageBoardType type, int32_t button = 0) {
+        const auto board = WaitFor(base::EnumText(type).c_str(), [type] {
             const auto shown = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
             return shown && shown->MessageType() == type ? shown : nullptr;
         });
@@ -118,7 +118,7 @@ struct AccountLifeTest : testing::Test {
 
     // ---- The player's actions
 
-    void Touch(Vector2f place) {
+    void TapAt(Vector2f place) {
         engine::Input::Current().Report(engine::FingerDown{1, place});
         for (int i = 0; i < 3; ++i) Step();
         engine::Input::Current().Report(engine::FingerUp{1});
@@ -126,26 +126,26 @@ struct AccountLifeTest : testing::Test {
     }
     void Press(const Panel& panel, const engine::SceneObject& widget) {
         const Vector3f at = panel.Camera()->WorldToScreen(widget.Position());
-        Touch({at.X, at.Y});
+        TapAt({at.X, at.Y});
     }
     void Press(const Panel& panel, std::string_view path) { Press(panel, *panel.GetObject().Find(path)); }
-    void Write(const Panel& panel, std::string_view path, const std::string& text) {
+    void TypeInto(const Panel& panel, std::string_view path, const std::string& text) {
         Press(panel, path);
         engine::Input::Current().Report(engine::TypedText{text});
         Step();
     }
-    engine::Handle<Panel> OpenAccount() {
+    engine::Handle<Panel> OpenAccountPage() {
         VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
-        return AwaitHalf(SubpanelType::ProfileAccount);
+        return WaitForHalf(SubpanelType::ProfileAccount);
     }
     /// Returns the page that the player's browser gets.
-    std::string Visit(base::HttpRequest request) {
+    std::string RequestPage(base::HttpRequest request) {
         const auto answer = base::HttpClient::SendAsync(std::move(request));
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
         return std::string(base::AsText(answer.GetResult().Body));
     }
 
-    static std::string Between(const std::string& text, std::string_view start, std::string_view end) {
+    static std::string ExtractBetween(const std::string& text, std::string_view start, std::string_view end) {
         const size_t begin = text.find(start) + start.size();
         return text.substr(begin, text.find(end, begin) - begin);
     }
@@ -154,7 +154,7 @@ struct AccountLifeTest : testing::Test {
 
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
     /// Returns the files that contain the secret, as plain text or as Base64.
-    static std::set<std::string> FilesWith(const std::string& secret) {
+    static std::set<std::string> FindFilesWith(const std::string& secret) {
         std::vector<std::string> forms{secret};
         for (size_t start = 0; start < 3; ++start) { // the preceding bytes shift the Base64 characters
             const std::string text = base::ToBase64(base::AsBytes(std::string(start, ' ') + secret));
@@ -177,12 +177,12 @@ struct AccountLifeTest : testing::Test {
     /// Signs in as the given person, on the page that the game opens.
     void SignInAs(const std::string& person) {
         std::string page;
-        Await("page", [&] { return !(page = Browser.TakePage()).empty(); });
-        const auto answer = TestBrowser::ChooseAsync(page, {{"person", person}});
+        WaitFor("page", [&] { return !(page = Browser.PopPage()).empty(); });
+        const auto answer = TestBrowser::SubmitFormAsync(page, {{"person", person}});
         WaitUntil([&] { return answer.IsCompleted(); }, [&] { Step(); });
     }
 
-    const NoLessons Lessons;
+    const DisabledTutorial NoTutorial;
     const TestBrowser Browser;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
     std::set<std::string> Secrets; // passwords and tokens
@@ -193,28 +193,28 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     const char *const first = "Longship77", *const second = "Drakkar88", *const third = "Runestone99";
     Secrets = {first, second, third};
 
-    AwaitHome();
+    WaitForVillage();
     const int32_t id = Account().PlayerID;
     const auto village = VillageSessionClient::Current();
-    Deeds::ChangeName(name);
-    Await("name", [&] { return village->PlayerName() == name; });
+    PlayerActions::ChangeName(name);
+    WaitFor("name", [&] { return village->PlayerName() == name; });
     Secrets.insert(Account().PlayerPassword); // generated for the player
-    auto page = OpenAccount();
+    auto page = OpenAccountPage();
     Press(*page, "content/ready/without_mail/connect");
-    page = AwaitHalf(SubpanelType::ProfileChangePassword);
-    Write(*page, "content/ready/enter/mail", mail);
-    Write(*page, "content/ready/enter/password", first);
-    Write(*page, "content/ready/enter/again", first);
+    page = WaitForHalf(SubpanelType::ProfileChangePassword);
+    TypeInto(*page, "content/ready/enter/mail", mail);
+    TypeInto(*page, "content/ready/enter/password", first);
+    TypeInto(*page, "content/ready/enter/again", first);
     Press(*page, "content/ready/send");
-    AwaitBoard(UIMessageBoardType::ConfirmationEmailSended);
-    page = AwaitHalf(SubpanelType::ProfileAccount);
+    AnswerBoard(UIMessageBoardType::ConfirmationEmailSended);
+    page = WaitForHalf(SubpanelType::ProfileAccount);
     Press(*page, "content/ready/with_mail/password");
-    page = AwaitHalf(SubpanelType::ProfileChangePassword);
-    Write(*page, "content/ready/change/old", first);
-    Write(*page, "content/ready/change/new", second);
-    Write(*page, "content/ready/change/again", second);
+    page = WaitForHalf(SubpanelType::ProfileChangePassword);
+    TypeInto(*page, "content/ready/change/old", first);
+    TypeInto(*page, "content/ready/change/new", second);
+    TypeInto(*page, "content/ready/change/again", second);
     Press(*page, "content/ready/send");
-    AwaitBoard(UIMessageBoardType::PasswordChanged);
+    AnswerBoard(UIMessageBoardType::PasswordChanged);
 
     // A multiplayer battle.
     Subscriptions search;
@@ -223,125 +223,125 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
         if (!areReady) servers.BattleSearch().ReadyForBattle(true);
     });
     servers.BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
-    Await("battle", [] {
-        return IsBattle(Main().CurrentGameState()) && Main().Session() &&
-               Main().Session()->SessionState() == BattleSessionState::Battle;
+    WaitFor("battle", [] {
+        return IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session() &&
+               GetMainManager().Session()->SessionState() == BattleSessionState::Battle;
     });
     search.Clear();
-    BattleClient().LeaveBattle(Main().Session()->GetLocalPlayerSessionInfo());
-    Press(*AwaitLogin<ConfirmEmailPanel>(), "window/go_on"); // the player hasn't opened the e-mail yet
-    AwaitHome();
+    BattleClient().LeaveBattle(GetMainManager().Session()->GetLocalPlayerSessionInfo());
+    Press(*WaitForLogin<ConfirmEmailPanel>(), "window/go_on"); // the player hasn't opened the e-mail yet
+    WaitForVillage();
 
     // The player logs out, and has forgotten the password.
-    page = OpenAccount();
+    page = OpenAccountPage();
     Press(*page, "content/ready/ways/change");
-    AwaitBoard(UIMessageBoardType::ChangeAccount);
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/log_in");
+    AnswerBoard(UIMessageBoardType::ChangeAccount);
+    Press(*WaitForLogin<AuthorizationPanel>(), "window/log_in");
     EXPECT_EQ(Account().PlayerID, -1);
-    Press(*AwaitLogin<LogInPanel>(), "window/forgot");
-    const auto request = AwaitLogin<ForgotPasswordPanel>();
-    Write(*request, "window/email", mail);
+    Press(*WaitForLogin<LogInPanel>(), "window/forgot");
+    const auto request = WaitForLogin<ForgotPasswordPanel>();
+    TypeInto(*request, "window/email", mail);
     Press(*request, "window/send");
-    AwaitBoard(UIMessageBoardType::PasswordChangeInstructionSended);
+    AnswerBoard(UIMessageBoardType::PasswordChangeInstructionSended);
     const std::string letter =
         base::ReadTextFile(LocalServers::Folder() / "letters" / (std::to_string(id) + "_NewPassword.html"));
-    const std::string link = Between(letter, "href=\"", "\"");
-    const std::string form = Visit(base::HttpRequest::Get(link)), key = Between(form, "value=\"", "\"");
+    const std::string link = ExtractBetween(letter, "href=\"", "\"");
+    const std::string form = RequestPage(base::HttpRequest::Get(link)), key = ExtractBetween(form, "value=\"", "\"");
     Secrets.insert(key);
-    EXPECT_THAT(Visit(base::HttpRequest::Post(link.substr(0, link.find('?')),
+    EXPECT_THAT(RequestPage(base::HttpRequest::Post(link.substr(0, link.find('?')),
                                               {{"key", key}, {"password", third}, {"again", third}})),
                 testing::HasSubstr("Done."));
-    const auto login = AwaitLogin<LogInPanel>();
-    Write(*login, "window/password", third); // the e-mail address is still filled in
+    const auto login = WaitForLogin<LogInPanel>();
+    TypeInto(*login, "window/password", third); // the e-mail address is still filled in
     Press(*login, "window/buttons/log_in");
-    AwaitHome();
+    WaitForVillage();
     EXPECT_EQ(Account().PlayerID, id);
 
-    page = OpenAccount();
+    page = OpenAccountPage();
     Press(*page, "content/ready/ways/delete");
-    const auto board = Await("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
-    Press(*board, *board->GetObject().FindBelow("field"));
+    const auto board = WaitFor("board", [] { return UIMessageBoard::Instance().CurrentMessage(); });
+    Press(*board, *board->GetObject().FindInChildren("field"));
     engine::Input::Current().Report(engine::TypedText{"DELETE"});
-    AwaitBoard(UIMessageBoardType::DeleteAccount);
-    AwaitLogin<AuthorizationPanel>();
+    AnswerBoard(UIMessageBoardType::DeleteAccount);
+    WaitForLogin<AuthorizationPanel>();
 
     const std::string process = "/proc/" + std::to_string(LocalServers::Instance().ProcessId());
     LocalServers::Instance().Stop();
-    Await("end of the servers", [&] { return !std::filesystem::exists(process); });
+    WaitFor("end of the servers", [&] { return !std::filesystem::exists(process); });
     Aldermoor::Logging::AotLog::Warning("That was his life.");
-    Await("log", [] { return !FilesWith("That was his life.").empty(); });
-    for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
-    for (const std::string& trace : {name, mail}) EXPECT_THAT(FilesWith(trace), IsEmpty()) << trace;
+    WaitFor("log", [] { return !FindFilesWith("That was his life.").empty(); });
+    for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
+    for (const std::string& trace : {name, mail}) EXPECT_THAT(FindFilesWith(trace), IsEmpty()) << trace;
 }
 
 TEST_F(AccountLifeTest, HisFacebookLeadsHimHome) {
     using ZR_MultiplayerCore::AuthorizeType;
     const std::string astrid = "100200300400501", erik = "100200300400502";
     const auto pressFacebook = [this] {
-        OpenAccount();
+        OpenAccountPage();
         const auto half = VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Left);
         Press(*half, "content/ready/facebook");
     };
     const auto changeAccount = [this] {
-        Press(*OpenAccount(), "content/ready/ways/change");
-        AwaitBoard(UIMessageBoardType::ChangeAccount);
-        return AwaitLogin<AuthorizationPanel>();
+        Press(*OpenAccountPage(), "content/ready/ways/change");
+        AnswerBoard(UIMessageBoardType::ChangeAccount);
+        return WaitForLogin<AuthorizationPanel>();
     };
-    AwaitHome();
+    WaitForVillage();
     const int32_t id = Account().PlayerID;
     pressFacebook();
     for (int i = 0; i < 3; ++i) { // the player closes the page again and again, and changes their mind
-        Await("page", [this] { return !Browser.TakePage().empty(); });
-        AwaitBoard(UIMessageBoardType::SignInInBrowser, i / 2);
+        WaitFor("page", [this] { return !Browser.PopPage().empty(); });
+        AnswerBoard(UIMessageBoardType::SignInInBrowser, i / 2);
     }
-    AwaitBoard(UIMessageBoardType::FacebookAuthorizationProblem);
+    AnswerBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");
     pressFacebook();
     SignInAs(astrid);
-    Await("link", [&] { return Account().PlayerFacebook == astrid && !UIManager::IsUIBlock(); });
+    WaitFor("link", [&] { return Account().PlayerFacebook == astrid && !UIManager::IsUIBlock(); });
     EXPECT_EQ(VillageSessionClient::Current()->AccountDesc.FacebookID, astrid);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
     // Another person plays on this device, and gets a new village.
     changeAccount();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
+    Press(*WaitForLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(erik);
-    AwaitHome();
+    WaitForVillage();
     EXPECT_NE(Account().PlayerID, id);
     EXPECT_EQ(Account().PlayerFacebook, erik);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
     changeAccount();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
+    Press(*WaitForLogin<AuthorizationPanel>(), "window/services/facebook");
     SignInAs(astrid);
-    AwaitHome();
+    WaitForVillage();
     EXPECT_EQ(Account().PlayerID, id);
     Secrets.insert(BXFacebook::Instance().AccessToken());
 
     ZRApplication::BeginRestart(); // the next start doesn't ask again
-    Await("restart", [] { return !ZRApplication::Launched(); });
-    AwaitHome();
+    WaitFor("restart", [] { return !ZRApplication::Launched(); });
+    WaitForVillage();
     EXPECT_EQ(Account().PlayerID, id);
-    EXPECT_EQ(Browser.TakePage(), "");
+    EXPECT_EQ(Browser.PopPage(), "");
 
     const auto apple = base::Make<AppleSignIn>();
     changeAccount();
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/apple");
+    Press(*WaitForLogin<AuthorizationPanel>(), "window/services/apple");
     SignInAs("700100");
-    AwaitHome();
+    WaitForVillage();
     EXPECT_NE(Account().PlayerID, id);
     EXPECT_NE(Account().AvailableAuthorizeServices & AuthorizeType::Token, AuthorizeType());
-    for (const std::string& secret : Secrets) EXPECT_THAT(FilesWith(secret), IsEmpty()) << secret;
+    for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
 }
 
 TEST_F(AccountLifeTest, HeCanGoOnWhenTheServersEndWhileHeIsInHisBrowser) {
     Account().IsAutoRegistrationSkipped = true;
-    Press(*AwaitLogin<AuthorizationPanel>(), "window/services/facebook");
-    Await("page", [this] { return !Browser.TakePage().empty(); });
+    Press(*WaitForLogin<AuthorizationPanel>(), "window/services/facebook");
+    WaitFor("page", [this] { return !Browser.PopPage().empty(); });
     LocalServers::Instance().Stop();
-    AwaitBoard(UIMessageBoardType::Disconnected);
+    AnswerBoard(UIMessageBoardType::Disconnected);
     SignInAs("100200300400503"); // the game has asked again
-    AwaitHome();
+    WaitForVillage();
 }
 
 }

@@ -34,8 +34,8 @@ struct ArenaObjectsTest : WholeBattle {
     ArenaObjectsTest() { WaitUntilLoaded(); }
     ~ArenaObjectsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
-    static BattleRenderer& Shown() { return BattleRenderer::Instance(); }
-    void Run(double seconds) {
+    static BattleRenderer& GetBattleRenderer() { return BattleRenderer::Instance(); }
+    void RunFrames(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
     static void Hit(BreakableBase& breakable, int32_t times) {
@@ -43,7 +43,7 @@ struct ArenaObjectsTest : WholeBattle {
         punch.m_damageDone = 1;
         for (int32_t i = 0; i < times; i++) breakable.TakeHit(punch);
     }
-    static std::string StageOf(const BreakableRenderer& renderer) {
+    static std::string ShownStageOf(const BreakableRenderer& renderer) {
         const engine::SceneObject* part = &renderer.Renderer()->GetObject();
         while (!part->Name().starts_with("stage_")) part = part->Parent().Get();
         return part->Name();
@@ -54,11 +54,11 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
     const auto expectShown = [](const auto& objects) {
         EXPECT_GT(objects.Count(), 0);
         for (const auto& object : objects) {
-            const auto renderer = Shown().TryGetRenderer<RendererITarget>(*object);
+            const auto renderer = GetBattleRenderer().TryGetRenderer<RendererITarget>(*object);
             ASSERT_TRUE(renderer) << object->ToString();
             EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
             EXPECT_TRUE(renderer->TagFlag) << object->ToString();
-            EXPECT_GT(renderer->GetObject().template GetAllBelow<engine::Renderer>(engine::Inactive::Included).Count(),
+            EXPECT_GT(renderer->GetObject().template GetAllInChildren<engine::Renderer>(engine::Inactive::Included).Count(),
                       0);
         }
     };
@@ -67,7 +67,7 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
     expectShown(Battle().InteractivObjectManager->Objects);
     for (const auto& house : Battle().RobBuildingController->RobBuildings()) {
         const RobDoorTarget door(*house);
-        EXPECT_EQ(Shown().TryGetRenderer<DoorRenderer>(door)->RobBuilding(), house.Get());
+        EXPECT_EQ(GetBattleRenderer().TryGetRenderer<DoorRenderer>(door)->RobBuilding(), house.Get());
     }
 }
 
@@ -77,42 +77,42 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
         const auto* const found = Battle().BreakableManager->Objects.Find(
             [&, type = type](const auto& one) { return one->Desc->BreakableType() == type; });
         BreakableBase& breakable = **found;
-        const auto renderer = Shown().TryGetRenderer<BreakableRenderer>(breakable);
+        const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableRenderer>(breakable);
         for (size_t stage = 0; stage < stages.size(); stage++) {
             Hit(breakable, breakable.Durability - stages[stage]);
-            EXPECT_EQ(StageOf(*renderer), "stage_" + std::to_string(stage));
+            EXPECT_EQ(ShownStageOf(*renderer), "stage_" + std::to_string(stage));
         }
-        EXPECT_FALSE(BodyOf(breakable)->IsActive()) << "nothing is in the way any more";
+        EXPECT_FALSE(ColliderObjectOf(breakable)->IsActive()) << "the object doesn't block the way any more";
     }
-    Run(0.5);
+    RunFrames(0.5);
 }
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
-    const engine::SceneObject& shown = Shown().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
-    const auto hull = shown.FindBelow("hull");
+    const engine::SceneObject& shown = GetBattleRenderer().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
+    const auto hull = shown.FindInChildren("hull");
     const auto gone = [&](const char* part) {
-        const auto* const share = shown.FindBelow(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+        const auto* const share = shown.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
         return share ? *share : 0;
     };
     PunchInfo torch;
     torch.m_bleedingPower = 1;
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
-    Run(2);
+    RunFrames(2);
     EXPECT_GT(gone("hull"), 0);
-    EXPECT_GT(gone("sail"), gone("hull")) << "it burns first";
+    EXPECT_GT(gone("sail"), gone("hull")) << "the sail burns first";
 
     ship.OnBreak(torch, true); // as for a player who joins later
-    Run(2.8);
+    RunFrames(2.8);
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
-    Run(0.4);
+    RunFrames(0.4);
     EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(EffectManager::Instance().ActiveEffects().LinkedReferences(),
                                    [&](const auto& link) { return link->Source()->EffectName() == name; });
     };
-    EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "what has risen stays for a while";
+    EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "the smoke stays for a while";
 }
 
 /// Objects that appear later, and the gate that its key opens.
@@ -132,34 +132,34 @@ TEST_F(ArenaObjectsTest, WhateverComesIsShownUntilItIsTaken) {
         data->Position = {0, 3, 10};
         if (auto* const torch = dynamic_cast<TorchRespawnData*>(data.Get())) torch->AliveTime = 60;
         const base::Ref<InteractiveObject> object(objects.Create(*data).Get());
-        EXPECT_TRUE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
-        Run(0.2);
+        EXPECT_TRUE(GetBattleRenderer().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+        RunFrames(0.2);
         objects.DeregisterImmediate(*object);
-        EXPECT_FALSE(Shown().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
+        EXPECT_FALSE(GetBattleRenderer().TryGetRenderer<InteractivObjectRenderer>(*object)) << name;
     }
 
     KeyGate& gate = *objects.GetObjects<KeyGate>()[0];
-    const auto renderer = Shown().TryGetRenderer<KeyGateRenderer>(gate);
+    const auto renderer = GetBattleRenderer().TryGetRenderer<KeyGateRenderer>(gate);
     EXPECT_TRUE(renderer->IsInteractZoneEnabled());
     gate.Open();
-    Run(1.6);
+    RunFrames(1.6);
     EXPECT_FALSE(renderer->IsInteractZoneEnabled());
-    EXPECT_LT(renderer->GetObject().FindBelow("grille")->LocalPosition().Y, -2) << "it sinks";
+    EXPECT_LT(renderer->GetObject().FindInChildren("grille")->LocalPosition().Y, -2) << "the grille moves down";
 }
 
 TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
-    const auto& tasks = Shown().MinimapTaskController();
-    Run(0.1);
+    const auto& tasks = GetBattleRenderer().MinimapTaskController();
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_WaitStartBattle");
-    ASSERT_TRUE(RunUntil(10, [] { return IsIn(BattleSessionState::Battle); }));
-    Run(0.1);
+    ASSERT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_BreakGateTask");
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1);
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     PunchInfo punch;
     punch.m_damageDone = 1;
     while (!gate.IsDestroy()) gate.TakeHit(punch);
-    Run(0.1);
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
     EXPECT_EQ(tasks.CurrentMinimapTask()->SceneObjects().Count(), 1) << "the fire that burns";
 
@@ -172,46 +172,46 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
         data->InteractiveType = type;
         return *objects.Create(*data);
     };
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     dynamic_cast<Key&>(make(InteractiveType::Key, "key")).PickUp(session.AccountID(), false);
-    Run(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "it comes between";
+    RunFrames(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "this objective has priority";
     objects.GetObjects<KeyGate>()[0]->Open();
-    Run(0.1);
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
     const auto giveHammerTo = [&](const auto& team) -> CharacterHuman& {
         CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
             [&](const auto& human) { return human->Alive && human->TeamUID() == team.TeamUID; });
-        static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+        static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Scenario().ForceThorHammerRespawn();
         objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
-        Run(0.1);
+        RunFrames(0.1);
         return bearer;
     };
     CharacterHuman& enemy = giveHammerTo(session.GetEnemyTeam());
-    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "his valor decides the battle";
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "the bearer's valor decides the battle";
     Kill(enemy);
-    Run(0.1);
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
     giveHammerTo(session.GetPlayerTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer");
     dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
-    Run(0.1);
+    RunFrames(0.1);
     EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground, and comes before the hammer";
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
-    Run(0.1);
+    RunFrames(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
-    Shown().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
-    Run(0.1);
-    EXPECT_FALSE(tasks.CurrentMinimapTask()) << "a lesson that ends puts it back";
+    GetBattleRenderer().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
+    RunFrames(0.1);
+    EXPECT_FALSE(tasks.CurrentMinimapTask()) << "the objective is restored at the end of the lesson";
 }
 
 TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const engine::SceneObject& parts = *house->GetObject().Parent();
-    auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Buildings();
+    auto& bodies = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
     for (const bool hasBody : {true, false}) {
         if (!hasBody) bodies.DeInit(); // as if the template were missing
         for (const bool isVisible : {false, true}) {
@@ -228,29 +228,29 @@ TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
     const auto isSeen = [&] { return house->GetObject().Parent()->Find("body")->IsActive(); };
     const Vector3f middle = house->GetObject().Position() + Vector3f::up, side = house->GetObject().Right() * 5;
     const auto hidesOthers = [&] {
-        return Shown().VisibleObjectsController->IsAnyBetween(middle - side, middle + side,
+        return GetBattleRenderer().VisibleObjectsController->IsAnyBetween(middle - side, middle + side,
                                                               engine::LayerMask::Of({"NoCollision"}));
     };
     ASSERT_TRUE(isSeen());
     EXPECT_TRUE(hidesOthers());
-    Shown().VisibleObjectsController->AddHidenObject(house->GetObject().Get<engine::Collider>());
-    Run(0.3);
+    GetBattleRenderer().VisibleObjectsController->AddHidenObject(house->GetObject().Get<engine::Collider>());
+    RunFrames(0.3);
     EXPECT_FALSE(isSeen());
     EXPECT_FALSE(hidesOthers());
-    Run(0.4);
+    RunFrames(0.4);
     EXPECT_TRUE(isSeen());
 }
 
 TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
-    const auto gate = Shown().TryGetRenderer<BreakableGateRenderer>(
+    const auto gate = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(
         *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);
     const auto glow = [&] { return gate->Renderer()->Block().Find<engine::Color>("_EmissionColor")->Red; };
     gate->SetActiveIndication(true);
     EXPECT_EQ(glow(), 0);
-    Run(0.8);
+    RunFrames(0.8);
     const float full = glow();
     EXPECT_GT(full, 0.35f);
-    Run(0.4);
+    RunFrames(0.4);
     EXPECT_LT(glow(), full * 0.7f);
     gate->SetActiveIndication(false);
     EXPECT_EQ(glow(), 0);
@@ -267,18 +267,18 @@ TEST_F(ArenaObjectsTest, JarsBreakWhenSomebodyRunsIntoThem) {
 }
 
 TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
-    const auto renderer = Shown().TryGetRenderer<BreakableGateRenderer>(gate);
+    const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(gate);
     const auto isTold = [&] {
-        return std::ranges::any_of(renderer->GetObject().GetAllBelow<EffectInfo>(),
+        return std::ranges::any_of(renderer->GetObject().GetAllInChildren<EffectInfo>(),
                                    [](const auto& effect) { return effect->EffectName().starts_with("gate_bubble"); });
     };
     PunchInfo punch;
     punch.m_damageDone = 1;
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
     EXPECT_FALSE(isTold());
-    punch.m_enemy = Main().Session()->GetLocalPlayer();
+    punch.m_enemy = GetMainManager().Session()->GetLocalPlayer();
     for (const bool told : {false, false, true}) {
         gate.TakeHit(punch);
         EXPECT_EQ(isTold(), told);
@@ -287,38 +287,38 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateGivesWay) {
 
 /// The spots would reveal characters that should be hidden.
 TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
-    Run(0.5);
-    CharacterRenderer& hero = Shown().GetControllerItem(*Main().Session()->GetLocalPlayer());
-    const auto spot = hero.GetObject().GetBelow<FakeShadowController>(engine::Inactive::Included);
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
+    RunFrames(0.5);
+    CharacterRenderer& hero = GetBattleRenderer().GetControllerItem(*GetMainManager().Session()->GetLocalPlayer());
+    const auto spot = hero.GetObject().GetInChildren<FakeShadowController>(engine::Inactive::Included);
     EXPECT_TRUE(spot->Active());
     hero.TargetInvisibilityAlpha = 0.4f;
-    Run(1);
+    RunFrames(1);
     EXPECT_FALSE(spot->Active());
     hero.TargetInvisibilityAlpha = 1;
-    Run(1);
+    RunFrames(1);
     EXPECT_TRUE(spot->Active());
 }
 
 TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
     const auto isMarked = [] {
-        const auto foe = Shown().CharactersRenderer->PlayersFoe();
-        return foe && foe->Renderer()->Highlight && !foe->HasGivenWay();
+        const auto foe = GetBattleRenderer().CharactersRenderer->PlayerTarget();
+        return foe && foe->Renderer()->Highlight && !foe->IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(60, isMarked));
 }
 
 TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) {
-    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
-    CharacterHuman& hero = *Main().Session()->GetLocalPlayer();
+    ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
+    CharacterHuman& hero = *GetMainManager().Session()->GetLocalPlayer();
     const auto* const other = Battle().CharacterManager->Objects.Find(
         [&](const auto& one) { return one.Get() != &hero && one->TeamUID() == hero.TeamUID(); });
     ASSERT_TRUE(other);
     const auto isThin = [&] {
-        Vector3f way = Shown().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
+        Vector3f way = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
         way.Y = 0;
         (*other)->Relocate(hero.Position() + way.normalized() * 1.2f);
-        return Shown().GetControllerItem(**other).HasGivenWay();
+        return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(1, isThin));
     PunchInfo punch;
@@ -330,7 +330,7 @@ TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) 
     EXPECT_TRUE(RunUntil(1, isThin)) << "the fight is over";
     punch.m_enemy = other->Get();
     hero.TakeHit(punch);
-    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); })) << "he struck, whomever he aimed at";
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); })) << "an attacker is part of the fight, whatever its target";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

@@ -39,15 +39,15 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
         SingletonManual<ICameraStage>::SetInstance(nullptr);
         SingletonManual<IMessageBoardEvents>::SetInstance(nullptr);
     }
-    const BXList<engine::Handle<ICharacterView>>& Characters() const override { return Shown; }
-    void HideObject(engine::Collider&) override { Hidden++; }
+    const BXList<engine::Handle<ICharacterView>>& Characters() const override { return ShownCharacters; }
+    void HideObject(engine::Collider&) override { HiddenObjectCount++; }
     void RunCameraRobbing(const CharacterHuman&) override {}
 
     CharacterHuman& ShowHero() {
         CharacterHuman& hero = SendHero();
         auto& view = engine::Scene::Create("hero").Add<ShownFighter>();
         view.Fighter = &hero;
-        Shown.Add(engine::Handle<ICharacterView>(view));
+        ShownCharacters.Add(engine::Handle<ICharacterView>(view));
         EventCharacterRegistered.SafeInvoke(view);
         return hero;
     }
@@ -59,12 +59,12 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
             Cameras.LateTick();
         }
     }
-    IntellectualCameraController& Follow() { return *Cameras.IntellectualCameraController(); }
-    engine::SceneObject& Eye() { return Cameras.MainCamera->GetObject(); }
+    IntellectualCameraController& GetFollowCamera() { return *Cameras.IntellectualCameraController(); }
+    engine::SceneObject& GetCameraObject() { return Cameras.MainCamera->GetObject(); }
 
     CameraManager Cameras;
-    BXList<engine::Handle<ICharacterView>> Shown;
-    int32_t Hidden = 0;
+    BXList<engine::Handle<ICharacterView>> ShownCharacters;
+    int32_t HiddenObjectCount = 0;
 };
 
 TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
@@ -75,14 +75,14 @@ TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
     Subscriptions counting;
     counting.Add(Cameras.EventMainCameraChanged, [&](const auto&) { changes++; });
     LateTick(60);
-    EXPECT_EQ(changes, 0) << "it stays the main one";
-    const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
-    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
+    EXPECT_EQ(changes, 0) << "the main camera doesn't change";
+    const Vector3f way = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
+    EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), hero.Position() + Vector3f::up * 2), 1);
     EXPECT_NEAR(way.magnitude(), 7.8, 0.1);
-    EXPECT_NEAR(Follow().CurrentAngle(), 20, 0.1);
+    EXPECT_NEAR(GetFollowCamera().CurrentAngle(), 20, 0.1);
     EXPECT_GT(way.Z, 5) << "from behind";
     EXPECT_LT(way.Y, -2) << "from above";
-    EXPECT_LT(Vector3f::Angle(way, Eye().Forward()), 1);
+    EXPECT_LT(Vector3f::Angle(way, GetCameraObject().Forward()), 1);
 
     Cameras.SetMainCamera(CameraType::None);
     EXPECT_FALSE(Cameras.MainCamera || Cameras.MainCameraPosition());
@@ -108,9 +108,9 @@ TEST_F(CameraTest, TheOverviewStandsBeforeThePlayersOwnShips) {
         ship.AccountID = Battle->AccountID();
         ship.Position = {side, 0, -20};
         Battle->BattleController->DrakarManager->Create(ship);
-        EXPECT_GT(Eye().Position().X * side, 0);
-        EXPECT_LT(Eye().Forward().X * side, 0) << "inwards";
-        EXPECT_LT(Eye().Forward().Z, 0) << "to the sea";
+        EXPECT_GT(GetCameraObject().Position().X * side, 0);
+        EXPECT_LT(GetCameraObject().Forward().X * side, 0) << "inwards";
+        EXPECT_LT(GetCameraObject().Forward().Z, 0) << "to the sea";
     }
 }
 
@@ -119,15 +119,15 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     LateTick();
     engine::SceneObject& wall = engine::Scene::Create("wall");
     wall.SetLayer(engine::Layers::Number("Terrain"));
-    wall.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 3.5f));
+    wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 3.5f));
     wall.Add<engine::BoxCollider>().SetSize({60, 60, 1});
     LateTick(2);
-    const Vector3f way = Follow().CurrentViewPoint() - Eye().Position();
+    const Vector3f way = GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position();
     EXPECT_LT(way.Z, 3);
     EXPECT_GT(way.Z, 1);
-    wall.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
+    wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
     LateTick(2);
-    EXPECT_GT((Follow().CurrentViewPoint() - Eye().Position()).Z, 0) << "it never goes beyond him";
+    EXPECT_GT((GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position()).Z, 0) << "the camera never moves past the character";
 }
 
 TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
@@ -135,29 +135,29 @@ TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
     LateTick();
     engine::SceneObject& fence = engine::Scene::Create("fence");
     fence.SetLayer(engine::Layers::Number("NoCollision"));
-    fence.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 2));
+    fence.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 2));
     fence.Add<engine::BoxCollider>().SetSize({60, 60, 1});
     LateTick(2);
-    EXPECT_GT(Hidden, 0);
+    EXPECT_GT(HiddenObjectCount, 0);
     Battle->BattleController->CharacterManager->DeregisterImmediate(*hero);
-    ASSERT_FALSE(Follow().IsCoreValid());
-    Hidden = 0;
+    ASSERT_FALSE(GetFollowCamera().IsCoreValid());
+    HiddenObjectCount = 0;
     LateTick(2);
-    EXPECT_GT(Hidden, 0);
+    EXPECT_GT(HiddenObjectCount, 0);
 }
 
 TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {
     CharacterHuman& hero = ShowHero();
     LateTick(60);
     const float usual = Cameras.MainCamera->FieldOfView;
-    Follow().ChangeSoul(hero);
+    GetFollowCamera().ChangeSoul(hero);
     LateTick(10);
     EXPECT_GT(Cameras.MainCamera->FieldOfView, usual);
     Cameras.SetTargetCharacter(
         base::Make<PointCameraTarget>(Vector3f(5, 0, 5), hero.AccountID(), Quaternion::identity));
     LateTick(60);
     EXPECT_FLOAT_EQ(Cameras.MainCamera->FieldOfView, usual);
-    EXPECT_LT(Vector3f::Distance(Follow().CurrentViewPoint(), {5, 2, 5}), 0.1);
+    EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), {5, 2, 5}), 0.1);
 }
 
 TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
@@ -173,22 +173,22 @@ TEST_F(CameraTest, EachBoardThatGoesGivesTheCameraBack) {
 }
 
 /// Records the last post-processing effects.
-struct SeenPicture final : engine::FinishedPicture {
-    engine::Color Edges;
-    void Through(const engine::Material& material) override { Edges = material.ColorOf("_VignetteColor"); }
+struct RecordingPostEffectTarget final : engine::PostEffectTarget {
+    engine::Color LastEdgeColor;
+    void Apply(const engine::Material& material) override { LastEdgeColor = material.ColorOf("_VignetteColor"); }
     void Blur(int32_t, float) override {}
     void AddShafts(Vector2f, engine::Color, engine::Color, float) override {}
-    void Shade(const engine::AmbientOcclusion&) override {}
+    void ApplyAmbientOcclusion(const engine::AmbientOcclusion&) override {}
 };
 
 TEST_F(CameraTest, ItsPictureTellsWhatTheFighterGoesThrough) {
     CharacterHuman& hero = ShowHero();
-    const auto effects = Eye().Get<CameraPostEffects>();
+    const auto effects = GetCameraObject().Get<CameraPostEffects>();
     const auto edges = [&](int32_t frames) {
         LateTick(frames);
-        SeenPicture picture;
-        static_cast<engine::IPictureEffect&>(*effects).OnPicture(picture);
-        return picture.Edges;
+        RecordingPostEffectTarget picture;
+        static_cast<engine::IPostEffect&>(*effects).OnPostProcess(picture);
+        return picture.LastEdgeColor;
     };
     const auto hit = [&](float share, bool isBlocked) {
         PunchInfo punch;
@@ -219,7 +219,7 @@ struct CameraInputTest : CameraTest, IBattleView {
         ShowHero();
         LateTick(60);
         CursorController::Instance().SetIsNeedShowCursor(false); // as in a battle
-        Use(CameraInputType::Second);
+        UseInputType(CameraInputType::Second);
     }
     ~CameraInputTest() override {
         (void)CursorController::DisposeInstanceAsync();
@@ -227,17 +227,17 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
-    bool IsBattlefieldUp() const override { return false; } // as in a replay, where the cameras can be turned too
+    bool IsBattlefieldVisible() const override { return false; } // as in a replay, where the cameras can be turned too
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 
-    void Use(CameraInputType type) { Follow().GetObject().Get<FollowCameraInput>()->SetInputType(type); }
+    void UseInputType(CameraInputType type) { GetFollowCamera().GetObject().Get<FollowCameraInput>()->SetInputType(type); }
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);
         LateTick();
     }
     /// Takes fractions of the screen size.
-    static Vector2f At(float x, float y) {
+    static Vector2f ScreenPoint(float x, float y) {
         const Vector2i size = engine::Screen::Current().Size();
         return {x * float(size.X), y * float(size.Y)};
     }
@@ -249,28 +249,28 @@ struct CameraInputTest : CameraTest, IBattleView {
             Report(engine::FingerMove{finger, {from.X + (to.X - from.X) * share, from.Y + (to.Y - from.Y) * share}});
         }
     }
-    float Yaw() { return Eye().EulerAngles().Y; }
-    float Pitch() { return Follow().CurrentAngle(); }
+    float Yaw() { return GetCameraObject().EulerAngles().Y; }
+    float Pitch() { return GetFollowCamera().CurrentAngle(); }
 };
 
 TEST_F(CameraInputTest, AMouseTurnsAndItsWheelZooms) {
     const float yaw = Yaw(), pitch = Pitch();
-    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0.01f, 0.01f)});
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0.01f, 0.01f)});
     LateTick(20);
     EXPECT_NEAR(Yaw() - yaw, 22, 4) << "a tenth of the screen";
     EXPECT_NEAR(Pitch(), pitch, 0.01f);
     Report(engine::WheelTurn{1});
     EXPECT_NEAR(Pitch(), pitch - 6, 0.1f) << "nearer";
 
-    Use(CameraInputType::Third);
-    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0, 0.01f)});
+    UseInputType(CameraInputType::Third);
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0, 0.01f)});
     Report(engine::WheelTurn{1});
     LateTick(20);
     EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3);
 
     const float end = Yaw();
     Report(engine::KeyChange{engine::Key::Space, true}); // shows the cursor
-    for (int i = 0; i < 10; i++) Report(engine::MouseMove{At(0.5f, 0.5f), At(0.01f, 0)});
+    for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0.01f, 0)});
     EXPECT_NEAR(Yaw(), end, 0.01f);
 }
 
@@ -291,24 +291,24 @@ TEST_F(CameraInputTest, AStickTurnsBackAtOnce) {
 
 TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
     const float yaw = Yaw(), pitch = Pitch();
-    Drag(1, At(0.1f, 0.5f), At(0.4f, 0.5f));
+    Drag(1, ScreenPoint(0.1f, 0.5f), ScreenPoint(0.4f, 0.5f));
     EXPECT_NEAR(Yaw(), yaw, 0.01f) << "the left half is for the stick";
-    Drag(2, At(0.6f, 0.5f), At(0.7f, 0.6f));
+    Drag(2, ScreenPoint(0.6f, 0.5f), ScreenPoint(0.7f, 0.6f));
     LateTick(20);
     EXPECT_NEAR(Yaw() - yaw, 22, 4);
     EXPECT_NEAR(Pitch(), pitch, 0.01f);
 
-    Report(engine::FingerDown{3, At(0.8f, 0.6f)});
+    Report(engine::FingerDown{3, ScreenPoint(0.8f, 0.6f)});
     const float turned = Yaw();
-    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{3, At(0.8f + 0.03f * float(i), 0.6f)});
+    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{3, ScreenPoint(0.8f + 0.03f * float(i), 0.6f)});
     LateTick(20);
     EXPECT_LT(Pitch(), pitch - 5) << "apart: nearer";
     EXPECT_NEAR(Yaw(), turned, 0.01f);
 
     const float zoomed = Pitch();
     Report(engine::FingerUp{3});
-    Report(engine::FingerDown{4, At(0.8f, 0)}); // on a button
-    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{4, At(0.8f + 0.03f * float(i), 0)});
+    Report(engine::FingerDown{4, ScreenPoint(0.8f, 0)}); // on a button
+    for (int i = 1; i <= 5; i++) Report(engine::FingerMove{4, ScreenPoint(0.8f + 0.03f * float(i), 0)});
     EXPECT_NEAR(Pitch(), zoomed, 0.01f);
 }
 

@@ -5,7 +5,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 #include "game/effects/kinds/Spirits.h"
 
 #include <regex>
@@ -17,14 +17,14 @@ using testing::IsEmpty;
 struct CharacterEffectsTest : FightersTest {
     CharacterEffectsTest() {
         Await(SoundManager::Instance().LoadBattleSounds(BattleMode::Training, "Breendalen"));
-        Hero = &dynamic_cast<CharacterRendererHuman&>(Fighter());
+        Hero = &dynamic_cast<CharacterRendererHuman&>(FindVisibleCharacter());
         Hero->Character().SetGodMode(true);
         LoggedErrors.clear();
     }
     /// Starts an effect of the game with these members replaced.
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json = "{}") {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
-        activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectField::DescOf(type), json)));
+        activate->SetDirectBalanceDesc(base::Ref(&JsonSerializer::Populate(*EffectFight::GetEffectDesc(type), json)));
         activate->OwnerUID = activate->TargetUID = Hero->Character().UID();
         activate->OwnerAccountID = Hero->Character().AccountID();
         activate->ActivateTime = TimeManager::BattleHostTime();
@@ -32,11 +32,11 @@ struct CharacterEffectsTest : FightersTest {
     }
     static CharacterEffectRenderers& Renderers() { return *BattleRenderer::Instance().CharacterEffectRenderers; }
     /// Counts only the hero's effects, since others use abilities at the same time.
-    std::ptrdiff_t CountOfHero() const {
+    std::ptrdiff_t CountHeroEffects() const {
         return std::ranges::count(Renderers().Renderers, Hero.Get(),
                                   [](const auto& shown) { return shown->CharacterRenderer.Get(); });
     }
-    static std::vector<engine::Handle<EffectInfo>> Played(std::string_view name) {
+    static std::vector<engine::Handle<EffectInfo>> FindPlayedEffects(std::string_view name) {
         std::vector<engine::Handle<EffectInfo>> played;
         for (const auto& link : EffectManager::Instance().ActiveEffects().LinkedReferences())
             if (link->Source()->EffectName() == name) played.push_back(link->Source());
@@ -51,15 +51,15 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {
         SCOPED_TRACE(base::EnumText(type));
-        const auto before = CountOfHero();
+        const auto before = CountHeroEffects();
         const auto effect = Start(type);
         ASSERT_TRUE(effect);
         EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
-        Frames(8);
+        RunFrames(8);
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
-        Frames(2);
+        RunFrames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
-        EXPECT_LE(CountOfHero(), before + 3) << "what it has brought";
+        EXPECT_LE(CountHeroEffects(), before + 3) << "what it has brought";
         std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); }); // of others
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
@@ -74,15 +74,15 @@ TEST_F(CharacterEffectsTest, EachAbilityHasALook) {
 
 TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
     const auto effect = Start(CharacterEffectType::Defence01, R"({"Duration": 30})");
-    ASSERT_EQ(Played("guarded").size(), 1u);
-    EXPECT_TRUE(Played("guarded")[0]->GetObject().IsBelow(Hero->GetObject()));
+    ASSERT_EQ(FindPlayedEffects("guarded").size(), 1u);
+    EXPECT_TRUE(FindPlayedEffects("guarded")[0]->GetObject().IsPartOf(Hero->GetObject()));
     Hero->SetRenderVisible(false);
     EffectManager::Instance().StopAllEffects();
     Hero->SetRenderVisible(true);
-    EXPECT_EQ(Played("guarded").size(), 1u);
+    EXPECT_EQ(FindPlayedEffects("guarded").size(), 1u);
     effect->Finish(EffectFinishMode::Normal);
-    Frames(1);
-    EXPECT_THAT(Played("guarded"), IsEmpty());
+    RunFrames(1);
+    EXPECT_THAT(FindPlayedEffects("guarded"), IsEmpty());
 }
 
 /// One after another, in arcs: from the staff to the first target, and from there to the second.
@@ -95,15 +95,15 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
                                      TimeManager::BattleHostTime() + float(i) * spirits.SpiritTravelTime(), false});
     spirits.EventAreaEffectActivated.SafeInvoke(spirits);
     const auto fly = [&](float seconds) {
-        for (; seconds > 0; seconds -= Step) Frames(1);
-        return Played("evil_spirit");
+        for (; seconds > 0; seconds -= Step) RunFrames(1);
+        return FindPlayedEffects("evil_spirit");
     };
     const auto first = fly(spirits.SpiritTravelTime() / 2);
     ASSERT_EQ(first.size(), 1u);
     EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "half of the way";
     const auto both = fly(spirits.SpiritTravelTime() * 0.6f);
     ASSERT_EQ(both.size(), 2u);
-    const Vector3f firstTarget = Shown->GetControllerItem(*all[0]).TagTarget->Position();
+    const Vector3f firstTarget = ShownCharacters->GetControllerItem(*all[0]).TagTarget->Position();
     EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
 }
 
@@ -116,7 +116,7 @@ TEST_F(CharacterEffectsTest, ATaskHasOneTrailAtTheMost) {
 
 // ---- Names in designers' files
 
-std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* pattern) {
+std::set<std::string> FindNames(const std::filesystem::path& folder, const char* pattern) {
     std::set<std::string> names;
     const std::regex wanted(pattern);
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
@@ -130,11 +130,11 @@ std::set<std::string> NamesIn(const std::filesystem::path& folder, const char* p
 
 TEST(EffectContent, FightersPlayWhatThereIs) {
     const std::filesystem::path made = "content/generated/resources";
-    const std::set<std::string> effects = NamesIn(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
+    const std::set<std::string> effects = FindNames(made / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
     for (const auto& folder :
          {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")})
-        for (const std::string& name : NamesIn(folder, R"re("m_effectName": "(\w+)")re"))
+        for (const std::string& name : FindNames(folder, R"re("m_effectName": "(\w+)")re"))
             EXPECT_TRUE(effects.contains(name)) << name;
 }
 
@@ -143,7 +143,7 @@ TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        const EffectKind* kind = EffectKind::Find(type);
+        const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
         if (!kind || kind->Category == CharacterEffectCategory::DrakkarHead) continue;
         if (kind->Category == CharacterEffectCategory::SpellGlyph || kind->DispelCategory != DispelCategory{})
             EXPECT_NE(icons.find('"' + base::EnumText(type) + '"'), std::string::npos)
@@ -153,10 +153,10 @@ TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
 
 TEST(SoundContent, EverySoundThatIsNamedIsThere) {
     const std::set<std::string> sounds =
-        NamesIn("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
-    std::set<std::string> named = NamesIn("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
+        FindNames("content/generated/resources/audio/schemes", R"re("res:audio/clips/\w+/(\w+)")re");
+    std::set<std::string> named = FindNames("content", R"re("\w*[sS]ound(?:Name)?": "(\w+)")re");
     const std::regex word("\\w+");
-    for (const std::string& list : NamesIn("content", R"re("\w*[sS]ound(?:Names)?": \[([^\]{}]+)\])re"))
+    for (const std::string& list : FindNames("content", R"re("\w*[sS]ound(?:Names)?": \[([^\]{}]+)\])re"))
         for (std::sregex_iterator name(list.begin(), list.end(), word), end; name != end; ++name)
             named.insert(name->str());
     EXPECT_GT(named.size(), 100u);

@@ -16,11 +16,11 @@ namespace {
 using GoreType = BodyPart::GoreType;
 
 TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
-    Fighter();
-    Frames(60);
+    FindVisibleCharacter();
+    RunFrames(60);
     int32_t seen = 0, clips = 0;
     for (const auto& character : Battle->BattleController->CharacterManager->Objects) {
-        const CharacterRenderer& view = Shown->GetControllerItem(*character);
+        const CharacterRenderer& view = ShownCharacters->GetControllerItem(*character);
         if (!view.IsRenderVisible()) continue;
         seen++;
         EXPECT_LT(Vector3f::Distance(view.GetTransform().Position(), character->Position()), 0.01f);
@@ -41,18 +41,18 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
 
 /// As for players who have lost their own hero.
 TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
-    const engine::Handle<CharacterRenderer> body(Fighter());
+    const engine::Handle<CharacterRenderer> body(FindVisibleCharacter());
     CharacterHuman& watched = body->Character();
     CameraManager& cameras = BattleRenderer::Instance().CameraManager();
     cameras.SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(watched));
-    Frames(10);
+    RunFrames(10);
     const auto& follow = *cameras.IntellectualCameraController();
     EXPECT_EQ(engine::As<CharacterRenderer>(follow.RenderPlayer()), body);
     Battle->DeregisterCharacter(watched, true);
     EXPECT_TRUE(body) << "until the end of the frame";
     EXPECT_FALSE(follow.RenderPlayer());
     BattleRenderer::Instance().LateTick();
-    Frames(10);
+    RunFrames(10);
     EXPECT_FALSE(body);
 }
 
@@ -60,14 +60,14 @@ TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
 TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
     std::vector<bool> endsGame;
     const auto errors =
-        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::EndsGame(kind)); });
-    CharacterRenderer& fighter = Fighter();
+        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
+    CharacterRenderer& fighter = FindVisibleCharacter();
     BattleRenderer::Instance().DelayRendererController.AddAction(0, [] { throw base::Exception("blood"); });
-    Frames(1);
+    RunFrames(1);
     const auto head = std::exchange(fighter.TagHead, nullptr);
     const auto spine = std::exchange(fighter.SpineBone, nullptr);
     Kill(fighter.Character());
-    Frames(30);
+    RunFrames(30);
     fighter.TagHead = head;
     fighter.SpineBone = spine;
     EXPECT_GT(endsGame.size(), 0);
@@ -76,22 +76,22 @@ TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
 }
 
 TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
-    struct Foot {
-        Vector3f Place;
+    struct FootTrack {
+        Vector3f FootPosition;
         std::vector<float> Speeds; // along the ground, while the character runs
     };
-    std::map<const CharacterRenderer*, Foot> feet;
+    std::map<const CharacterRenderer*, FootTrack> feet;
     engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
     eye.SetPosition({0, 14, -16}); // close enough to see who is still running to the fight
     eye.LookAt({});
-    Fighter();
+    FindVisibleCharacter();
     for (int32_t i = 0; i < 300; i++) {
-        Frames(1);
-        for (const auto& renderer : Shown->CharacterRenderers) {
+        RunFrames(1);
+        for (const auto& renderer : ShownCharacters->CharacterRenderers) {
             const CharacterHuman& fighter = renderer->Character();
             const Vector3f place = renderer->LeftFootTag()->Position();
-            Foot& foot = feet[renderer.Get()];
-            const Vector3f way = place - std::exchange(foot.Place, place);
+            FootTrack& foot = feet[renderer.Get()];
+            const Vector3f way = place - std::exchange(foot.FootPosition, place);
             if (renderer->IsRenderVisible() && fighter.Locomotion().State->IsMove())
                 foot.Speeds.push_back(Vector3f(way.X, 0, way.Z).magnitude() / Step);
         }
@@ -107,11 +107,11 @@ TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
 }
 
 TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
-    CharacterRenderer& fighter = Fighter();
+    CharacterRenderer& fighter = FindVisibleCharacter();
     CharacterMeshController& body = fighter.MeshController();
     ASSERT_FALSE(body.IsCharacterWithoutGore());
     const auto& solid = body.GetSolidMeshRenderers()[0];
-    const auto partsInTheAir = [&] { return Shown->PartsHolder->ChildCount(); };
+    const auto partsInTheAir = [&] { return ShownCharacters->PartsHolder->ChildCount(); };
     EXPECT_TRUE(solid.SkinnedMeshRenderer->Mesh);
     EXPECT_LT(solid.SkinnedMeshRenderer->SimpleMesh->Vertices.size(), solid.SkinnedMeshRenderer->Mesh->Vertices.size());
 
@@ -122,13 +122,13 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
                      CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
     EXPECT_EQ(partsInTheAir(), 1) << "what is hidden doesn't fly off";
-    const float start = Shown->PartsHolder->Child(0).Position().Y;
-    Frames(4);
-    EXPECT_GT(Shown->PartsHolder->Child(0).Position().Y, start) << "up first";
+    const float start = ShownCharacters->PartsHolder->Child(0).Position().Y;
+    RunFrames(4);
+    EXPECT_GT(ShownCharacters->PartsHolder->Child(0).Position().Y, start) << "up first";
     float highest = start;
     for (int32_t i = 0; i < 90; i++) {
-        Frames(1);
-        highest = std::max(highest, Shown->PartsHolder->Child(0).Position().Y);
+        RunFrames(1);
+        highest = std::max(highest, ShownCharacters->PartsHolder->Child(0).Position().Y);
     }
     EXPECT_LT(highest, start + 1.5f) << "and not off the ground again";
 
@@ -138,7 +138,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
 }
 
 TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
-    CharacterRenderer& fighter = Fighter();
+    CharacterRenderer& fighter = FindVisibleCharacter();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& thrower = *(all[0].Get() == &fighter.Character() ? all[1] : all[0]);
     WeaponManager& weapons = *Battle->BattleController->WeaponManager;
@@ -149,7 +149,7 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
         const auto view = BattleRenderer::Instance().WeaponsRenderer->GetRenderer(*weapon);
         const engine::SceneObject& object = view->GetObject();
         const auto opacity = [&] { return *view->Renderer()->Block().Find<float>("_Alpha"); };
-        CharacterRenderer& hidden = Shown->GetControllerItem(thrower);
+        CharacterRenderer& hidden = ShownCharacters->GetControllerItem(thrower);
         hidden.CurrentInvisibilityAlpha = hidden.TargetInvisibilityAlpha = 0.4f;
         view->Attach(hidden);
         EXPECT_EQ(opacity(), 0.4f);
@@ -160,7 +160,7 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
         weapon->SetThrowing(true);
         view->Detach();
         EXPECT_EQ(opacity(), 1) << "whoever has thrown it";
-        Frames(5);
+        RunFrames(5);
         EXPECT_GT(Vector3f::Distance(object.Position(), start), 0.1f);
         EXPECT_LT(Vector3f::Distance(object.Position(), weapon->Position()), 0.5f);
         bool hasLanded = false;
@@ -169,7 +169,7 @@ TEST_F(FightersTest, JavelinsStayInWhomTheyHitAndTorchesFallDown) {
             EXPECT_EQ(view->IsStuck(), type == WeaponType::Javelin);
             EXPECT_EQ(object.Parent() == fighter.TagTarget, type == WeaponType::Javelin);
         };
-        for (int32_t i = 0; i < 60 && !hasLanded; i++) Frames(1);
+        for (int32_t i = 0; i < 60 && !hasLanded; i++) RunFrames(1);
         EXPECT_TRUE(hasLanded);
     }
 }
@@ -178,35 +178,35 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     int32_t known = 0;
     const Handler<CharacterRenderer&> add = [&](CharacterRenderer&) { known++; },
                                       remove = [&](CharacterRenderer&) { known--; };
-    CharacterRenderer& fighter = Fighter();
-    Shown->StartCollection(add, remove);
+    CharacterRenderer& fighter = FindVisibleCharacter();
+    ShownCharacters->StartCollection(add, remove);
     const int32_t count = known;
     CharacterHuman& victim = fighter.Character();
     const engine::Handle<CharacterRenderer> body(fighter);
     Kill(victim);
     EXPECT_TRUE(victim.Dead());
     const Vector3f place = fighter.GetTransform().Position();
-    Frames(int32_t(0.7f / Step));
+    RunFrames(int32_t(0.7f / Step));
     EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "he has fallen";
-    for (int32_t i = 0; i < 300 && Shown->GetRenderer<CharacterRenderer>(victim); i++) Frames(1);
-    EXPECT_FALSE(Shown->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten him";
+    for (int32_t i = 0; i < 300 && ShownCharacters->GetRenderer<CharacterRenderer>(victim); i++) RunFrames(1);
+    EXPECT_FALSE(ShownCharacters->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten him";
     ASSERT_TRUE(body);
     EXPECT_TRUE(body->PreparedForDeregister());
     EXPECT_LT(Vector3f::Distance(body->GetTransform().Position(), place), 3) << "where he fell";
-    const auto chains = body->GetObject().GetBelow<CharacterShockRendererVariant>(engine::Inactive::Included);
+    const auto chains = body->GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
     ASSERT_TRUE(chains);
     chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));
-    Frames(1);
+    RunFrames(1);
     EXPECT_FALSE(chains->GetObject().IsActive()) << "he was hit, and keeps his chains";
-    for (int32_t i = 0; i < 600 && body; i++) Frames(1);
+    for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
     EXPECT_FALSE(body) << "without settings there is no place for the dead";
-    Shown->StopCollection(add, remove);
+    ShownCharacters->StopCollection(add, remove);
     EXPECT_EQ(known, 0);
     EXPECT_GT(count, 0);
 }
 
 TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
-    auto& fighter = dynamic_cast<CharacterRendererHuman&>(Fighter());
+    auto& fighter = dynamic_cast<CharacterRendererHuman&>(FindVisibleCharacter());
     auto& hawk = engine::Instantiate(*engine::Resources::Load<HawkController>("templates/pets/hawk"));
     hawk.Init(fighter);
     EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
@@ -228,7 +228,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
 }
 
 TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
-    CharacterRenderer& enemy = Fighter();
+    CharacterRenderer& enemy = FindVisibleCharacter();
     Battle->SceneController->BehaviourManager()->RemoveListener();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& hero = *(all[0].Get() == &enemy.Character() ? all[1] : all[0]);
@@ -237,7 +237,7 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     LockTargetsEffectOutline lock;
     const auto wait = [&](float seconds) {
         for (; seconds > 0; seconds -= Step) {
-            Frames(1);
+            RunFrames(1);
             lock.Tick();
         }
     };
@@ -271,7 +271,7 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
 }
 
 TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
-    CharacterRenderer& enemy = Fighter();
+    CharacterRenderer& enemy = FindVisibleCharacter();
     InputController& input = *Battle->InputController();
     InputRenderer::Instance().GameBegin(*Battle->BattleController, input);
     const auto flags = engine::Scene::FindAll<Flag>(engine::Inactive::Included);
@@ -280,7 +280,7 @@ TEST_F(FightersTest, FlagsShowWhatThePlayerHasPointedAt) {
     };
     const auto wait = [&](float seconds) {
         for (; seconds > 0; seconds -= Step) {
-            Frames(1);
+            RunFrames(1);
             InputRenderer::Instance().Tick();
         }
     };

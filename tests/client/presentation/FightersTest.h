@@ -24,7 +24,7 @@ struct FightersTest : testing::Test, TrainingBattle {
             CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetAssetArchive()->LoadImmediate();
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
         BattleRenderer::Instance().GameBegin(*Battle->BattleController);
-        Shown = BattleRenderer::Instance().CharactersRenderer;
+        ShownCharacters = BattleRenderer::Instance().CharactersRenderer;
         engine::SceneObject& eye = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
         eye.SetParent(nullptr); // otherwise it would drift along the ships
         eye.SetPosition({0, 12, -25});
@@ -42,7 +42,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         WaitUntil([&] { return task.IsCompleted(); }, [&] { Application.Step(); });
         task.GetResult();
     }
-    void Frames(int32_t count) {
+    void RunFrames(int32_t count) {
         for (; count > 0; count--) {
             Tick();
             BattleRenderer::Instance().Tick();
@@ -53,10 +53,10 @@ struct FightersTest : testing::Test, TrainingBattle {
         }
     }
     /// Returns a character that the current camera sees.
-    CharacterRenderer& Fighter() {
+    CharacterRenderer& FindVisibleCharacter() {
         for (int32_t i = 0; i < 600; i++) {
-            Frames(1);
-            for (const auto& renderer : Shown->CharacterRenderers)
+            RunFrames(1);
+            for (const auto& renderer : ShownCharacters->CharacterRenderers)
                 if (renderer->IsRenderVisible() && renderer->Character().Alive) return *renderer;
         }
         throw base::Exception("Nobody is in sight.");
@@ -66,5 +66,5 @@ struct FightersTest : testing::Test, TrainingBattle {
         ::Kill(victim);
     }
 
-    base::Ref<CharactersRenderer> Shown;
+    base::Ref<CharactersRenderer> ShownCharacters;
 };

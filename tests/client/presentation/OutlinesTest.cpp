@@ -15,7 +15,7 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
     ~OutlinesTest() override { SingletonManual<IOutlineQuality>::SetInstance(nullptr); }
     OutlineQuality Outline() const override { return Quality; }
 
-    static engine::Renderer& Show(const std::string& name) {
+    static engine::Renderer& AddTestRenderer(const std::string& name) {
         auto& renderer = engine::Scene::Create(name).Add<engine::MeshRenderer>();
         const auto material = base::Make<engine::Material>("Mobile/Diffuse");
         material->SetNumber("_Outline", 0.01f);
@@ -27,7 +27,7 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
         App->Step(seconds);
         Manager.Tick();
     }
-    void ExpectLine(const engine::Renderer& renderer, engine::Color color, float width) const {
+    void ExpectOutline(const engine::Renderer& renderer, engine::Color color, float width) const {
         const auto* const seenColor = renderer.Block().Find<engine::Color>("_OutlineColor");
         const auto* const seenWidth = renderer.Block().Find<float>("_Outline");
         ASSERT_TRUE(seenColor && seenWidth);
@@ -39,7 +39,7 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
 
     OutlineQuality Quality = OutlineQuality::Geometry;
     OutlineManager Manager;
-    engine::Renderer& Ship = Show("ship");
+    engine::Renderer& Ship = AddTestRenderer("ship");
     Geometry& ByMaterial = Ship.GetObject().Add<Geometry>();
     Pixel& ByHighlighter = Ship.GetObject().Add<Pixel>();
 };
@@ -67,24 +67,24 @@ TEST_F(OutlinesTest, ALineGoesFromItsOwnLookThroughAllKeysAgainAndAgain) {
     for (const auto& step : steps) {
         SCOPED_TRACE(&step - steps);
         Step(step.Seconds);
-        ExpectLine(Ship, step.Color, step.Width);
+        ExpectOutline(Ship, step.Color, step.Width);
     }
     Manager.PauseAll();
-    ExpectLine(Ship, {0, 0, 0, 1}, 0.01f);
+    ExpectOutline(Ship, {0, 0, 0, 1}, 0.01f);
     Manager.ResumeAll();
     Step(0.25);
-    ExpectLine(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
+    ExpectOutline(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
 }
 
 TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
     Manager.Register(ByMaterial);
     ByMaterial.PlayStartAnimationOnce();
     Step(1);
-    ExpectLine(Ship, {1, 1, 1, 1}, 0.02f);
+    ExpectOutline(Ship, {1, 1, 1, 1}, 0.02f);
     Step(0.5);
-    ExpectLine(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
+    ExpectOutline(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
     Step(0.6);
-    ExpectLine(Ship, {0, 0, 0, 1}, 0.01f);
+    ExpectOutline(Ship, {0, 0, 0, 1}, 0.01f);
     EXPECT_FALSE(ByMaterial.IsPlaying());
 }
 
@@ -104,7 +104,7 @@ TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
     const auto water = AssetProvider::Instance().LoadAsset<engine::Material>("materials/water");
     Manager.SetAlternativeOutlineSharedMaterial("materials/water", "materials/painted");
     Manager.Init();
-    engine::Renderer &weapon = Show("weapon"), &shield = Show("shield");
+    engine::Renderer &weapon = AddTestRenderer("weapon"), &shield = AddTestRenderer("shield");
     weapon.Materials[0] = water;
     Quality = OutlineQuality::PixelAndGeometry;
     Manager.Register(ByHighlighter);

@@ -12,9 +12,9 @@ namespace {
 
 /// The hero is in the complete arena.
 struct PlayersHeroTest : ShownBattle {
-    PlayersHeroTest() : Hero(*BeginToPlay().Player()) {}
+    PlayersHeroTest() : Hero(*TakeControl().Player()) {}
     ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
-    static void Put(CharacterHuman& fighter, Vector3f place) {
+    static void MoveTo(CharacterHuman& fighter, Vector3f place) {
         place.Y = engine::Terrain::Active()->HeightAt(place);
         fighter.Relocate(place);
     }
@@ -23,14 +23,14 @@ struct PlayersHeroTest : ShownBattle {
 
 TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     PathDrawerController& way = BattleRenderer::Instance().PathDrawerController();
-    const auto shown = [] { return BattleRenderer::Instance().GetObject().GetAllBelow<engine::Projector>(); };
+    const auto shown = [] { return BattleRenderer::Instance().GetObject().GetAllInChildren<engine::Projector>(); };
     const auto arrows = [&] {
         way.Tick();
         return shown();
     };
-    Put(Hero, {0, 0, -14});
+    MoveTo(Hero, {0, 0, -14});
     EXPECT_GT(arrows().Count(), 3) << "to the next fire";
-    const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindBelow("arrow_pointer");
+    const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindInChildren("arrow_pointer");
     EXPECT_FALSE(pointer->IsActive());
 
     auto& quality = QualityManager::Instance();
@@ -49,7 +49,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     EXPECT_EQ(arrows().Count(), 0);
 
     const Vector3f goal = *engine::Navigation::NearestPoint({0, 1, -4}, 5), east = Vector3f(1, 0, 0);
-    Put(Hero, {-27, 0, -13});
+    MoveTo(Hero, {-27, 0, -13});
     way.FinishPositions = {goal + east * 10, goal};
     EXPECT_LT(Vector3f::Distance(way.GetNearestPosition(), goal), 0.1f);
     const auto trail = arrows();
@@ -76,17 +76,17 @@ TEST_F(PlayersHeroTest, SeesTheWayToPlacesThatHisTeamDoesNotHold) {
     shown->GetObject().SetPosition(place);
     shown->Init();
     battle.ControlPointRenderers.Add(shown);
-    Put(Hero, {-27, 0, -13});
+    MoveTo(Hero, {-27, 0, -13});
     EXPECT_LT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 0.5f);
     shown->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(Hero.TeamUID());
     EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 10);
 }
 
 TEST_F(PlayersHeroTest, SplashesInShallowWaterAsAllDo) {
-    const auto& all = Main().BattleController()->CharacterManager->Objects;
+    const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
     const auto stepsOf = [&](CharacterHuman& fighter, Vector3f place) {
-        Put(fighter, place);
+        MoveTo(fighter, place);
         RunUntil(0.3, [] { return false; });
         EffectManager::Instance().StopAllEffects();
         BattleRenderer::Instance().GetControllerItem(fighter).SetRenderVisible(true);

@@ -53,79 +53,79 @@ struct QualityTest : testing::Test {
         creating.GetResult();
     }
     static QualityManager& Manager() { return QualityManager::Instance(); }
-    static ZRQualitySettingsCustom& Own() { return *Manager().CustomQuality(); }
-    static int32_t Current() { return Manager().Settings().SettingsId(); }
-    static void Pick(int32_t index) { Manager().SetPendingSettings(Manager().AvailableSettings()[index]); }
-    static void PickOwn() { Manager().SetPendingSettings(Manager().CustomQuality()); }
+    static ZRQualitySettingsCustom& GetCustomSettings() { return *Manager().CustomQuality(); }
+    static int32_t GetCurrentPreset() { return Manager().Settings().SettingsId(); }
+    static void SelectPreset(int32_t index) { Manager().SetPendingSettings(Manager().AvailableSettings()[index]); }
+    static void SelectCustomPreset() { Manager().SetPendingSettings(Manager().CustomQuality()); }
 
     ::Program<QualityLauncher> Program;
 };
 
 TEST_F(QualityTest, WhatIsTriedOutIsGoneUnlessItIsSaved) {
-    const int32_t first = Current();
+    const int32_t first = GetCurrentPreset();
     EXPECT_FALSE(LocalPrefs().HasKey("SelectedQualitySettings"));
     EXPECT_FALSE(Manager().HasPendingChanges());
     const int32_t other = first == Manager().AvailableSettings()[0]->SettingsId() ? 1 : 0;
-    Pick(other);
+    SelectPreset(other);
     EXPECT_TRUE(Manager().HasPendingChanges());
     Manager().ApplyPendingSettings();
-    EXPECT_NE(Current(), first);
+    EXPECT_NE(GetCurrentPreset(), first);
     Manager().RevertPendingSettings(true);
-    EXPECT_EQ(Current(), first);
+    EXPECT_EQ(GetCurrentPreset(), first);
 
-    Pick(other);
+    SelectPreset(other);
     Manager().SavePendingSettings();
     Restart();
-    EXPECT_EQ(Current(), Manager().AvailableSettings()[other]->SettingsId());
+    EXPECT_EQ(GetCurrentPreset(), Manager().AvailableSettings()[other]->SettingsId());
     EXPECT_EQ(engine::Quality::Current().PixelLightCount, Manager().Settings().PixelLightCount);
 }
 
 TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
-    Pick(2);
+    SelectPreset(2);
     const QualityValues beautiful = *Manager().AvailableSettings()[2];
-    PickOwn();
-    EXPECT_TRUE(Own().PendingQualitySettings().IsEquivalent(beautiful));
+    SelectCustomPreset();
+    EXPECT_TRUE(GetCustomSettings().PendingQualitySettings().IsEquivalent(beautiful));
     int changes = 0;
     Subscriptions subscriptions;
     subscriptions.Add(Manager().EventBenchmarkStateUpdated, [&] { ++changes; });
-    Own().UpdatePendingSettings("TargetFramerate", 61);
-    EXPECT_EQ(Own().PendingQualitySettings().TargetFramerate, 60) << "out of range";
-    Own().UpdatePendingSettings("TargetFramerate", 45);
-    Own().UpdatePendingSettings("DisableGrassSettingsString", true);
-    Own().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);
+    GetCustomSettings().UpdatePendingSettings("TargetFramerate", 61);
+    EXPECT_EQ(GetCustomSettings().PendingQualitySettings().TargetFramerate, 60) << "out of range";
+    GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
+    GetCustomSettings().UpdatePendingSettings("DisableGrassSettingsString", true);
+    GetCustomSettings().UpdatePendingSettings("ShadowDistanceSettingsString", 150.9f);
     EXPECT_EQ(changes, 4);
-    EXPECT_THROW(Own().UpdatePendingSettings("TargetFramerate", true), base::ArgumentException);
-    EXPECT_NE(Own().TargetFramerate, 45);
+    EXPECT_THROW(GetCustomSettings().UpdatePendingSettings("TargetFramerate", true), base::ArgumentException);
+    EXPECT_NE(GetCustomSettings().TargetFramerate, 45);
     Manager().SavePendingSettings();
     EXPECT_FALSE(Manager().HasPendingChanges());
-    Own().UpdatePendingSettings("TargetFramerate", 50);
+    GetCustomSettings().UpdatePendingSettings("TargetFramerate", 50);
     EXPECT_TRUE(Manager().HasPendingChanges());
-    Own().UpdatePendingSettings("TargetFramerate", 45);
+    GetCustomSettings().UpdatePendingSettings("TargetFramerate", 45);
     EXPECT_FALSE(Manager().HasPendingChanges());
 
     for (int starts = 0; starts < 2; starts++) {
         Restart();
-        EXPECT_EQ(Current(), Own().SettingsId());
-        EXPECT_EQ(Own().TargetFramerate, 45);
-        EXPECT_EQ(Own().Shadows.BattleShadowDistance, 150);
-        EXPECT_TRUE(Own().LocationQualityOf(ArenaType::Paris).DisableGrass);
-        EXPECT_EQ(Own().DeadPoolSize, beautiful.DeadPoolSize) << "he can't change this one: it comes from the base";
+        EXPECT_EQ(GetCurrentPreset(), GetCustomSettings().SettingsId());
+        EXPECT_EQ(GetCustomSettings().TargetFramerate, 45);
+        EXPECT_EQ(GetCustomSettings().Shadows.BattleShadowDistance, 150);
+        EXPECT_TRUE(GetCustomSettings().LocationQualityOf(ArenaType::Paris).DisableGrass);
+        EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize) << "he can't change this one: it comes from the base";
         Manager().SavePendingSettings();
     }
 }
 
 TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
-    PickOwn();
+    SelectCustomPreset();
     for (const bool isOn : {true, false}) {
-        Own().UpdatePendingSettings("HalfResolutionSettingsString", isOn);
+        GetCustomSettings().UpdatePendingSettings("HalfResolutionSettingsString", isOn);
         Manager().ApplyPendingSettings();
-        EXPECT_EQ(engine::Quality::Current().MostRows > 0, isOn);
+        EXPECT_EQ(engine::Quality::Current().MaxRenderHeight > 0, isOn);
     }
-    Pick(0);
+    SelectPreset(0);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors) << "the trail to the goal is seen on fast, too";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
-    Pick(2);
+    SelectPreset(2);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors);
     EXPECT_EQ(UIMessageBoard::BlurIterations, 3);

@@ -1,4 +1,4 @@
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/utils/ColorExt.h"
 #include "base/RecordJson.h"
 #include "client/presentation/scenery/AnimationEffectSpawner.h"
@@ -42,7 +42,7 @@ struct TorchFile {
             {"type": "Light", "Color": [0, 0, 0, 1]}, {"type": "LightDynamicController", "m_keys": [
                 {"m_length": 0.5, "m_color": [0, 0, 0, 1]}, {"m_length": 1, "m_color": [1, 0, 0, 1]}]}]})");
     }
-    const OwnContent Content;
+    const TestContent Content;
 };
 struct TorchTest : TorchFile, Headless {};
 

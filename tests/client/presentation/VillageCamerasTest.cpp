@@ -1,5 +1,5 @@
 #include "app/AsyncHeadless.h"
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/utils/Utils.h"
 #include "client/presentation/camera/FlyingCameras.h"
 #include "client/presentation/camera/village/BuildingBackgroundController.h"
@@ -51,7 +51,7 @@ private:
     void Add(const std::string& path, const std::string& text) const {
         m_content.Add("resources/templates/" + path + ".json", text);
     }
-    const OwnContent m_content;
+    const TestContent m_content;
 };
 
 struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEvents {
@@ -61,7 +61,7 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
         Await(CursorController::CreateInstanceAsync());
         Await(CameraManagerVillage::CreateInstanceAsync());
         Cameras().SetMainCamera("camera_village");
-        Use(Device::Touch);
+        UseInputType(Device::Touch);
     }
     ~VillageCamerasTest() override {
         Await(CameraManagerVillage::DisposeInstanceAsync());
@@ -71,16 +71,16 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
     }
 
     static CameraManagerVillage& Cameras() { return CameraManagerVillage::Instance(); }
-    static engine::SceneObject& Eye() { return Cameras().GetMainCamera()->GetObject(); }
-    static CameraSettingsBehaviour& Settings() { return *Eye().Get<CameraSettingsBehaviour>(); }
-    static float Distance() { return Vector3f::Distance(Eye().Position(), Settings().LookPoint()); }
-    static float Yaw() { return std::remainder(Eye().EulerAngles().Y, 360.f); }
-    static float Pitch() { return Eye().EulerAngles().X; }
+    static engine::SceneObject& GetCameraObject() { return Cameras().GetMainCamera()->GetObject(); }
+    static CameraSettingsBehaviour& Settings() { return *GetCameraObject().Get<CameraSettingsBehaviour>(); }
+    static float Distance() { return Vector3f::Distance(GetCameraObject().Position(), Settings().LookPoint()); }
+    static float Yaw() { return std::remainder(GetCameraObject().EulerAngles().Y, 360.f); }
+    static float Pitch() { return GetCameraObject().EulerAngles().X; }
 
     void Step(int32_t frames = 1) {
         while (frames-- > 0) App->Step(0.02);
     }
-    void Use(Device device) {
+    void UseInputType(Device device) {
         CursorController::Instance().ForcedInputType = device;
         Step(2);
     }
@@ -89,11 +89,11 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
         Step();
     }
     /// Takes fractions of the screen's longer side.
-    static Vector2f At(float x, float y) {
+    static Vector2f ScreenPoint(float x, float y) {
         const Vector3f pixels = Vector3Extensions::FromCorrectedPercent({x, y, 0});
         return {pixels.X, pixels.Y};
     }
-    void Push(PadPart part, float value, int32_t frames) {
+    void HoldStick(PadPart part, float value, int32_t frames) {
         Report(engine::PadChange{part, value});
         Step(frames);
         Report(engine::PadChange{part, 0});
@@ -101,37 +101,37 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
 };
 
 TEST_F(VillageCamerasTest, TheGroundFollowsAFingerAndGlidesOn) {
-    const Vector3f start = Eye().Position();
-    Report(engine::FingerDown{7, At(0.5f, 0.3f)});
-    Report(engine::FingerMove{7, At(0.505f, 0.3f)});
-    EXPECT_EQ(Eye().Position(), start) << "a tremble";
-    Report(engine::FingerMove{7, At(0.52f, 0.3f)});
-    Report(engine::FingerMove{7, At(0.62f, 0.3f)});
-    const Vector3f dragged = Eye().Position() - start;
+    const Vector3f start = GetCameraObject().Position();
+    Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
+    Report(engine::FingerMove{7, ScreenPoint(0.505f, 0.3f)});
+    EXPECT_EQ(GetCameraObject().Position(), start) << "a tremble";
+    Report(engine::FingerMove{7, ScreenPoint(0.52f, 0.3f)});
+    Report(engine::FingerMove{7, ScreenPoint(0.62f, 0.3f)});
+    const Vector3f dragged = GetCameraObject().Position() - start;
     EXPECT_NEAR(dragged.magnitude(), 10, 0.01f) << "what it took to begin doesn't count";
-    EXPECT_LT(Vector3f::Angle(dragged, -Eye().Right()), 0.1f);
+    EXPECT_LT(Vector3f::Angle(dragged, -GetCameraObject().Right()), 0.1f);
     EXPECT_EQ(dragged.Y, 0);
 
     Report(engine::FingerUp{7});
     Step(13);
-    const float after = (Eye().Position() - start).magnitude();
+    const float after = (GetCameraObject().Position() - start).magnitude();
     EXPECT_GT(after, 15);
     Step(2);
-    const Vector3f end = Eye().Position();
+    const Vector3f end = GetCameraObject().Position();
     Step(10);
-    EXPECT_EQ(Eye().Position(), end) << "after 0.3 seconds: half of the longest glide";
+    EXPECT_EQ(GetCameraObject().Position(), end) << "after 0.3 seconds: half of the longest glide";
 
-    Report(engine::FingerDown{7, At(0.5f, 0.3f)});
-    Report(engine::FingerMove{7, At(0.6f, 0.3f)}, engine::FingerDown{8, At(0.7f, 0.3f)});
+    Report(engine::FingerDown{7, ScreenPoint(0.5f, 0.3f)});
+    Report(engine::FingerMove{7, ScreenPoint(0.6f, 0.3f)}, engine::FingerDown{8, ScreenPoint(0.7f, 0.3f)});
     Report(engine::FingerUp{7});
-    Report(engine::FingerMove{8, At(0.705f, 0.3f)});
-    EXPECT_LT(Vector3f::Distance(Eye().Position(), end), 0.01f) << "the other finger has to begin anew";
+    Report(engine::FingerMove{8, ScreenPoint(0.705f, 0.3f)});
+    EXPECT_LT(Vector3f::Distance(GetCameraObject().Position(), end), 0.01f) << "the other finger has to begin anew";
 }
 
 TEST_F(VillageCamerasTest, ItSpringsBackFromTheEndOfTheVillage) {
     const auto fromCenter = [] { return Vector3f(Settings().LookPoint() - Settings().VillageCenter).magnitude(); };
-    Report(engine::FingerDown{1, At(0, 0)});
-    for (int32_t i = 1; i <= 12; i++) Report(engine::FingerMove{1, At(0.08f * float(i), 0)});
+    Report(engine::FingerDown{1, ScreenPoint(0, 0)});
+    for (int32_t i = 1; i <= 12; i++) Report(engine::FingerMove{1, ScreenPoint(0.08f * float(i), 0)});
     Step();
     EXPECT_NEAR(fromCenter(), 85, 0.1f);
     Report(engine::FingerUp{1});
@@ -145,10 +145,10 @@ TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
     const float start = Distance(), farPlane = Cameras().GetMainCamera()->FarPlane;
     const float yaw = Yaw();
     const auto pinch = [&](float from, float to) {
-        Report(engine::FingerDown{1, At(0.5f - from, 0.3f)}, engine::FingerDown{2, At(0.5f + from, 0.3f)});
+        Report(engine::FingerDown{1, ScreenPoint(0.5f - from, 0.3f)}, engine::FingerDown{2, ScreenPoint(0.5f + from, 0.3f)});
         for (int32_t i = 1; i <= 20; i++) {
             const float half = std::lerp(from, to, float(i) / 20);
-            Report(engine::FingerMove{1, At(0.5f - half, 0.3f)}, engine::FingerMove{2, At(0.5f + half, 0.3f)});
+            Report(engine::FingerMove{1, ScreenPoint(0.5f - half, 0.3f)}, engine::FingerMove{2, ScreenPoint(0.5f + half, 0.3f)});
         }
         Step();
     };
@@ -170,23 +170,23 @@ TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
     lift();
     EXPECT_NEAR(Distance(), 50, 0.1f);
 
-    Use(Device::MouseKeyboard);
+    UseInputType(Device::MouseKeyboard);
     Report(engine::WheelTurn{1});
     Step(5);
     EXPECT_NEAR(Distance(), 40, 0.1f) << "each turn counts once";
-    Use(Device::Gamepad);
-    Push(PadPart::Triggers, 1, 4);
+    UseInputType(Device::Gamepad);
+    HoldStick(PadPart::Triggers, 1, 4);
     Step(5);
     EXPECT_NEAR(Distance(), 30, 0.1f) << "2 metres a frame";
 }
 
 TEST_F(VillageCamerasTest, AWheelLeadsToWhatIsUnderTheMouse) {
     Cameras().SetMainCamera("camera_pointing");
-    Use(Device::MouseKeyboard);
+    UseInputType(Device::MouseKeyboard);
     const auto turn = [&](float steps) {
-        Report(engine::MouseMove{At(0.9f, 0.28f), {}}, engine::WheelTurn{steps});
+        Report(engine::MouseMove{ScreenPoint(0.9f, 0.28f), {}}, engine::WheelTurn{steps});
         Step(100);
-        return Eye().Position();
+        return GetCameraObject().Position();
     };
     const Vector3f nearer = turn(1);
     EXPECT_GT(nearer.X, 3);
@@ -199,15 +199,15 @@ TEST_F(VillageCamerasTest, AWheelLeadsToWhatIsUnderTheMouse) {
 TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {
     const Vector3f lookPoint = Settings().LookPoint();
     const auto drag = [&](Vector2f by) {
-        Report(engine::FingerDown{1, At(0.4f, 0.3f)}, engine::FingerDown{2, At(0.6f, 0.3f)});
-        Report(engine::FingerMove{1, At(0.4f + by.X, 0.3f + by.Y)},
-               engine::FingerMove{2, At(0.6f + by.X, 0.3f + by.Y)});
+        Report(engine::FingerDown{1, ScreenPoint(0.4f, 0.3f)}, engine::FingerDown{2, ScreenPoint(0.6f, 0.3f)});
+        Report(engine::FingerMove{1, ScreenPoint(0.4f + by.X, 0.3f + by.Y)},
+               engine::FingerMove{2, ScreenPoint(0.6f + by.X, 0.3f + by.Y)});
     };
     const auto lift = [&] { Report(engine::FingerUp{1}, engine::FingerUp{2}); };
     drag({-0.05f, 0.02f});
     EXPECT_NEAR(Yaw(), 5 - 10, 0.01f) << "through 0";
     EXPECT_NEAR(Pitch(), 60 - 4, 0.01f);
-    EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(Eye().Position(), Eye().Rotation()), lookPoint), 0.01f);
+    EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(GetCameraObject().Position(), GetCameraObject().Rotation()), lookPoint), 0.01f);
     lift();
     drag({-0.3f, 0.2f});
     EXPECT_NEAR(Yaw(), 5 - 50, 0.01f);
@@ -219,23 +219,23 @@ TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {
     EXPECT_NEAR(Pitch(), 89, 2) << "and not over its head";
     lift();
 
-    Use(Device::MouseKeyboard);
+    UseInputType(Device::MouseKeyboard);
     const float yaw = Yaw();
-    Report(engine::MouseMove{At(0.3f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Right, true});
-    Report(engine::MouseMove{At(0.4f, 0.3f), {}});
+    Report(engine::MouseMove{ScreenPoint(0.3f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Right, true});
+    Report(engine::MouseMove{ScreenPoint(0.4f, 0.3f), {}});
     EXPECT_NEAR(Yaw(), yaw, 0.1f);
 }
 
 TEST_F(VillageCamerasTest, AStickMovesItOrTurnsIt) {
-    Use(Device::Gamepad);
-    const Vector3f start = Eye().Position();
-    Push(PadPart::RightStickX, 1, 9);
+    UseInputType(Device::Gamepad);
+    const Vector3f start = GetCameraObject().Position();
+    HoldStick(PadPart::RightStickX, 1, 9);
     Step(10);
-    EXPECT_NEAR((Eye().Position() - start).magnitude(), 20, 0.1f) << "2 metres a frame";
-    EXPECT_LT(Vector3f::Angle(Eye().Position() - start, Eye().Right()), 0.1f);
+    EXPECT_NEAR((GetCameraObject().Position() - start).magnitude(), 20, 0.1f) << "2 metres a frame";
+    EXPECT_LT(Vector3f::Angle(GetCameraObject().Position() - start, GetCameraObject().Right()), 0.1f);
     const float yaw = Yaw();
     Report(engine::PadChange{PadPart::RightShoulder, 1});
-    Push(PadPart::RightStickX, 1, 99);
+    HoldStick(PadPart::RightStickX, 1, 99);
     EXPECT_NEAR(Yaw(), yaw + 2, 0.1f);
 }
 
@@ -244,7 +244,7 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
     Subscriptions watching;
     watching.Add(Cameras().EventMoveLookPointStateChanged,
                  [&](const Mover&, Mover::State state) { states.Add(state); });
-    const Mover& mover = *Eye().Get<Mover>();
+    const Mover& mover = *GetCameraObject().Get<Mover>();
     EXPECT_FLOAT_EQ(mover.GetMoveTime(0.5f), 0.33f);
     EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
     EXPECT_FLOAT_EQ(mover.GetZoomTime(100), 3);
@@ -268,7 +268,7 @@ TEST_F(VillageCamerasTest, OthersShowThePlayerSomething) {
     Settings().UpdateLookPoint();
     EXPECT_NEAR(Distance(), 20, 0.01f);
     Cameras().SetCameraDefault("camera_village");
-    EXPECT_EQ(Eye().Position(), Vector3f(0, 30, -20));
+    EXPECT_EQ(GetCameraObject().Position(), Vector3f(0, 30, -20));
 }
 
 TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
@@ -278,7 +278,7 @@ TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
     watching.Add(Cameras().Input().EventTouchFinish, [&](int32_t id, auto&) { told += "-" + std::to_string(id); });
     const auto takeTold = [&] { return std::exchange(told, {}); };
     Cameras().EnableCameraInput(); // called by a screen that was opened before
-    Report(engine::FingerDown{1, At(0.5f, 0.3f)});
+    Report(engine::FingerDown{1, ScreenPoint(0.5f, 0.3f)});
     EXPECT_EQ(takeTold(), "+0");
     EventShowMessage.SafeInvoke();
     EXPECT_EQ(takeTold(), "-0");
@@ -286,31 +286,31 @@ TEST_F(VillageCamerasTest, WhoeverTakesItFromThePlayerGivesItBack) {
     Cameras().DisableCameraInput();
     EventAllMessageBoardsHidden.SafeInvoke();
     EXPECT_FALSE(Cameras().IsCameraInputActive());
-    const Vector3f start = Eye().Position();
-    Report(engine::FingerMove{1, At(0.9f, 0.3f)});
-    EXPECT_EQ(Eye().Position(), start);
+    const Vector3f start = GetCameraObject().Position();
+    Report(engine::FingerMove{1, ScreenPoint(0.9f, 0.3f)});
+    EXPECT_EQ(GetCameraObject().Position(), start);
     EXPECT_EQ(takeTold(), "");
     Cameras().EnableCameraInput();
     EXPECT_EQ(takeTold(), "+0") << "his finger is still there";
-    Use(Device::MouseKeyboard);
+    UseInputType(Device::MouseKeyboard);
     EXPECT_EQ(takeTold(), "-0");
 
-    Report(engine::MouseMove{At(0.5f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Left, true},
+    Report(engine::MouseMove{ScreenPoint(0.5f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Left, true},
            engine::KeyChange{engine::Key::D, true});
     EXPECT_EQ(takeTold(), "+0+3");
-    Report(engine::MouseMove{At(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
+    Report(engine::MouseMove{ScreenPoint(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
     EXPECT_EQ(takeTold(), "-0-3") << "it has left the screen";
-    Report(engine::MouseMove{At(0.5f, 0.1f), {}});
+    Report(engine::MouseMove{ScreenPoint(0.5f, 0.1f), {}});
     EXPECT_EQ(takeTold(), "+0");
 
     Cameras().DisableCameraBehaviour<CameraMoveBehaviour>("camera_village");
-    Report(engine::MouseMove{At(0.7f, 0.1f), {}});
+    Report(engine::MouseMove{ScreenPoint(0.7f, 0.1f), {}});
     Step(2);
-    EXPECT_EQ(Eye().Position(), start);
+    EXPECT_EQ(GetCameraObject().Position(), start);
     Cameras().EnableCameraBehaviour<CameraMoveBehaviour>("camera_village");
     Step(2);
-    Report(engine::MouseMove{At(0.8f, 0.1f), {}});
-    EXPECT_NE(Eye().Position(), start);
+    Report(engine::MouseMove{ScreenPoint(0.8f, 0.1f), {}});
+    EXPECT_NE(GetCameraObject().Position(), start);
 }
 
 TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
@@ -324,26 +324,26 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(Cameras().GetCamera("camera_village_building"), camera);
     EXPECT_TRUE(camera->IsActiveAndEnabled() && !village->IsActiveAndEnabled());
 
-    auto& background = *RootOf(Eye()).Get<BuildingBackgroundController>();
+    auto& background = *RootOf(GetCameraObject()).Get<BuildingBackgroundController>();
     background.UpdateBackground(VillageBuildingType::Smithy);
     EXPECT_EQ(camera->Clear, engine::CameraClear::Sky);
     background.UpdateBackground(VillageBuildingType::Shrine);
     EXPECT_EQ(camera->Clear, engine::CameraClear::Color);
     EXPECT_EQ(camera->Background.Red, 1);
 
-    const auto blur = Eye().Get<engine::BlurEffect>();
+    const auto blur = GetCameraObject().Get<engine::BlurEffect>();
     Cameras().SetActivePostEffects(true);
     Cameras().SetActivePostEffects(true);
     Step(6);
     EXPECT_EQ(blur->Iterations, 2);
     Step(8);
     EXPECT_EQ(blur->Iterations, 5);
-    EXPECT_FALSE(camera->StandsStill) << "a room comes bit by bit";
+    EXPECT_FALSE(camera->IsStatic) << "a room comes bit by bit";
     Step(150);
-    EXPECT_TRUE(camera->StandsStill);
-    CameraManagerVillage::ShowChange();
+    EXPECT_TRUE(camera->IsStatic);
+    CameraManagerVillage::RequestRedraw();
     Step();
-    EXPECT_FALSE(camera->StandsStill);
+    EXPECT_FALSE(camera->IsStatic);
     Cameras().SetActivePostEffects(false);
     Step(20);
     EXPECT_TRUE(blur->IsOn());
@@ -361,11 +361,11 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
 // ---- Battle cameras
 
 struct FlyingCamerasTest : engine::Headless {
-    engine::SceneObject& Eye = engine::Scene::Create("eye");
+    engine::SceneObject& CameraObject = engine::Scene::Create("eye");
 };
 
 TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
-    auto& camera = Eye.Add<MovingCameraController>();
+    auto& camera = CameraObject.Add<MovingCameraController>();
     int32_t ends = 0;
     Subscriptions watching;
     watching.Add(camera.EventFinishMoving, [&] { ends++; });
@@ -378,30 +378,30 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     };
     camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
     fly(20);
-    EXPECT_LT(Vector3f::Distance(Eye.Position(), {0, 10, 0}), 0.6f);
-    EXPECT_NEAR(Eye.EulerAngles().X, 45, 0.1f) << "it looks at where it began";
+    EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {0, 10, 0}), 0.6f);
+    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "it looks at where it began";
     EXPECT_EQ(fly(202), 0);
     EXPECT_EQ(fly(20), 1);
     // 10 metres from the point, seen from the initial direction.
-    EXPECT_LT(Vector3f::Distance(Eye.Position(), {100, 7.07f, 2.93f}), 0.1f);
+    EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {100, 7.07f, 2.93f}), 0.1f);
 
-    camera.StartFlying(Eye.Position() + Vector3f::forward, Eye.Position() + Vector3f::forward, 1, 0, 0);
+    camera.StartFlying(CameraObject.Position() + Vector3f::forward, CameraObject.Position() + Vector3f::forward, 1, 0, 0);
     EXPECT_EQ(fly(1), 2) << "there was nowhere to go";
     EXPECT_EQ(fly(5), 2);
 }
 
 TEST_F(FlyingCamerasTest, ADeveloperFliesByKeysAndMouse) {
-    auto& camera = Eye.Add<FreeCameraController>();
+    auto& camera = CameraObject.Add<FreeCameraController>();
     const auto frame = [&](auto... events) {
         (engine::Input::Current().Report(events), ...);
         App->Step(0.5);
         camera.LateTick();
     };
     frame(engine::KeyChange{engine::Key::W, true});
-    EXPECT_EQ(Eye.Position(), Vector3f(0, 0, 1));
+    EXPECT_EQ(CameraObject.Position(), Vector3f(0, 0, 1));
     frame(engine::KeyChange{engine::Key::W, false}, engine::MouseClick{engine::MouseButton::Left, true},
           engine::MouseMove{{}, {20, 0}});
-    EXPECT_NEAR(Eye.EulerAngles().Y, 10, 0.01f);
+    EXPECT_NEAR(CameraObject.EulerAngles().Y, 10, 0.01f);
 }
 
 }

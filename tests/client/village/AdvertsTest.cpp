@@ -1,13 +1,13 @@
-#include "client/village/AtHome.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "core/utils/Ask.h"
+#include "client/village/actions/BuildingActions.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/scene/Scene.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/adverts/AdvertScreen.h"
-#include "standin/village/HostVillage.h"
+#include "servers/village/HostVillage.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
@@ -19,12 +19,12 @@ namespace {
 using namespace std::chrono_literals;
 
 /// A player at the trader's, who offers a new advert every day.
-struct AdvertsTest : AtHome {
+struct AdvertsTest : VillageUiTest {
     AdvertsTest() { PressAll(); }
 
     void GoToTrader() {
         PressAll();
-        Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
+        PressAndWaitForScreen([] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
     }
     static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
     static int32_t Silver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
@@ -33,25 +33,25 @@ struct AdvertsTest : AtHome {
     void PressOnAdvert(const std::string& button) {
         for (const char* kind : {"gold", "silver", "card", "pack"})
             if (const std::string path = std::string("adverts/") + kind;
-                Front()->GetObject().Find(path)->IsActiveInHierarchy())
+                GetFrontPanel()->GetObject().Find(path)->IsActiveInHierarchy())
                 return Press(path + "/" + button);
-        throw base::Exception("There is no advert on " + Seen());
+        throw base::Exception("There is no advert on " + ShownScreen());
     }
-    void Watch() {
+    void WatchAdvert() {
         if (Advert().Viewed) return;
         PressOnAdvert("watch");
         RunUntil(IsShown);
         RunUntil([] { return !IsShown(); });
-        Play(0.2);
+        RunFor(0.2);
     }
-    void Compare() {
-        const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
+    void ExpectSameAdvert() {
+        const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
         std::pair<std::string, std::string> different;
         for (int patience = 100; patience > 0; --patience, Step()) { // the host receives it a moment later
             VillageSessionDesc mine;
             VillageSession().Pack(mine);
-            different = Difference(Comparable(mine),
-                                   Comparable(Servers->Realm->Villages->In(VillageSession().AccountID, packed)));
+            different = FindFirstDifference(ToComparableText(mine),
+                                   ToComparableText(Servers->Realm->Villages->Modify(VillageSession().AccountID, packed)));
             if (different.first == different.second) return;
             base::Thread::Sleep(1ms);
         }
@@ -67,12 +67,12 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
          [&] {
              PressOnAdvert("watch");
              RunUntil(IsShown);
-             Play(5);
+             RunFor(5);
          }},
-        {"seen", [&] { Watch(); }},
+        {"seen", [&] { WatchAdvert(); }},
         {"paid",
          [&] {
-             Watch();
+             WatchAdvert();
              PressOnAdvert("take");
          }},
     };
@@ -81,16 +81,16 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         GoToTrader();
         step();
         MultiPlayerManager::Instance().DisconnectFromHost();
-        Play(25);
+        RunFor(25);
         RunUntil([] { return !UIManager::IsUIBlock() && !IsShown(); });
         Restart();
-        Compare();
+        ExpectSameAdvert();
     }
     if (!Advert().RewardCollected) { // the host hasn't received it yet
         GoToTrader();
-        Watch();
+        WatchAdvert();
         PressOnAdvert("take");
-        Compare();
+        ExpectSameAdvert();
     }
     EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
 }
@@ -101,21 +101,21 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
-    const auto fight = [&] { Servers->Realm->Villages->Book({VillageSession().AccountID, TestBattle(true).End}); };
+    const auto fight = [&] { Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End}); };
     fight(); // a new player has none yet
     RunUntil([&] { return left(VillageSession()) > 0; });
     giveSilver(VillageSession());
-    AtHost(giveSilver);
-    Deeds::BuildingStartUpgrade(Village().Smithy());
-    Play(0.2);
+    ReadHostVillage(giveSilver);
+    PlayerActions::BuildingStartUpgrade(Village().Smithy());
+    RunFor(0.2);
     const int32_t before = left(VillageSession());
-    Deeds::HastenUpgrade(VillageBuildingType::Smithy);
+    PlayerActions::SpeedUpUpgrade(VillageBuildingType::Smithy);
     ASSERT_EQ(left(VillageSession()), before - 1);
     fight();
-    RunUntil([&] { return AtHost(left) < before && left(VillageSession()) == AtHost(left); });
-    Play(0.5);
+    RunUntil([&] { return ReadHostVillage(left) < before && left(VillageSession()) == ReadHostVillage(left); });
+    RunFor(0.5);
     EXPECT_EQ(left(VillageSession()), before - 1);
-    EXPECT_EQ(AtHost(left), before - 1);
+    EXPECT_EQ(ReadHostVillage(left), before - 1);
 }
 
 TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
@@ -124,17 +124,17 @@ TEST_F(AdvertsTest, EachKindPaysWhatItSays) {
         GoToTrader();
         kinds.insert(Advert().Type);
         const int32_t silver = Silver();
-        Watch();
+        WatchAdvert();
         EXPECT_TRUE(Advert().Viewed);
         PressOnAdvert("take");
         EXPECT_TRUE(Advert().RewardCollected);
         if (Advert().Type == IapAdType::Silver) EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
-            RunUntil([] { return Seen() == "ShowCards"; });
-            Play(5);
+            RunUntil([] { return ShownScreen() == "ShowCards"; });
+            RunFor(5);
         }
-        Compare();
-        StayAway(24h);
+        ExpectSameAdvert();
+        SkipOfflineTime(24h);
     }
     EXPECT_EQ(kinds.size(), 4);
 }

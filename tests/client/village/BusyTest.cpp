@@ -1,69 +1,69 @@
 #include "TempFolder.h"
 #include "client/lobby/BattleSearch.h"
-#include "client/village/AtHome.h"
+#include "client/village/VillageUiTest.h"
 #include "game/data/kinds/Arenas.h"
 
 namespace {
 
-struct NoBattles {
+struct NoBattleSlots {
     const TempFolder Folder;
-    const StandIn::Battles::Settings Settings{.Folder = Folder.Path, .Most = 0};
+    const GameServers::Battles::Settings Settings{.Folder = Folder.Path, .MaxBattles = 0};
 };
 
 /// A player who starts something while something else starts, runs or ends. All battle slots are taken, so searches
 /// don't finish.
-struct BusyTest : NoBattles, AtHome {
-    BusyTest() : AtHome(14, {.Content = "content", .Battles = Settings}) {
-        Begin();
-        Come();
+struct BusyTest : NoBattleSlots, VillageUiTest {
+    BusyTest() : VillageUiTest(14, {.Content = "content", .Battles = Settings}) {
+        StartGame();
+        WaitForVillage();
     }
     static ZR_Client::ClientWorkflow& Workflow() { return MainManager::Instance()->Workflow(); }
     static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
-    static void Train() { Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen); }
-    static bool IsInBattle() { return PlayedProgram::IsIn(BattleSessionState::WaitStartBattle); }
+    static void StartTraining() { Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen); }
+    static bool IsInBattle() { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); }
 };
 
 TEST_F(BusyTest, WhoWaitsForABattleBeginsNoOther) {
     PressAll();
     Workflow().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
     EXPECT_TRUE(Search().IsSearchingForBattle());
-    Train();
-    Settle();
-    EXPECT_EQ(Seen(), "CannotRunBenchmarkDuringBattleQueue");
+    StartTraining();
+    WaitUntilStable();
+    EXPECT_EQ(ShownScreen(), "CannotRunBenchmarkDuringBattleQueue");
     EXPECT_TRUE(Search().IsSearchingForBattle());
     PressNext();
     Search().LeaveAnyBattleQueue();
-    Train();
+    StartTraining();
     RunUntil(IsInBattle);
     Workflow().StartBattleLobby();
     EXPECT_FALSE(Search().IsSearchingForBattle());
     for (int presses = 0; presses < 2; ++presses) Workflow().LoadVillageAfterTutorial(); // in the same frame
-    Come();
+    WaitForVillage();
 }
 
 /// Whatever is lost on the way into a battle, the player must get back to the village.
 TEST_F(BusyTest, ALineThatIsLostOnTheWayIntoABattleLetsHimHome) {
     for (int frames = 0; frames < 12; frames += 3) {
         PressAll();
-        Train();
+        StartTraining();
         for (int i = 0; i < frames; ++i) Step();
         MultiPlayerManager::Instance().DisconnectFromHost();
         RunUntil(IsInBattle);
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
-        LetHimIn();
-        RunUntil([&] { return PressNext(), PlayedProgram::IsHome(); }, 3000);
-        Settle();
+        ShareClientKeys();
+        RunUntil([&] { return PressNext(), ClientProgram::IsVillageShown(); }, 3000);
+        WaitUntilStable();
     }
 }
 
 TEST_F(BusyTest, HearsOfALostLineWhateverIsOpen) {
     PressAll();
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
-    Settle();
+    WaitUntilStable();
     MultiPlayerManager::Instance().DisconnectFromHost();
-    Settle();
-    EXPECT_EQ(Seen(), "Disconnected");
+    WaitUntilStable();
+    EXPECT_EQ(ShownScreen(), "Disconnected");
 }
 
 }

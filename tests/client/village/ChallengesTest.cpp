@@ -15,35 +15,35 @@ namespace {
 /// A challenge that the player can join.
 struct ChallengesTest : VillageSessionTest {
     ChallengesTest() {
-        Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Tell("best ", result); };
-        Challenges.EventChallengeGuaranteePointsChanged += [&](int32_t, int32_t points) { Tell("points ", points); };
-        Challenges.EventChallengeViewChanged += [&](bool isNew) { Tell("new ", isNew); };
+        Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Record("best ", result); };
+        Challenges.EventChallengeGuaranteePointsChanged += [&](int32_t, int32_t points) { Record("points ", points); };
+        Challenges.EventChallengeViewChanged += [&](bool isNew) { Record("new ", isNew); };
         Open(Id);
     }
-    void Tell(const char* what, int32_t value) { Log.push_back(what + base::ToText(value)); }
-    std::vector<std::string> Told() { return std::exchange(Log, {}); }
+    void Record(const char* what, int32_t value) { Log.push_back(what + base::ToText(value)); }
+    std::vector<std::string> PopLog() { return std::exchange(Log, {}); }
     void Open(int32_t id) {
-        Host->Say<CmdAddChallengeDesc>([&](auto& message) {
+        Host->SendToClient<CmdAddChallengeDesc>([&](auto& message) {
             message.ChallengeDesc =
                 ChallengeDesc::Create(Balance, ChallengeStatus::Active, World->UtcNow(), World->UtcNow().AddDays(3));
             message.ChallengeDesc.ID = id;
         });
     }
-    void Change(int32_t id, ChallengeStatus status) {
-        Host->Say<CmdChangeChallengeStatusDesc>([&](auto& message) {
+    void SetStatus(int32_t id, ChallengeStatus status) {
+        Host->SendToClient<CmdChangeChallengeStatusDesc>([&](auto& message) {
             message.ChallengeID = id;
             message.ChallengeStatus = status;
         });
     }
     void AnswerJoin(ChallengeJoiningResult result) {
-        Host->Say<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
+        Host->SendToClient<CmdJoinChallengeAnswerDesc>([&](auto& answer) {
             answer.ChallengeID = Id;
             answer.JoiningResult = result;
             answer.ChallengeResultDesc.ChallengeID = Id;
         });
     }
-    void Score(int32_t total, const BXList<int32_t>& best) {
-        Host->Say<CmdUpdateChallengesResultsDesc>([&](auto& message) {
+    void SendScore(int32_t total, const BXList<int32_t>& best) {
+        Host->SendToClient<CmdUpdateChallengesResultsDesc>([&](auto& message) {
             for (const int32_t id : {404, Id}) // the first one is unknown
                 message.ChallengesResultsDescs.Add({.ChallengeID = id,
                                                     .BestResults = best,
@@ -54,7 +54,7 @@ struct ChallengesTest : VillageSessionTest {
 
     static constexpr int32_t Id = 77;
     const ZR_Core::ChallengeBalanceDesc& Balance = *BalanceManager::Instance().Challenges.begin()->Value;
-    ChallengeControllerClient& Challenges = PlayersChallenges();
+    ChallengeControllerClient& Challenges = PlayerChallenges();
     std::vector<std::string> Log;
 };
 
@@ -65,7 +65,7 @@ TEST_F(ChallengesTest, WhoJoinsPaysOnce) {
     for (const auto result : {ChallengeJoiningResult::NotEnoughLevel, ChallengeJoiningResult::Success}) {
         const auto answer = Challenges.JoinChallengeAsync(Id);
         for (int i = 0; i < 2; ++i) AnswerJoin(result);
-        GoOn();
+        RunPendingWork();
         EXPECT_EQ(answer.GetResult(), result);
         EXPECT_EQ(Challenges.IsJoined(Id), result == ChallengeJoiningResult::Success);
     }
@@ -81,17 +81,17 @@ TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
     Challenges.GetPlaceInSeasonLeaderboardAsync(2025, ChallengeSeasonType::Winter,
                                                 [&](int32_t place) { places.push_back(place); });
     for (const int32_t id : {3, 2, 2})
-        Host->Say<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& message) {
+        Host->SendToClient<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& message) {
             message.ChallengeID = id;
             message.ChallengeResults.Add({});
         });
     for (const auto season : {ChallengeSeasonType::Summer, ChallengeSeasonType::Winter})
-        Host->Say<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& message) {
+        Host->SendToClient<CmdGetPlaceInSeasonLeaderboardAnswerDesc>([&](auto& message) {
             message.Year = 2025;
             message.SeasonType = season;
             message.Place = int32_t(season);
         });
-    GoOn();
+    RunPendingWork();
     EXPECT_EQ(two.GetResult().Count(), 1);
     EXPECT_THROW(cancelled.GetResult(), base::OperationCanceledException);
     EXPECT_THAT(places, ElementsAre(2));
@@ -100,9 +100,9 @@ TEST_F(ChallengesTest, EachQuestionGetsItsOwnAnswer) {
 
 TEST_F(ChallengesTest, WhoWaitsHearsThatTheHostHasGone) {
     const auto before = Challenges.JoinChallengeAsync(Id);
-    Host->Leave();
+    Host->CloseConnection();
     const auto afterwards = Challenges.GetLastChampionsLeaderboardAsync();
-    GoOn();
+    RunPendingWork();
     EXPECT_THROW(before.GetResult(), BX::Network::CommandRequestException);
     EXPECT_THROW(afterwards.GetResult(), BX::Network::CommandRequestException);
 }
@@ -113,36 +113,36 @@ TEST_F(ChallengesTest, ResultsTellWhatHasRisen) {
     for (const auto& [score, reward] : Balance.GuaranteedReward) points.push_back(score);
     std::ranges::sort(points);
     ASSERT_GE(points.size(), 3u);
-    Told();
-    Score(points[0] - 1, {5});
-    EXPECT_THAT(Told(), ElementsAre("best 5"));
-    Score(points[1], {5});
-    EXPECT_THAT(Told(), IsEmpty()) << "there was no reward before";
-    Score(points[2], {7, 5, 6});
-    EXPECT_THAT(Told(), ElementsAre("best 7", "points " + base::ToText(points[2])));
-    Score(points[0], {5, 6, 7});
-    EXPECT_THAT(Told(), ElementsAre("points 0"));
+    PopLog();
+    SendScore(points[0] - 1, {5});
+    EXPECT_THAT(PopLog(), ElementsAre("best 5"));
+    SendScore(points[1], {5});
+    EXPECT_THAT(PopLog(), IsEmpty()) << "there was no reward before";
+    SendScore(points[2], {7, 5, 6});
+    EXPECT_THAT(PopLog(), ElementsAre("best 7", "points " + base::ToText(points[2])));
+    SendScore(points[0], {5, 6, 7});
+    EXPECT_THAT(PopLog(), ElementsAre("points 0"));
 }
 
 TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     AnswerJoin(ChallengeJoiningResult::Success);
-    Score(1, {});
+    SendScore(1, {});
     const auto worth = [&] {
         return base::RecordText(Village().PlayerStatisticDesc) + base::ToText(Village().Silver());
     };
     int32_t changes = 0;
     Village().EventSilverChanged += [&](int32_t, int32_t, const auto&) { ++changes; };
     Village().EventGoldChanged += [&](int32_t, int32_t, const auto&) { ++changes; };
-    Host->Told();
+    Host->PopMessages();
     Challenges.TakeChallengeReward(Id);
-    EXPECT_THAT(Host->Told(), ElementsAre(R"(CmdTakeChallengeRewardDesc {"ChallengeID":77})"));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdTakeChallengeRewardDesc {"ChallengeID":77})"));
     const int32_t given = changes;
     const std::string before = worth();
-    Change(Id, ChallengeStatus::Removed);
+    SetStatus(Id, ChallengeStatus::Removed);
     EXPECT_EQ(changes, given);
     EXPECT_EQ(worth(), before);
     EXPECT_FALSE(Challenges.IsJoined(Id));
-    Change(Id, ChallengeStatus::Closed); // it has been removed
+    SetStatus(Id, ChallengeStatus::Closed); // it has been removed
 }
 
 /// Players who joined without fighting get nothing, and those who have claimed the reward know it already.
@@ -155,22 +155,22 @@ TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
         EXPECT_THAT(told, IsEmpty());
         if (!Challenges.Challenges().ContainsKey(Id)) Open(Id);
         AnswerJoin(ChallengeJoiningResult::Success);
-        if (hasFought) Score(10, {10});
+        if (hasFought) SendScore(10, {10});
         if (hasTaken) Challenges.TakeChallengeReward(Id);
-        Change(Id, ChallengeStatus::Removed);
+        SetStatus(Id, ChallengeStatus::Removed);
     }
     EXPECT_THAT(told, ElementsAre("For your points: 500 silver"));
 }
 
 TEST_F(ChallengesTest, ThePlayerLooksAtWhatIsNew) {
     AnswerJoin(ChallengeJoiningResult::Success);
-    EXPECT_THAT(Told(), ElementsAre("new 1"));
+    EXPECT_THAT(PopLog(), ElementsAre("new 1"));
     Challenges.ViewChallenge(Id);
-    EXPECT_THAT(Told(), ElementsAre("new 0"));
-    Change(Id, ChallengeStatus::Closed);
-    EXPECT_THAT(Told(), ElementsAre("new 1"));
+    EXPECT_THAT(PopLog(), ElementsAre("new 0"));
+    SetStatus(Id, ChallengeStatus::Closed);
+    EXPECT_THAT(PopLog(), ElementsAre("new 1"));
     Challenges.ViewChallenges();
-    EXPECT_THAT(Told(), ElementsAre("new 0"));
+    EXPECT_THAT(PopLog(), ElementsAre("new 0"));
 }
 
 }

@@ -3,17 +3,17 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
-#include "client/village/deeds/AccountDeeds.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/CardDeeds.h"
-#include "client/village/deeds/ChatDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
-#include "client/village/deeds/RewardDeeds.h"
-#include "client/village/deeds/TaskDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/AccountActions.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/CardActions.h"
+#include "client/village/actions/ChatActions.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
+#include "client/village/actions/HeroActions.h"
+#include "client/village/actions/RewardActions.h"
+#include "client/village/actions/TaskActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/ChatChannels.h"
@@ -52,7 +52,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
     const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
     tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, false)}, true);
-    const int32_t sold = SellCard();
+    const int32_t sold = AddCardOffer();
     for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true);
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
@@ -66,95 +66,95 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         bool Waits = false; ///< waits for the answer, since it costs or returns something
     } cases[] = {
         // Buildings
-        {[&] { Deeds::BuildingStartUpgrade(smithy); },
+        {[&] { PlayerActions::BuildingStartUpgrade(smithy); },
          R"(CmdUpgradeBuildingDesc {"BuildingType":"Smithy","Time":"2026-03-14T15:09:26Z"})"},
-        {[&] { Deeds::FinishUpgradeProcessInstantly(smithy); },
+        {[&] { PlayerActions::FinishUpgradeProcessInstantly(smithy); },
          R"(CmdInstantFinishUpgradeDesc {"BuildingType":"Smithy"})", true},
         {[&] {
              smithy.StartUpgrade();
-             Deeds::CancelBuildingUpgrade(smithy);
+             PlayerActions::CancelBuildingUpgrade(smithy);
          },
          R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
         {[&] {
              smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
-             Deeds::CancelProductionProcess(0);
+             PlayerActions::CancelProductionProcess(0);
          },
          R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},
         {[&] {
              smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
-             Deeds::FinishProductionProcessInstantly(0);
+             PlayerActions::FinishProductionProcessInstantly(0);
          },
          R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},
-        {[&] { Deeds::BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
+        {[&] { PlayerActions::BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
          R"(CmdBuyResourcesDesc {"CraftingResourceType":"Rune","Type":"Large"})"},
-        {[&] { Deeds::UnpackResourcesSacks(CraftingResourceType::Material, 2); },
+        {[&] { PlayerActions::UnpackResourcesSacks(CraftingResourceType::Material, 2); },
          R"(CmdUnpackResourcesDesc {"CraftingResourceType":"Material","Count":2})"},
-        {[&] { Deeds::BuyDrakkarHead(head); }, "CmdBuyDrakkarHeadDesc" + headType},
-        {[&] { Deeds::SetupDrakkarHead(head); }, "CmdSetupDrakkarHeadDesc" + headType},
-        {[&] { Deeds::BuyRing(VIPStatus::Karl, ring); }, R"(CmdBuyRingDesc {"RingType":"2"})"},
-        {[&] { Deeds::SetupRing(ring); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
-        {[&] { Deeds::PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
+        {[&] { PlayerActions::BuyDrakkarHead(head); }, "CmdBuyDrakkarHeadDesc" + headType},
+        {[&] { PlayerActions::SetupDrakkarHead(head); }, "CmdSetupDrakkarHeadDesc" + headType},
+        {[&] { PlayerActions::BuyRing(VIPStatus::Karl, ring); }, R"(CmdBuyRingDesc {"RingType":"2"})"},
+        {[&] { PlayerActions::SetupRing(ring); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
+        {[&] { PlayerActions::PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
         // Heroes
-        {[&] { Deeds::BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})",
+        {[&] { PlayerActions::BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})",
          true},
-        {[&] { Deeds::RenameCharacter(hero, "Bo"); },
+        {[&] { PlayerActions::RenameCharacter(hero, "Bo"); },
          R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
-        {[&] { Deeds::SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
-        {[&] { Deeds::BuyCard(sold, CardCostType::Silver); },
+        {[&] { PlayerActions::SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
+        {[&] { PlayerActions::BuyCard(sold, CardCostType::Silver); },
          R"(CmdBuyCardDesc {"StoreCardID":)" + base::ToText(sold) + R"(,"CostMode":"Silver"})", true},
-        {[&] { Deeds::ApplyCard(card, nullptr); },
+        {[&] { PlayerActions::ApplyCard(card, nullptr); },
          R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
-        {[&] { Deeds::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
-        {[&] { Deeds::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
-        {[&] { Deeds::ChangeDailyTask(daily->ID); },
+        {[&] { PlayerActions::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
+        {[&] { PlayerActions::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
+        {[&] { PlayerActions::ChangeDailyTask(daily->ID); },
          R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily->ID) + "}"},
-        {[&] { Deeds::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
-        {[&] { Deeds::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
+        {[&] { PlayerActions::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
+        {[&] { PlayerActions::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
         // The account
-        {[&] { Deeds::ForgotPassword("a@b.c"); }, R"(CmdForgotPasswordDesc {"Mail":"a@b.c"})"},
-        {[&] { Deeds::ChangeName("Bo"); }, R"(CmdChangeNameDesc {"NewName":"Bo"})"},
-        {[&] { Deeds::ChangeInputType(InputType::First); }, R"(CmdChangeInputTypeDesc {"Type":"First"})"},
-        {[&] { Deeds::ChangeCameraInputType(CameraInputType::Second); },
+        {[&] { PlayerActions::ForgotPassword("a@b.c"); }, R"(CmdForgotPasswordDesc {"Mail":"a@b.c"})"},
+        {[&] { PlayerActions::ChangeName("Bo"); }, R"(CmdChangeNameDesc {"NewName":"Bo"})"},
+        {[&] { PlayerActions::ChangeInputType(InputType::First); }, R"(CmdChangeInputTypeDesc {"Type":"First"})"},
+        {[&] { PlayerActions::ChangeCameraInputType(CameraInputType::Second); },
          R"(CmdChangeCameraInputTypeDesc {"Type":"Second"})"},
-        {[&] { Deeds::ChangeAvatar(AvatarType::Facebook, "url"); },
+        {[&] { PlayerActions::ChangeAvatar(AvatarType::Facebook, "url"); },
          R"(CmdChangeAvatarDesc {"Type":"Facebook","AvatarUrl":"url"})"},
-        {[&] { Deeds::DeleteAccount(AccountDeletionReason::WantToFreeEmail); },
+        {[&] { PlayerActions::DeleteAccount(AccountDeletionReason::WantToFreeEmail); },
          R"(CmdDeleteAccountDesc {"AccountDeletionReason":"WantToFreeEmail"})"},
-        {[&] { Deeds::GetPlayerInfo(70001); }, R"(CmdGetPlayerInfoDesc {"AccountID":70001})"},
+        {[&] { PlayerActions::GetPlayerInfo(70001); }, R"(CmdGetPlayerInfoDesc {"AccountID":70001})"},
         // Friends and chats
-        {[&] { Deeds::GetFriendsByName("Bo"); }, R"(CmdFindFriendsByNameDesc {"FindSymbols":"Bo"})"},
-        {[&] { Deeds::GetFriendsByLastBattle(); }, R"(CmdFindFriendsByBattleDesc {})"},
+        {[&] { PlayerActions::GetFriendsByName("Bo"); }, R"(CmdFindFriendsByNameDesc {"FindSymbols":"Bo"})"},
+        {[&] { PlayerActions::GetFriendsByLastBattle(); }, R"(CmdFindFriendsByBattleDesc {})"},
         {[&] {
-             Deeds::GetFriendInfoByIDs({1, 2}, FriendListType::Search);
+             PlayerActions::GetFriendInfoByIDs({1, 2}, FriendListType::Search);
          },
          R"(CmdGetAdditionalInfoFriendDesc {"ListType":"Search","AccountIDs":[1,2]})"},
-        {[&] { Deeds::RejectFriend(70001); }, R"(CmdRejectFriendDesc {"AccountID":70001})"},
-        {[&] { Deeds::RemoveFriendFromClient(70001, "Bo"); }, R"(CmdRemoveFriendDesc {"AccountID":70001})"},
-        {[&] { Deeds::UpdateVKInviteFriendsCount(); },
+        {[&] { PlayerActions::RejectFriend(70001); }, R"(CmdRejectFriendDesc {"AccountID":70001})"},
+        {[&] { PlayerActions::RemoveFriendFromClient(70001, "Bo"); }, R"(CmdRemoveFriendDesc {"AccountID":70001})"},
+        {[&] { PlayerActions::UpdateVKInviteFriendsCount(); },
          R"(CmdUpdateVKInviteFriendsCountDesc {"Count":1,"UpdateTime":"0001-01-01T00:00:00"})"},
-        {[&] { Deeds::SendChatMessage(ChatChannelType::Clan, 9, "Hi"); },
+        {[&] { PlayerActions::SendChatMessage(ChatChannelType::Clan, 9, "Hi"); },
          R"(CmdSendChannelChatMessageDesc {"ChannelID":9,"Text":"Hi"})"},
-        {[&] { Deeds::BanPlayerChat(70001, base::DateTime(2025, 2, 3)); },
+        {[&] { PlayerActions::BanPlayerChat(70001, base::DateTime(2025, 2, 3)); },
          R"(CmdBanPlayerDesc {"AccountID":70001,"BanEndDate":"2025-02-03T00:00:00"})"},
-        {[&] { Deeds::BanRegionalChatMessage(5); }, R"(CmdBanMessageDesc {"MessageId":5})"},
-        {[&] { Deeds::CautionPlayerChat(70001, "Bo"); },
+        {[&] { PlayerActions::BanRegionalChatMessage(5); }, R"(CmdBanMessageDesc {"MessageId":5})"},
+        {[&] { PlayerActions::CautionPlayerChat(70001, "Bo"); },
          R"(CmdCautionPlayerDesc {"AccountID":70001,"PlayerName":"Bo"})"},
-        {[&] { Deeds::AddToBlackList(70001); }, R"(CmdAddToBlackListDesc {"AccountID":70001})"},
-        {[&] { Deeds::RemoveFromBlackList(70001); }, R"(CmdRemoveFromBlackListDesc {"AccountID":70001})"},
+        {[&] { PlayerActions::AddToBlackList(70001); }, R"(CmdAddToBlackListDesc {"AccountID":70001})"},
+        {[&] { PlayerActions::RemoveFromBlackList(70001); }, R"(CmdRemoveFromBlackListDesc {"AccountID":70001})"},
         // The battle group
-        {[&] { Deeds::CreateNewBattleGroup(); },
+        {[&] { PlayerActions::CreateNewBattleGroup(); },
          R"(CmdCreateBattleGroupDesc {"ArenaTypes":[],"BattleMode":"RealtimeMultiplayer"})"},
-        {[&] { Deeds::LeaveBattleGroup(); }, R"(CmdLeaveBattleGroupDesc {})"},
-        {[&] { Deeds::AcceptInviteInBattleGroup(70001, 8); },
+        {[&] { PlayerActions::LeaveBattleGroup(); }, R"(CmdLeaveBattleGroupDesc {})"},
+        {[&] { PlayerActions::AcceptInviteInBattleGroup(70001, 8); },
          R"(CmdAcceptInviteInBattleGroupDesc {"IniciatorInviteAccountID":70001,"BattleGroupID":8})"},
-        {[&] { Deeds::LeaveFromBattleGroupQueue(70001, 8); },
+        {[&] { PlayerActions::LeaveFromBattleGroupQueue(70001, 8); },
          R"(CmdPlayerReadyForBattleInBattleGroupDesc {"IsReady":"Leave","BattleGroupID":8})"},
-        {[&] { Deeds::SendCmdChangeArenaTypeBattleGroup(choice); },
+        {[&] { PlayerActions::SendCmdChangeArenaTypeBattleGroup(choice); },
          R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
     for (const auto& [deed, message, waits] : cases) {
         deed();
-        EXPECT_THAT(Host->Told(), ElementsAre(message));
+        EXPECT_THAT(Host->PopMessages(), ElementsAre(message));
         EXPECT_EQ(IsInputFree(), !waits) << message;
         if (waits) UIManager::UnblockUI(true);
     }

@@ -1,10 +1,10 @@
 #include "app/texts/StringExt.h"
 #include "base/File.h"
-#include "client/NoLessons.h"
+#include "client/DisabledTutorial.h"
 #include "client/ShortBattles.h"
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 #include "client/input/InputController.h"
-#include "client/village/AtHome.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -15,9 +15,9 @@
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "screens/shared/items/HeroFigures.h"
-#include "standin/village/HostVillage.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "screens/shared/items/HeroStats.h"
+#include "servers/village/HostVillage.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/UIScrollList.h"
 #include "ui/texts/ZRText.h"
@@ -29,67 +29,67 @@
 
 namespace {
 
-using StandIn::HostVillage;
+using GameServers::HostVillage;
 
 /// A player who forges and equips heroes, using the buttons of the village.
-struct AtWork : AtHome {
-    using AtHome::AtHome;
+struct ForgeUiTest : VillageUiTest {
+    using VillageUiTest::VillageUiTest;
 
     /// Forges the first item in the list.
-    void ForgeFirst() {
-        PressRow(PanelSide::Right, "scheme(Clone)");
-        Press(*Half(PanelSide::Right).GetObject().FindBelow("scheme(Clone)")->Find("forge"), Half(PanelSide::Right));
-        Settle();
-        PressOn(PanelSide::Left, "content/ready/metal/qualities/plain");
-        PressOn(PanelSide::Right, "content/ready/needs/main");
-        PressOn(PanelSide::Right, "content/ready/start/forge");
-        SayYes();
+    void ForgeFirstItem() {
+        PressFirstInHalf(PanelSide::Right, "scheme(Clone)");
+        Press(*GetHalf(PanelSide::Right).GetObject().FindInChildren("scheme(Clone)")->Find("forge"), GetHalf(PanelSide::Right));
+        WaitUntilStable();
+        PressInHalf(PanelSide::Left, "content/ready/metal/qualities/plain");
+        PressInHalf(PanelSide::Right, "content/ready/needs/main");
+        PressInHalf(PanelSide::Right, "content/ready/start/forge");
+        ConfirmBoard();
     }
-    static std::string TextOn(PanelSide side, const std::string& path) {
-        return Half(side).GetObject().Find(path)->Get<ZRText>()->Text();
+    static std::string GetTextInHalf(PanelSide side, const std::string& path) {
+        return GetHalf(side).GetObject().Find(path)->Get<ZRText>()->Text();
     }
     /// Presses the first hero of this type in the list, or an empty slot if there is no type.
     void PressHero(std::optional<CharacterViewType> type) {
-        for (const auto& card : Half(PanelSide::Right).GetObject().GetAllBelow<ArsenalCharacterScrollItem>())
+        for (const auto& card : GetHalf(PanelSide::Right).GetObject().GetAllInChildren<ArsenalCharacterScrollItem>())
             if (type ? card->Character() && card->Character()->Type == type : !card->Character()) {
-                Press(card->GetObject(), Half(PanelSide::Right));
-                return Settle();
+                Press(card->GetObject(), GetHalf(PanelSide::Right));
+                return WaitUntilStable();
             }
         throw base::Exception("He sees no such hero.");
     }
 };
 
-struct ForgedAtHomeTest : AtWork {
+struct ForgedAtHomeTest : ForgeUiTest {
     /// Returns the IDs that the host has assigned.
-    BXList<int32_t> ItemsAtHost() const {
-        return AtHost(
+    BXList<int32_t> GetHostItems() const {
+        return ReadHostVillage(
             [](HostVillage& village) { return village.VillageController->InventoryEquip->Inventory().Keys(); });
     }
-    static BXList<int32_t> Items() { return Village().InventoryEquip->Inventory().Keys(); }
+    static BXList<int32_t> GetItems() { return Village().InventoryEquip->Inventory().Keys(); }
 };
 
 TEST_F(ForgedAtHomeTest, AnItemIsForgedLookedAtAndDestroyed) {
     PressAll();
-    Visit("Smithy", "forge");
-    const int32_t before = Items().Count();
-    ForgeFirst();
+    EnterBuilding("Smithy", "forge");
+    const int32_t before = GetItems().Count();
+    ForgeFirstItem();
     ASSERT_EQ(Village().Smithy().Processes().Count(), 1);
-    Pass(std::chrono::minutes(20));
-    RunUntil([&] { return Items().Count() > before; });
+    AdvanceTime(std::chrono::minutes(20));
+    RunUntil([&] { return GetItems().Count() > before; });
     PressAll();
-    EXPECT_EQ(Items(), ItemsAtHost());
+    EXPECT_EQ(GetItems(), GetHostItems());
 
     VillageSubpanels::Current()->ShowStartSmith();
-    Settle();
-    PressRow(PanelSide::Left, "item(Clone)");
-    PressOn(PanelSide::Left, "content/ready/buttons/info");
-    PressOn(PanelSide::Left, "content/ready/buttons/more");
-    const auto menu = Half(PanelSide::Left).GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
-    menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
-    SayYes();
+    WaitUntilStable();
+    PressFirstInHalf(PanelSide::Left, "item(Clone)");
+    PressInHalf(PanelSide::Left, "content/ready/buttons/info");
+    PressInHalf(PanelSide::Left, "content/ready/buttons/more");
+    const auto menu = GetHalf(PanelSide::Left).GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
+    menu->GetObject().GetAllInChildren<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
+    ConfirmBoard();
     PressAll();
-    EXPECT_EQ(Items().Count(), before);
-    EXPECT_EQ(Items(), ItemsAtHost());
+    EXPECT_EQ(GetItems().Count(), before);
+    EXPECT_EQ(GetItems(), GetHostItems());
 }
 
 // ---- In battle
@@ -100,59 +100,59 @@ struct FastBattles : ShortBattles {
 
     FastBattles() : ShortBattles(40) {
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-battle-host";
-        base::WriteFile(m_program, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
+        base::WriteFile(m_hostScript, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                               program.string(), Speed)));
-        std::filesystem::permissions(m_program, std::filesystem::perms::owner_all);
+        std::filesystem::permissions(m_hostScript, std::filesystem::perms::owner_all);
         // The player chooses the first hero on each arena, which isn't possible if heroes spawn automatically.
-        Set("battle_settings", "SpawnAutomatically", "false");
+        SetValue("battle_settings", "SpawnAutomatically", "false");
     }
-    StandIn::Servers::Options Options() const {
+    GameServers::Servers::Options Options() const {
         return {.Content = Path,
                 .Battles =
-                    StandIn::Battles::Settings{.Folder = *this / "battles", .Content = Path, .Program = m_program}};
+                    GameServers::Battles::Settings{.Folder = *this / "battles", .Content = Path, .Program = m_hostScript}};
     }
 
 private:
-    const std::string m_program = *this / "host";
+    const std::string m_hostScript = *this / "host";
 };
 
-struct RoadToBattleTest : private FastBattles, AtWork {
-    using Figures = std::vector<std::string>;
+struct RoadToBattleTest : private FastBattles, ForgeUiTest {
+    using Stats = std::vector<std::string>;
 
-    RoadToBattleTest() : AtWork(14, Options()) {
-        Begin();
-        Come();
+    RoadToBattleTest() : ForgeUiTest(14, Options()) {
+        StartGame();
+        WaitForVillage();
     }
     /// Keeps up with the host during battles.
     void Step(double seconds) override {
         using namespace std::chrono;
-        if (!m_isAway) return AtWork::Step(seconds);
-        std::this_thread::sleep_until(m_last + microseconds(int(1e6 * std::min(seconds, 0.05) / Speed)));
+        if (!m_isInBattle) return ForgeUiTest::Step(seconds);
+        std::this_thread::sleep_until(m_lastFrame + microseconds(int(1e6 * std::min(seconds, 0.05) / Speed)));
         const auto now = steady_clock::now();
-        const double passed = duration<double>(now - std::exchange(m_last, now)).count();
-        AtWork::Step(std::min(passed * Speed, 0.25), passed);
+        const double passed = duration<double>(now - std::exchange(m_lastFrame, now)).count();
+        ForgeUiTest::Step(std::min(passed * Speed, 0.25), passed);
     }
-    using AtWork::Step;
+    using ForgeUiTest::Step;
 
     /// Reads the health, damage and abilities that the arsenal shows for the hero on the dice page, including
     /// equipment.
-    static Figures Told() {
-        Figures told;
+    static Stats ReadArsenalStats() {
+        Stats told;
         for (const std::string stat : {"health", "damage", "ability_1", "ability_2"})
-            told.push_back(TextOn(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
+            told.push_back(GetTextInHalf(PanelSide::Right, "content/ready/dice/page/stats/" + stat + "/figures/total"));
         return told;
     }
     /// Reads the same values of the hero that the player controls in the battle.
-    static Figures Felt() {
-        using ZR_Client::UI::Village::HeroFigures;
+    static Stats ReadBattleStats() {
+        using ZR_Client::UI::Village::HeroStats;
         const CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
-        const auto& abilities = *Main()
+        const auto& abilities = *GetMainManager()
                                      .BattleController()
                                      ->DrakarManager->GetDrakarByCharacterDBID(hero.DBID)
                                      ->GetCharacter(hero.DBID)
                                      .AbilitiesCalculator;
         const auto text = [](SlotStatsInfoType slot, std::string_view unit, float value) {
-            return HeroFigures::TextOf(slot, StringExt::Translate(unit), value);
+            return HeroStats::FormatValue(slot, StringExt::Translate(unit), value);
         };
         using enum SlotStatsInfoType;
         return {text(Health, "unit_points", hero.HealthController->Calculator->TotalHealth()),
@@ -163,65 +163,65 @@ struct RoadToBattleTest : private FastBattles, AtWork {
                      abilities.AbilityMainAttributeWithBonus())};
     }
 
-    void ShowDiceOf(const ZR_Core::CharacterDesc& hero) {
-        Visit("GreatHall", "heroes");
-        while (!Half(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
-        PressOn(PanelSide::Right, "content/ready/dice/tab");
+    void ShowHeroDice(const ZR_Core::CharacterDesc& hero) {
+        EnterBuilding("GreatHall", "heroes");
+        while (!GetHalf(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
+        PressInHalf(PanelSide::Right, "content/ready/dice/tab");
     }
     /// Opens the player's heroes, or closes them.
-    void PressScore() {
+    void ToggleHeroMenu() {
         const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
-        Press(*header->GetObject().FindBelow("clock"), *header);
+        Press(*header->GetObject().FindInChildren("clock"), *header);
     }
-    static bool Steers(int32_t hero) {
+    static bool IsControlling(int32_t hero) {
         const auto player = MainManager::Instance()->InputController()->Player();
         return player && player->DBID == hero;
     }
     /// Fights as this hero, and returns its values in the battle.
-    Figures Fight(int32_t hero) {
+    Stats FightAs(int32_t hero) {
         GoHome();
         Press("things/battle/play");
-        Settle();
+        WaitUntilStable();
         PressFirst("play");
-        m_isAway = true;
-        m_last = std::chrono::steady_clock::now();
-        RunUntil([] { return Seen() == "BattleQueuePanel"; });
+        m_isInBattle = true;
+        m_lastFrame = std::chrono::steady_clock::now();
+        RunUntil([] { return ShownScreen() == "BattleQueuePanel"; });
         Press("buttons/accept");
-        RunUntil([] { return Seen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !Steers(hero) && tries < 5; ++tries) { // it isn't always possible
-            PressScore();
-            RunUntil([] { return Seen() == "BattleSubpanels"; });
-            Settle();
+        RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); }, 100'000);
+        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // it isn't always possible
+            ToggleHeroMenu();
+            RunUntil([] { return ShownScreen() == "BattleSubpanels"; });
+            WaitUntilStable();
             Press("buttons/heroes");
-            Settle();
-            for (const auto& row : Front()->GetObject().GetAllBelow<BattleCharacterScrollItem>())
+            WaitUntilStable();
+            for (const auto& row : GetFrontPanel()->GetObject().GetAllInChildren<BattleCharacterScrollItem>())
                 if (row->Desc()->DBID() == hero) Press(row->GetObject());
             Press("buttons/battle");
-            Play(1);
-            if (Seen() == "BattleSubpanels") PressScore();
-            RunUntil([] { return Seen().starts_with("JoystickPanel"); });
-            Play(3);
+            RunFor(1);
+            if (ShownScreen() == "BattleSubpanels") ToggleHeroMenu();
+            RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); });
+            RunFor(3);
         }
-        EXPECT_TRUE(Steers(hero));
-        return Felt();
+        EXPECT_TRUE(IsControlling(hero));
+        return ReadBattleStats();
     }
-    void SeeItsEnd() {
+    void PlayToBattleEnd() {
         const auto isOver = [] {
-            return Seen() == "BattleSubpanels" && Front()->GetObject().Find("buttons/village")->IsActive();
+            return ShownScreen() == "BattleSubpanels" && GetFrontPanel()->GetObject().Find("buttons/village")->IsActive();
         };
         RunUntil(isOver, 100'000);
-        while (Seen() == "BattleSubpanels") { // the button takes a while to appear
-            Play(1);
+        while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
+            RunFor(1);
             Press("buttons/village");
         }
-        m_isAway = false;
-        Come();
+        m_isInBattle = false;
+        WaitForVillage();
     }
 
 private:
-    const NoLessons m_lessons;
-    bool m_isAway = false;
-    std::chrono::steady_clock::time_point m_last;
+    const DisabledTutorial m_noTutorial;
+    bool m_isInBattle = false;
+    std::chrono::steady_clock::time_point m_lastFrame;
 };
 
 /// Everything that a new player makes for a hero, and what they won in battle, must work in the next battle. BATTLES=2
@@ -234,77 +234,77 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     };
     PressAll();
 
-    Visit("Smithy", "forge");
-    while (TextOn(Right, "content/ready/hero/name") != "Axe fighter") PressOn(Right, "content/ready/hero/next");
-    ForgeFirst();
-    PressOn(Right, "content/ready/work/finish");
-    const auto menu = Half(Right).GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
-    Press(menu->GetObject().GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()->GetObject(), Half(Right));
-    SayYes();
+    EnterBuilding("Smithy", "forge");
+    while (GetTextInHalf(Right, "content/ready/hero/name") != "Axe fighter") PressInHalf(Right, "content/ready/hero/next");
+    ForgeFirstItem();
+    PressInHalf(Right, "content/ready/work/finish");
+    const auto menu = GetHalf(Right).GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
+    Press(menu->GetObject().GetInChildren<ZR_Client::UI::ContextMenu::ContextButton>()->GetObject(), GetHalf(Right));
+    ConfirmBoard();
     PressAll();
-    PressOn(Left, "content/ready/ways/heroes");
-    PressRow(Left, "item(Clone)");
+    PressInHalf(Left, "content/ready/ways/heroes");
+    PressFirstInHalf(Left, "item(Clone)");
     PressHero(hero().Type);
     const auto axe = Village().InventoryEquip->GetEquippedItem(hero().DBID, CharacterSlotType::RightWeapon);
     ASSERT_FALSE(Village().InventoryEquip->IsDefaultItem(axe->DBID));
 
     const auto find = [](VillageController& owner) { owner.InventoryJunk->AddRunes(RuneType::Legendary, 1); };
     find(Village());
-    AtHost([&](HostVillage& village) { find(*village.VillageController); });
-    Visit("Shrine");
+    ReadHostVillage([&](HostVillage& village) { find(*village.VillageController); });
+    EnterBuilding("Shrine");
     for (const char* step : {"left/content/ready/tabs/passive", "right/content/ready/craft/buttons/make",
                              "right/content/ready/tabs/enchant"}) {
         Press("window/" + std::string(step));
-        Settle();
+        WaitUntilStable();
     }
     PressFirst("item(Clone)");
-    Settle();
+    WaitUntilStable();
     for (const char* step : {"chosen/places/first", "choice/options/first", "choice/buttons/take"}) {
         Press("window/right/content/ready/enchant/" + std::string(step));
-        Settle();
+        WaitUntilStable();
     }
     PressAll();
     EXPECT_TRUE(axe->HasAnyGlyph());
 
     const int32_t crew = Village().Arsenal().TotalCharactersCount();
-    Visit("GreatHall", "heroes");
+    EnterBuilding("GreatHall", "heroes");
     for (int i = 0; i < 2; ++i) PressHero(CharacterViewType::Strider);
-    PressOn(Right, "content/ready/gear/buttons/fire"); // the ship is full
-    SayYes();
+    PressInHalf(Right, "content/ready/gear/buttons/fire"); // the ship is full
+    ConfirmBoard();
     PressAll();
-    Half(Right).GetObject().GetBelow<UIScrollList>()->SetValue(1);
-    Settle();
+    GetHalf(Right).GetObject().GetInChildren<UIScrollList>()->SetValue(1);
+    WaitUntilStable();
     PressHero({});
     Press("window/about/hire");
-    SayYes();
+    ConfirmBoard();
     PressAll();
     EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), crew);
 
-    ShowDiceOf(hero());
-    const Figures told = Told();
-    if (Wish("BATTLES", 1) > 1) {
-        EXPECT_EQ(Fight(hero().DBID), told);
-        SeeItsEnd();
+    ShowHeroDice(hero());
+    const Stats told = ReadArsenalStats();
+    if (EnvironmentNumber("BATTLES", 1) > 1) {
+        EXPECT_EQ(FightAs(hero().DBID), told);
+        PlayToBattleEnd();
         EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
     }
 
     TestBattle another(true); // in a real one, the player only watches
     another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
-    Servers->Realm->Villages->Book({PlayersSession().AccountID, another.End});
+    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, another.End});
     GoHome();
-    ShowDiceOf(hero());
+    ShowHeroDice(hero());
     ASSERT_GT(hero().CanIncreaseParamsCount, 0);
     while (hero().CanIncreaseParamsCount > 0) {
-        PressOn(Right, "content/ready/dice/page/stats/throw");
-        Play(3);
-        PressOn(Right, "content/ready/dice/page/stats/take");
+        PressInHalf(Right, "content/ready/dice/page/stats/throw");
+        RunFor(3);
+        PressInHalf(Right, "content/ready/dice/page/stats/take");
         PressAll();
     }
-    Play(4); // the numbers have been counted up
+    RunFor(4); // the numbers have been counted up
     ExpectEqualVillages();
-    const Figures after = Told();
+    const Stats after = ReadArsenalStats();
     EXPECT_NE(after, told);
-    EXPECT_EQ(Fight(hero().DBID), after);
+    EXPECT_EQ(FightAs(hero().DBID), after);
 }
 
 }

@@ -1,6 +1,6 @@
-#include "base/RowOf.h"
-#include "client/village/QuickHands.h"
-#include "standin/village/HostVillage.h"
+#include "base/FindRow.h"
+#include "client/village/RandomUiTest.h"
+#include "servers/village/HostVillage.h"
 #include "ui/screens/PanelType.h"
 #include "village/player/RandomBattle.h"
 
@@ -8,86 +8,86 @@
 
 namespace {
 
-const Errand Gifts[] = {
-    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "take/button"},
-    base::RowOf(Errands, &Errand::Word, "CmdTakeBattlePassRewardDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdCollectVidezevudOfferingsDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdUnpackResourcesDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdIncreaseLevelDesc"),
+const ScreenAction GiftTasks[] = {
+    {"CmdTakeTaskRewardDesc", OpenPanel<PanelType::DailyTasksPanel>, "take/button"},
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdTakeBattlePassRewardDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdCollectVidezevudOfferingsDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdUnpackResourcesDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdIncreaseLevelDesc"),
 };
-const Errand Wishes[] = {
-    {"CmdUpgradeBuildingDesc", GoToShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::GreatHall>, "upgrade/start yes"},
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Smithy>, "upgrade/start yes"},
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Shrine>, "upgrade/start yes"},
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Knorr>, "upgrade/start yes"},
-    {"CmdUpgradeBuildingDesc", GoInto<VillageBuildingType::Videzevud>, "upgrade/start yes"},
-    base::RowOf(Errands, &Errand::Word, "CmdStartSmithingProcessDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdEquipItemDesc"),
+const ScreenAction PurchaseTasks[] = {
+    {"CmdUpgradeBuildingDesc", OpenShipwright<ShipyardPanelState::Drakkar>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::GreatHall>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Smithy>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Shrine>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Knorr>, "upgrade/start yes"},
+    {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Videzevud>, "upgrade/start yes"},
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdStartSmithingProcessDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdEquipItemDesc"),
 };
-const Errand GreatWishes[] = {
-    base::RowOf(Errands, &Errand::Word, "CmdBuyCharacterDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdBuyEquipmentDesc"),
-    base::RowOf(Errands, &Errand::Word, "CmdBuyDrakkarHeadDesc"),
+const ScreenAction ExpensiveTasks[] = {
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyCharacterDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyEquipmentDesc"),
+    base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdBuyDrakkarHeadDesc"),
 };
 
 /// Counts the messages of a host, for as long as the host exists.
-struct Words {
-    std::map<std::string, int> Heard;
+struct HostMessageCounts {
+    std::map<std::string, int> Counts;
 };
 
 /// A new player who plays for an hour a day: six battles, after which they claim everything they can and buy what they
 /// can afford. Fortnight in test_village does the same without screens.
-struct FortnightByHandTest : private Words, QuickHands {
-    FortnightByHandTest() : QuickHands(14) {
-        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-        IsThrifty = true;
+struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
+    FortnightByHandTest() : RandomUiTest(14) {
+        BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+        AvoidsExchanges = true;
         Servers->Village->Connection->UseMiddleware(
-            [words = static_cast<Words*>(this)](const auto& message, const auto& next) {
-                ++words->Heard[std::string(message->TypeInfo().Name())];
+            [words = static_cast<HostMessageCounts*>(this)](const auto& message, const auto& next) {
+                ++words->Counts[std::string(message->TypeInfo().Name())];
                 return next(message);
             });
     }
 
     void PlayDay(int day) {
-        Done.clear();
-        Earned = Spent = 0;
+        DoneCounts.clear();
+        EarnedSilver = SpentSilver = 0;
         Subscriptions purse;
         purse.Add(Village().EventSilverChanged,
-                  [this](int32_t, int32_t change, const auto&) { (change > 0 ? Earned : Spent) += std::abs(change); });
+                  [this](int32_t, int32_t change, const auto&) { (change > 0 ? EarnedSilver : SpentSilver) += std::abs(change); });
         PressAll();
         for (int battle = 0; battle < 6; ++battle) {
-            Servers->Realm->Villages->Book({PlayersSession().AccountID, DrawBattle(PlayersSession()).End});
+            Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, DrawBattle(PlayerSession()).End});
             PressAll();
         }
-        TakeGifts();
-        for (const Errand& wish : Wishes)
-            for (int tries = 0; tries < 4 && !Do(wish); ++tries) { // not every item fits every hero
+        ClaimGifts();
+        for (const ScreenAction& wish : PurchaseTasks)
+            for (int tries = 0; tries < 4 && !TryTask(wish); ++tries) { // not every item fits every hero
             }
         if (day % 3 == 0) // the player saves money on the other days
-            for (const Errand& wish : GreatWishes) Do(wish);
-        TakeGifts();
+            for (const ScreenAction& wish : ExpensiveTasks) TryTask(wish);
+        ClaimGifts();
     }
 
-    int32_t Earned = 0, Spent = 0;       ///< silver, on the current day
-    std::map<std::string, int32_t> Done; ///< by the host's messages
+    int32_t EarnedSilver = 0, SpentSilver = 0;       ///< silver, on the current day
+    std::map<std::string, int32_t> DoneCounts; ///< by the host's messages
 
 private:
-    void TakeGifts() {
-        for (const Errand& gift : Gifts)
-            for (int i = 0; i < 10 && Do(gift); ++i) {
+    void ClaimGifts() {
+        for (const ScreenAction& gift : GiftTasks)
+            for (int i = 0; i < 10 && TryTask(gift); ++i) {
             }
     }
     /// Returns false if it isn't possible.
-    bool Do(const Errand& errand) {
-        const std::string word(errand.Word);
-        const int before = Heard[word];
-        Run(errand);
-        if (Seen().starts_with("NotEnough")) PressEscape();
+    bool TryTask(const ScreenAction& errand) {
+        const std::string word(errand.MessageName);
+        const int before = Counts[word];
+        RunTask(errand);
+        if (ShownScreen().starts_with("NotEnough")) PressEscape();
         PressAll();
         GoHome();
-        if (Heard[word] == before) return false;
-        ++Done[word];
+        if (Counts[word] == before) return false;
+        ++DoneCounts[word];
         return true;
     }
 };
@@ -95,19 +95,19 @@ private:
 /// Environment: DAYS=14 plays the full two weeks, which takes minutes; SEED=2 plays as another player.
 TEST_F(FortnightByHandTest, BringsARewardAndAWishEachDay) {
     std::cout << "day | level | silver earned | spent | left | gold | what he has done\n";
-    for (int day = 1; day <= Wish("DAYS", 1); ++day) {
+    for (int day = 1; day <= EnvironmentNumber("DAYS", 1); ++day) {
         SCOPED_TRACE(day);
         PlayDay(day);
         const auto& owner = Village();
-        std::cout << day << " | " << owner.Level() << " | " << Earned << " | " << Spent << " | " << owner.Silver()
+        std::cout << day << " | " << owner.Level() << " | " << EarnedSilver << " | " << SpentSilver << " | " << owner.Silver()
                   << " | " << owner.Gold() << " |";
-        for (const auto& [deed, count] : Done) std::cout << " " << deed << " " << count << ",";
+        for (const auto& [deed, count] : DoneCounts) std::cout << " " << deed << " " << count << ",";
         std::cout << std::endl;
-        const auto has = [&](const Errand& errand) { return Done.contains(std::string(errand.Word)); };
-        EXPECT_TRUE(has(Gifts[0]));
-        EXPECT_TRUE(std::ranges::any_of(Wishes, has) || std::ranges::any_of(GreatWishes, has));
+        const auto has = [&](const ScreenAction& errand) { return DoneCounts.contains(std::string(errand.MessageName)); };
+        EXPECT_TRUE(has(GiftTasks[0]));
+        EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, has) || std::ranges::any_of(ExpensiveTasks, has));
         ExpectEqualVillages();
-        StayAway(std::chrono::hours(23));
+        SkipOfflineTime(std::chrono::hours(23));
     }
 }
 

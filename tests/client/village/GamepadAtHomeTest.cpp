@@ -1,4 +1,4 @@
-#include "client/village/AtHome.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/CardsControllerClient.h"
 #include "screens/trader/KnorrStores.h"
 
@@ -7,36 +7,36 @@ namespace {
 using namespace std::string_literals;
 
 /// A player in the village who uses a gamepad, a mouse and touch input.
-struct GamepadAtHomeTest : AtHome {
+struct GamepadAtHomeTest : VillageUiTest {
     void Press(engine::PadPart part, float value = 1) {
         for (const float now : {value, 0.f}) {
             engine::Input::Current().Report(engine::PadChange{part, now});
-            Play(0.1);
+            RunFor(0.1);
         }
     }
-    using ByHand::Press;
+    using GameUiTest::Press;
     /// Returns "DrakkarCharacters", for example.
-    static std::string NameOf(PanelSide side) { return base::Replace(Half(side).GetObject().Name(), "(Clone)", ""); }
+    static std::string GetHalfName(PanelSide side) { return base::Replace(GetHalf(side).GetObject().Name(), "(Clone)", ""); }
 };
 
 TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
     for (const char* way : {"things/corner/tasks", "things/battle/play"}) {
         GoHome();
         Press(engine::PadPart::LeftStickX);
-        Settle();
+        WaitUntilStable();
         Press(way);
-        Settle();
-        EXPECT_NE(Seen(), "MainVillagePanel") << way;
+        WaitUntilStable();
+        EXPECT_NE(ShownScreen(), "MainVillagePanel") << way;
     }
 }
 
 /// The prices are in a small menu on top of the board.
 TEST_F(GamepadAtHomeTest, BuysACard) {
-    const auto cards = [] { return PlayersCards().PlayerCards().Count(); };
+    const auto cards = [] { return PlayerCardList().PlayerCards().Count(); };
     const int32_t before = cards();
-    Visit("Knorr", "cards");
-    Press(Half(PanelSide::Right).GetObject().GetAllBelow<KnorrCardOffer>()[0]->GetObject(), Half(PanelSide::Right));
-    Settle();
+    EnterBuilding("Knorr", "cards");
+    Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(), GetHalf(PanelSide::Right));
+    WaitUntilStable();
     const auto chosen = [] {
         const Selectable item = UIManager::Instance().Processors()->Joystick->CurrentItem();
         const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
@@ -44,37 +44,37 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     };
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Right);
-    ASSERT_EQ(chosen(), "choose") << Seen();
+    ASSERT_EQ(chosen(), "choose") << ShownScreen();
     Press(engine::PadPart::A);
-    Settle();
+    WaitUntilStable();
     EXPECT_EQ(chosen(), "option(Clone)");
     Press(engine::PadPart::A);
     RunUntil([&] { return cards() > before; });
 }
 
 TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
-    const auto page = [this] { return Half(PanelSide::Right).GetObject().Name(); };
-    Visit("Knorr", "cards");
+    const auto page = [this] { return GetHalf(PanelSide::Right).GetObject().Name(); };
+    EnterBuilding("Knorr", "cards");
     const std::string before = page();
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     Press(engine::PadPart::Triggers);
-    Settle();
+    WaitUntilStable();
     EXPECT_NE(page(), before);
 }
 
 TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {
-    const auto halves = [] { return std::pair(NameOf(PanelSide::Left), NameOf(PanelSide::Right)); };
-    Visit("GreatHall", "heroes");
+    const auto halves = [] { return std::pair(GetHalfName(PanelSide::Left), GetHalfName(PanelSide::Right)); };
+    EnterBuilding("GreatHall", "heroes");
     Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
     ASSERT_EQ(halves(), std::pair("SmithEquipment"s, "DrakkarCharacters"s));
     Press(engine::PadPart::Triggers, 1);
-    Settle();
+    WaitUntilStable();
     EXPECT_EQ(halves(), std::pair("SmithEquipment"s, "ArsenalCharacters"s));
     Press(engine::PadPart::Triggers, 1);
-    Settle();
+    WaitUntilStable();
     Press(engine::PadPart::Triggers, -1);
-    Settle();
-    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s)) << "no list is there twice";
+    WaitUntilStable();
+    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s)) << "the halves must show different lists";
 }
 
 }

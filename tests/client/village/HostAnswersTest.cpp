@@ -2,11 +2,11 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
-#include "client/village/deeds/AccountDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
-#include "client/village/deeds/RewardDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/AccountActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/HeroActions.h"
+#include "client/village/actions/RewardActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/core/MultiplayerCommands.h"
@@ -51,43 +51,43 @@ struct HostAnswersTest : VillageSessionTest, IAnalytics {
     void SetSignupMethod(const std::string&) override {}
 
     /// Returns the changes since the last call.
-    std::vector<std::string> TakeChanges() { return std::exchange(Changes, {}); }
-    std::vector<std::string> TakeEvents() { return std::exchange(Events, {}); }
+    std::vector<std::string> PopChanges() { return std::exchange(Changes, {}); }
+    std::vector<std::string> PopEvents() { return std::exchange(Events, {}); }
     std::vector<std::string> Changes, Events;
 };
 
 TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
-    Host->Say<CmdCancelUpgradeAnswerDesc>([](auto& answer) { answer.ReturnedResourceCount = 300; });
-    EXPECT_THAT(TakeChanges(), IsEmpty()) << "it wasn't cancelled";
-    Host->Say<CmdCancelUpgradeAnswerDesc>([](auto& answer) {
+    Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) { answer.ReturnedResourceCount = 300; });
+    EXPECT_THAT(PopChanges(), IsEmpty()) << "the operation wasn't cancelled";
+    Host->SendToClient<CmdCancelUpgradeAnswerDesc>([](auto& answer) {
         answer.CanceledSuccessfully = true;
         answer.ReturnedResourceCount = 300;
     });
-    Host->Say<CmdInstantFinishUpgradeAnswerDesc>([](auto& answer) {
+    Host->SendToClient<CmdInstantFinishUpgradeAnswerDesc>([](auto& answer) {
         answer.FinishedInstantly = true;
         answer.ResourceType = ResourceType::Premium;
         answer.ResourceCount = 5;
     });
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
-        Host->Say<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
+        Host->SendToClient<CmdFinishProductionProcessInstantlyAnswerDesc>([&](auto& answer) {
             answer.BuildingType = building;
             answer.FinishedInstantly = true;
             answer.ResourceType = ResourceType::Premium;
             answer.ResourceCount = 2;
         });
-    EXPECT_THAT(TakeChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
+    EXPECT_THAT(PopChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
                                            "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
-    EXPECT_THAT(TakeEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
+    EXPECT_THAT(PopEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
 }
 
 TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
     int32_t told = 0;
-    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
-    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
     EXPECT_FALSE(IsInputFree());
-    EXPECT_EQ(Host->Told().size(), 2u);
+    EXPECT_EQ(Host->PopMessages().size(), 2u);
     const auto convert = [&] {
-        Host->Say<CmdConvertResourceDesc>([](auto& answer) {
+        Host->SendToClient<CmdConvertResourceDesc>([](auto& answer) {
             answer.ResourceConversionPair = ResourceConversionPair::SilverForGold;
             answer.TargetResourceAmount = 100;
         });
@@ -95,7 +95,7 @@ TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
     convert();
     EXPECT_EQ(told, 2);
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(TakeChanges().size(), 2u);
+    EXPECT_EQ(PopChanges().size(), 2u);
     convert();
     EXPECT_EQ(told, 2);
 }
@@ -108,9 +108,9 @@ TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
     Village().Arsenal().EventHealthDiceValueChanged +=
         [&](CharacterDesc& changed) { shown.push_back(changed.CurrentHealthDiceValue); };
     const auto answer = [&](ThrowMode mode) {
-        Deeds::ThrowDices(hero->DBID, mode);
+        PlayerActions::ThrowDices(hero->DBID, mode);
         EXPECT_FALSE(IsInputFree());
-        Host->Say<CmdThrowDiceAnswerDesc>([&](auto& message) {
+        Host->SendToClient<CmdThrowDiceAnswerDesc>([&](auto& message) {
             message.CharacterDBID = hero->DBID;
             message.Mode = mode;
             message.PaidRethrow = true;
@@ -120,7 +120,7 @@ TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
     };
     answer(ThrowMode::All);
     EXPECT_THAT(std::exchange(shown, {}), ElementsAre(4));
-    EXPECT_THAT(TakeEvents(), IsEmpty()) << "the first throw is free";
+    EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw is free";
     answer(ThrowMode::Damage);
     EXPECT_THAT(std::exchange(shown, {}), IsEmpty());
     answer(ThrowMode::Health);
@@ -133,37 +133,37 @@ TEST_F(HostAnswersTest, EachPasswordBelongsToItsOwnCommand) {
     ZR_Core::ZRCryptoUtils::Init(
         {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});
     auto& account = Profile::Instance().AuthenticationSettings;
-    Deeds::ChangePassword("old", "first", "first");
-    Deeds::LinkMail("a@b.c", "second");
-    Deeds::ChangePassword("first", "third", "third");
+    PlayerActions::ChangePassword("old", "first", "first");
+    PlayerActions::LinkMail("a@b.c", "second");
+    PlayerActions::ChangePassword("first", "third", "third");
     const auto answer = [&](TextMessage result) {
-        Host->Say<CmdChangePasswordAnswerDesc>([&](auto& message) { message.Answer = result; });
+        Host->SendToClient<CmdChangePasswordAnswerDesc>([&](auto& message) { message.Answer = result; });
     };
     answer(TextMessage::None);
     EXPECT_EQ(account.PlayerPassword, "first");
-    Host->Say<CmdLinkMailAnswerDesc>([](auto& message) { message.Mail = "a@b.c"; });
+    Host->SendToClient<CmdLinkMailAnswerDesc>([](auto& message) { message.Mail = "a@b.c"; });
     EXPECT_EQ(account.PlayerPassword, "second");
     EXPECT_EQ(account.PlayerEmail, "a@b.c");
     answer(TextMessage::WrongPlayerName);
-    EXPECT_EQ(account.PlayerPassword, "second") << "it was refused";
+    EXPECT_EQ(account.PlayerPassword, "second") << "the new password was refused";
 }
 
 TEST_F(HostAnswersTest, NamesChangeWhenTheHostAgrees) {
-    Deeds::ChangeName("Bo");
-    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) {
+    PlayerActions::ChangeName("Bo");
+    Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) {
         answer.NewName = "Bo";
         answer.Answer = TextMessage::WrongPlayerName;
     });
     EXPECT_NE(Session->PlayerName(), "Bo");
-    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) {
+    Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) {
         answer.NewName = "Bo";
         answer.Cost = 10;
     });
     EXPECT_EQ(Session->PlayerName(), "Bo");
-    EXPECT_THAT(TakeChanges(), ElementsAre("-10 gold: ChangeName"));
+    EXPECT_THAT(PopChanges(), ElementsAre("-10 gold: ChangeName"));
 
     const auto hero = Village().Arsenal().Characters().begin()->Value;
-    Host->Say<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
+    Host->SendToClient<CmdRenameCharacterAnswerDesc>([&](auto& answer) {
         answer.CharacterDBID = hero->DBID;
         answer.NewCharacterName = "Ivar";
     });
@@ -175,34 +175,34 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
     Session->EventAddFriend += [&](int32_t id) { told.push_back("+" + base::ToText(id)); };
     Session->EventRemoveFriend += [&](int32_t id) { told.push_back("-" + base::ToText(id)); };
     const auto answer = [&](FriendOperationType type, int32_t id) {
-        Host->Say<CmdFriendOperationAnswerDesc>([&](auto& message) {
+        Host->SendToClient<CmdFriendOperationAnswerDesc>([&](auto& message) {
             message.OperationType = type;
             message.FriendId = id;
         });
     };
-    Deeds::InviteFriend(70001);
+    PlayerActions::InviteFriend(70001);
     EXPECT_FALSE(IsInputFree());
     answer(FriendOperationType::Invite, 70001);
     EXPECT_TRUE(IsInputFree());
-    EXPECT_FALSE(Deeds::CanAddFriend(70001)) << "he has an invitation";
+    EXPECT_FALSE(PlayerActions::CanAddFriend(70001)) << "this player has already been invited";
     for (int i = 0; i < 2; ++i)
-        Host->Say<CmdAddFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 70001; });
+        Host->SendToClient<CmdAddFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 70001; });
 
     for (int i = 0; i < 2; ++i)
-        Host->Say<CmdInviteFriendSpecificAccountDesc>(
+        Host->SendToClient<CmdInviteFriendSpecificAccountDesc>(
             [](auto& message) { message.FriendshipInitiatorAccountID = 70002; });
-    Host->Told();
-    Deeds::InviteFriend(70002);
-    EXPECT_THAT(Host->Told(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})")) << "he has asked first";
+    Host->PopMessages();
+    PlayerActions::InviteFriend(70002);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})")) << "this player has already sent a request";
     for (int i = 0; i < 2; ++i) answer(FriendOperationType::Add, 70002);
     EXPECT_TRUE(IsInputFree());
-    Deeds::AddFriendFromClient(70002);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    PlayerActions::AddFriendFromClient(70002);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 
     for (int i = 0; i < 2; ++i)
-        Host->Say<CmdRemoveFriendSpecificAccountDesc>(
+        Host->SendToClient<CmdRemoveFriendSpecificAccountDesc>(
             [](auto& message) { message.FriendshipRemoveIniciatorAccountID = 70001; });
-    Deeds::RemoveFriendFromClient(70002, "Bo");
+    PlayerActions::RemoveFriendFromClient(70002, "Bo");
     EXPECT_THAT(told, ElementsAre("+70001", "+70002", "-70001", "-70002"));
 }
 
@@ -219,22 +219,22 @@ TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {
         {FriendOperationType::Add, FriendOperationResult::TargetPlayerHasTooManyFriends, FailedToAddTargetFriendLimit},
     };
     for (const auto& [operation, result, board] : cases) {
-        Host->Say<CmdFriendOperationAnswerDesc>([&](auto& answer) {
+        Host->SendToClient<CmdFriendOperationAnswerDesc>([&](auto& answer) {
             answer.OperationType = operation;
             answer.OperationResult = result;
             answer.FriendId = 70001;
         });
-        Wait();
-        EXPECT_EQ(Shown(), board);
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), board);
         Hide();
     }
-    EXPECT_TRUE(Deeds::CanAddFriend(70001));
+    EXPECT_TRUE(PlayerActions::CanAddFriend(70001));
 }
 
 TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     auto& settings = Profile::Instance().MiscSettings;
     const auto end = [&](int32_t day, bool isWon) {
-        Host->Say<CmdProcessVillageActionDesc>([&](auto& message) {
+        Host->SendToClient<CmdProcessVillageActionDesc>([&](auto& message) {
             VillageActionDesc action;
             action.SetType(VillageActionType::BattleEnd);
             auto& reward = static_cast<VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
@@ -243,10 +243,10 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
             message.Actions.Add(action);
         });
         const size_t before = Session->BattleResults.size();
-        GoOn();
-        EXPECT_EQ(Session->BattleResults.size(), before) << "the season has changed, too, and comes first";
-        Host->Say<CmdGetSeasonAnswerDesc>();
-        GoOn();
+        RunPendingWork();
+        EXPECT_EQ(Session->BattleResults.size(), before) << "the changed season is handled first";
+        Host->SendToClient<CmdGetSeasonAnswerDesc>();
+        RunPendingWork();
     };
     end(1, true);
     EXPECT_EQ(settings.LastUtcBattleTimes.Count(), 1);
@@ -259,14 +259,14 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
 
     int32_t& speedUps = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
     EXPECT_GT(std::exchange(speedUps, 0), 0);
-    Deeds::TakeBattleReward(Session->BattleResults.front());
-    EXPECT_EQ(speedUps, 0) << "he has used them since, and the host brings back no more";
+    PlayerActions::ClaimBattleReward(Session->BattleResults.front());
+    EXPECT_EQ(speedUps, 0) << "they have been used since, and the host doesn't restore them";
 }
 
 TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
     Session->AddInviteFriendToMe(70001, "Bo");
-    Deeds::AddFriendFromClient(70001);
-    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+    PlayerActions::AddFriendFromClient(70001);
+    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
         answer.OperationType = FriendOperationType::Add;
         answer.OperationResult = FriendOperationResult::GeneralError;
         answer.FriendId = 70001;
@@ -275,13 +275,13 @@ TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
 }
 
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
-    Host->Say<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
-    Host->Say<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Host->SendToClient<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
+    Host->SendToClient<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };
-    Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
-    Host->Say<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
-    Host->Say<CmdIncreaseLevelAnswerDesc>();
-    Host->Say<CmdVillageStatisticChangedDesc>([](auto& message) {
+    Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
+    Host->SendToClient<CmdUpdateProgressTaskDesc>([](auto& message) { message.ID = 987654; });
+    Host->SendToClient<CmdIncreaseLevelAnswerDesc>();
+    Host->SendToClient<CmdVillageStatisticChangedDesc>([](auto& message) {
         message.Type = VillageStatisticsActionType::TotalFests;
         message.Value = 9;
     });
@@ -289,7 +289,7 @@ TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
     EXPECT_THAT(Host->Failures, IsEmpty());
 }
 
-const std::set<std::string_view> NotForUs = {
+const std::set<std::string_view> UnhandledMessages = {
     // Sent between servers, or by players.
     "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdPlayerConnectedDesc", "CmdRetranslateDataDesc",
     "CmdSendPushNotificationDesc",
@@ -307,7 +307,7 @@ TEST_F(HostAnswersTest, AllAreUnderstood) {
     for (const CommandInfo& command : MultiplayerCommands::All()) {
         if ((command.AllowedSources & NetworkNodeType::Host) != NetworkNodeType::Host) continue;
         const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId);
-        if (!type || NotForUs.contains(command.Name)) continue;
+        if (!type || UnhandledMessages.contains(command.Name)) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         if (message->AsRequest()) continue;
         const auto result = BX::Network::CmdHandlerContainer::OfProgram()->Handle(message);

@@ -1,13 +1,13 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/ChatDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/ChatActions.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
+#include "client/village/actions/HeroActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/EffectTypes.h"
@@ -37,7 +37,7 @@ namespace {
 /// Requests for which the player has to wait. Whatever the host does, the input must be unblocked afterwards.
 struct HostRequestsTest : VillageSessionTest {
     /// Returns the task's error, or an empty text.
-    std::string EndOf(const Task<>& task) {
+    std::string GetErrorName(const Task<>& task) {
         try {
             Await(task);
             return "";
@@ -51,18 +51,18 @@ struct HostRequestsTest : VillageSessionTest {
         recipe.Materials = {{.Type = MaterialType::Metal, .Quality = MaterialQuality::Ordinary, .Count = 2}};
         return recipe;
     }
-    int32_t Forging() { return Village().Smithy().Processes().Count(); }
-    base::CancellationSource Patience;
+    int32_t CountForgedItems() { return Village().Smithy().Processes().Count(); }
+    base::CancellationSource Cancellation;
 };
 
 TEST_F(HostRequestsTest, TheSmithBeginsWhenTheHostSaysWhen) {
-    const auto forge = Deeds::SmithyStartProductionProcess(Sword(), nullptr, Patience.Token());
+    const auto forge = PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     EXPECT_FALSE(IsInputFree());
-    EXPECT_EQ(Forging(), 0);
-    EXPECT_EQ(Host->Told().size(), 1u);
-    Host->Say<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->UtcNow(); });
-    EXPECT_EQ(EndOf(forge), "");
-    EXPECT_EQ(Forging(), 1);
+    EXPECT_EQ(CountForgedItems(), 0);
+    EXPECT_EQ(Host->PopMessages().size(), 1u);
+    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->UtcNow(); });
+    EXPECT_EQ(GetErrorName(forge), "");
+    EXPECT_EQ(CountForgedItems(), 1);
     EXPECT_TRUE(IsInputFree());
 }
 
@@ -72,60 +72,60 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
     card.Card->ID = 12;
     card.Card->SettingsID = BalanceManager::Instance().CardsSettings[0]->ID;
     Session->CardsController().AddCardToPlayer(card);
-    const auto forge = Deeds::SmithyStartProductionProcess(Sword(), card.Card.Get(), Patience.Token());
-    EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr(R"("CardList":[12])")));
-    Host->Say<CmdStartSmithingProcessAnswerDesc>();
-    EXPECT_EQ(EndOf(forge), "");
+    const auto forge = PlayerActions::SmithyStartProductionProcess(Sword(), card.Card.Get(), Cancellation.Token());
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::HasSubstr(R"("CardList":[12])")));
+    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>();
+    EXPECT_EQ(GetErrorName(forge), "");
     EXPECT_THAT(Session->CardsController().PlayerCards(), IsEmpty());
 }
 
 TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
-    const auto forge = [&] { return Deeds::SmithyStartProductionProcess(Sword(), nullptr, Patience.Token()); };
+    const auto forge = [&] { return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token()); };
     const auto silence = forge();
-    Patience.Cancel();
-    EXPECT_EQ(EndOf(silence), "");
+    Cancellation.Cancel();
+    EXPECT_EQ(GetErrorName(silence), "");
     EXPECT_TRUE(IsInputFree());
 
-    Patience = {};
+    Cancellation = {};
     const auto lost = forge();
-    const auto replay = Deeds::SharedReplay("Look!", 5);
-    Host->Leave();
-    EXPECT_EQ(EndOf(lost), "");
-    EXPECT_EQ(EndOf(replay), "");
+    const auto replay = PlayerActions::SharedReplay("Look!", 5);
+    Host->CloseConnection();
+    EXPECT_EQ(GetErrorName(lost), "");
+    EXPECT_EQ(GetErrorName(replay), "");
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(EndOf(forge()), "") << "he isn't there";
+    EXPECT_EQ(GetErrorName(forge()), "") << "there is no such hero";
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(Forging(), 0);
+    EXPECT_EQ(CountForgedItems(), 0);
 }
 
 TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
     for (const RuneType type : base::EnumValues<RuneType>()) Village().InventoryJunk->AddRunes(type, 50);
     const int32_t runes = Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count;
-    const auto refused = Deeds::StartRunespellProcess(CharacterEffectType::Life01, 1);
-    Host->Say<CmdStartRunespellProcessAnswerDesc>(
+    const auto refused = PlayerActions::StartRunespellProcess(CharacterEffectType::Life01, 1);
+    Host->SendToClient<CmdStartRunespellProcessAnswerDesc>(
         [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
-    EXPECT_EQ(EndOf(refused), "");
+    EXPECT_EQ(GetErrorName(refused), "");
     EXPECT_EQ(refused.GetResult(), NotAllowedToStartRunespellReason::NotEnoughMoney);
     EXPECT_EQ(Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count, runes);
 
     Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
-    const auto chest = Deeds::CollectChest(0);
-    Host->Leave();
-    EXPECT_EQ(EndOf(chest), "BX.Network.CommandRequestException");
+    const auto chest = PlayerActions::CollectChest(0);
+    Host->CloseConnection();
+    EXPECT_EQ(GetErrorName(chest), "BX.Network.CommandRequestException");
 }
 
 TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
     const auto tellChests = [&](ChestState state) {
-        Host->Say<CmdGenerateVidezevudOfferingsAnswerDesc>(
+        Host->SendToClient<CmdGenerateVidezevudOfferingsAnswerDesc>(
             [=](auto& chests) { chests.AllChests = {{.Silver = 70, .Level = 0, .State = state}}; });
     };
     const int32_t silver = Village().Silver();
     for (const auto todays : {ChestState::Closed, ChestState::Locked}) {
         tellChests(ChestState::Closed);
-        const auto chest = Deeds::CollectChest(0);
-        Host->Say<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
+        const auto chest = PlayerActions::CollectChest(0);
+        Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
         tellChests(todays); // before the client continues
-        EXPECT_EQ(EndOf(chest), "");
+        EXPECT_EQ(GetErrorName(chest), "");
         const bool isToday = todays == ChestState::Closed;
         EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isToday ? ChestState::Opened : ChestState::Locked);
     }
@@ -134,13 +134,13 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
 
 TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
     const auto ask = [&](int32_t place) {
-        const auto answer = Deeds::UpdatePlayerStatistic(70001, Patience.Token());
+        const auto answer = PlayerActions::UpdatePlayerStatistic(70001, Cancellation.Token());
         if (place < 0)
-            Host->Leave();
+            Host->CloseConnection();
         else
-            Host->Say<CmdUpdatePlayerStatisticAnswerDesc>(
+            Host->SendToClient<CmdUpdatePlayerStatisticAnswerDesc>(
                 [&](auto& message) { message.GlobalPlayerLeaderboardPosition.CurPosition = place; });
-        return EndOf(answer);
+        return GetErrorName(answer);
     };
     EXPECT_EQ(ask(5), "");
     EXPECT_NE(ask(-1), "");
@@ -154,11 +154,11 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     Village().Arsenal().AddValor(hero, 3000);
     Village().Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(3);
     const std::function<void()> deeds[] = {
-        [&] { Deeds::ThrowDices(hero, ThrowMode::All); },
-        [&] { Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
-        [&] { Deeds::InviteFriend(70001); },
-        [&] { Deeds::AddFriendFromClient(70001); },
-        [&] { Deeds::InviteToBattleGroup(70001, "Bo"); },
+        [&] { PlayerActions::ThrowDices(hero, ThrowMode::All); },
+        [&] { PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
+        [&] { PlayerActions::InviteFriend(70001); },
+        [&] { PlayerActions::AddFriendFromClient(70001); },
+        [&] { PlayerActions::InviteToBattleGroup(70001, "Bo"); },
     };
     std::vector<std::string> taken;
     Session->EventCmdDescSended +=
@@ -166,39 +166,39 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     Session->SetInvokeActionImplementation();
     for (const auto& deed : deeds) {
         deed();
-        EXPECT_TRUE(IsInputFree()) << "the tutorial has taken it";
+        EXPECT_TRUE(IsInputFree()) << "the tutorial has claimed the reward";
     }
     EXPECT_THAT(taken, ElementsAre("CmdThrowDiceDesc", "CmdConvertResourceDesc", "CmdInviteFriendDesc",
                                    "CmdAddFriendDesc", "CmdInviteInBattleGroupDesc"));
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     Session->SetSendToHostImplementation();
     for (const auto& deed : deeds) {
         deed();
         EXPECT_FALSE(IsInputFree());
     }
-    Host->Leave();
+    Host->CloseConnection();
     EXPECT_TRUE(IsInputFree());
     for (const auto& deed : deeds) deed();
-    EXPECT_TRUE(IsInputFree()) << "the host has gone";
+    EXPECT_TRUE(IsInputFree()) << "the host is disconnected";
 }
 
 TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
-    Deeds::InviteFriend(70001);
-    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    PlayerActions::InviteFriend(70001);
+    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
     UIManager::BlockUI();
-    Host->Leave();
+    Host->CloseConnection();
     EXPECT_FALSE(IsInputFree());
     UIManager::UnblockUI();
 }
 
 TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
     int32_t told = 0;
-    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
+    PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
     Session->DeInit();
     EXPECT_TRUE(IsInputFree());
-    Host->Told();
-    Session->Tell<CmdFindFriendsByBattleDesc>();
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    Host->PopMessages();
+    Session->SendAction<CmdFindFriendsByBattleDesc>();
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     CmdConvertResourceAnswer::EventExecute.SafeInvoke();
     EXPECT_EQ(told, 0);
 }
@@ -216,7 +216,7 @@ TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
         Session->AcceptInviteInBattleGroup(group);
     };
     join(5);
-    EXPECT_TRUE(Deeds::IsGroupAdmin());
+    EXPECT_TRUE(PlayerActions::IsGroupAdmin());
     Session->LeaveBattleGroup(70001);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre("in 5"));
     join(6);
@@ -229,7 +229,7 @@ TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
     Arsenal& arsenal = Village().Arsenal();
     const auto hero = arsenal.DrakkarCharacters().begin()->Value;
     std::string order;
-    Host->WhenTold = [&] { order += "told "; };
+    Host->OnMessage = [&] { order += "told "; };
     const auto expect = [&](const char* expected, const std::function<void()>& deed) {
         order.clear();
         deed();
@@ -242,10 +242,10 @@ TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
     arsenal.EventCharactersChanged += [&](auto&) { order += "moved "; };
     arsenal.EventCharacterResetProgress += [&](auto&, int32_t) { order += "reset "; };
     expect("told paid ",
-           [&] { Deeds::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman)); });
-    expect("moved told ", [&] { Deeds::MoveCharacters({}, {hero->DBID}); });
-    expect("reset told ", [&] { Deeds::ResetCharacterProgress(hero->DBID); });
-    expect("going gone moved told ", [&] { Deeds::RemoveCharacter(hero->DBID); });
+           [&] { PlayerActions::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman)); });
+    expect("moved told ", [&] { PlayerActions::MoveCharacters({}, {hero->DBID}); });
+    expect("reset told ", [&] { PlayerActions::ResetCharacterProgress(hero->DBID); });
+    expect("going gone moved told ", [&] { PlayerActions::RemoveCharacter(hero->DBID); });
 }
 
 }

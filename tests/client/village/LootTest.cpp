@@ -1,15 +1,15 @@
-#include "client/village/AtHome.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/HeroActions.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/tasks/TaskScrollItem.h"
-#include "standin/village/HostVillage.h"
+#include "servers/village/HostVillage.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
@@ -21,32 +21,32 @@
 
 namespace {
 
-using StandIn::HostVillage;
+using GameServers::HostVillage;
 
 /// A player who claims all rewards, and what the host has recorded about them.
-struct LootTest : AtHome {
+struct LootTest : VillageUiTest {
     /// Thrown when the game is killed in the middle of something.
-    struct Killed {};
+    struct GameKilled {};
 
-    explicit LootTest(int hour = 14) : AtHome(hour) {
+    explicit LootTest(int hour = 14) : VillageUiTest(hour) {
         using Result = BX::Network::NetMessageHandleResult;
         Servers->Village->Connection->UseMiddleware([this](const auto& message, const auto& next) {
             const std::string_view name = message->TypeInfo().Name();
             const auto game = message->ReceiveInfo().Connection;
             const bool isWord = name != "PingRequest" && name != "CmdLogEventDesc";
-            if (isWord && game != m_killed) Words.emplace_back(name);
-            if (WordsUntilDeath && int(Words.size()) > *WordsUntilDeath) {
-                m_killed = game;
-                WordsUntilDeath = {};
-                m_isDying = true;
-                if (IsLastWordHeard) return next(message);
+            if (isWord && game != m_killedConnection) HostMessages.emplace_back(name);
+            if (MessagesUntilKill && int(HostMessages.size()) > *MessagesUntilKill) {
+                m_killedConnection = game;
+                MessagesUntilKill = {};
+                m_isBeingKilled = true;
+                if (IsLastMessageHandled) return next(message);
             }
-            return game == m_killed ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
+            return game == m_killedConnection ? Duskel::Async::Task<Result>(Result::Handled) : next(message);
         });
     }
     static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
-    std::string Fortune() const {
-        return AtHost([](HostVillage& village) {
+    std::string DescribePossessions() const {
+        return ReadHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             return base::Format("{0} silver, {1} gold, {2} valor, {3} trophies, {4} days", owner.Silver(), owner.Gold(),
                                 owner.BattlePoints(), village.LeagueController().Trophies(),
@@ -54,12 +54,12 @@ struct LootTest : AtHome {
         });
     }
     void Step(double seconds) override {
-        if (std::exchange(m_isDying, false)) throw Killed();
-        AtHome::Step(seconds);
+        if (std::exchange(m_isBeingKilled, false)) throw GameKilled();
+        VillageUiTest::Step(seconds);
     }
-    using AtHome::Step;
+    using VillageUiTest::Step;
 
-    void BeginAnew() {
+    void StartNewAccount() {
         Account().ResetAccountData();
         Account().IsAutoRegistrationSkipped = false;
         Profile::Instance().SaveAuthenticationSettings();
@@ -67,87 +67,87 @@ struct LootTest : AtHome {
     }
     /// Doesn't finish any daily task, since these differ between players.
     void WinBattle() {
-        AtHost([](HostVillage& village) {
+        ReadHostVillage([](HostVillage& village) {
             const BXList<int32_t> gone = village.TaskController->DailyTasks().Keys();
-            village.Tell<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& news) { news.TasksForDelete = gone; });
+            village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& news) { news.TasksForDelete = gone; });
             village.TaskController->UpdateAllDailyTasks(gone, {}, false);
         });
         TestBattle battle(true);
         battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};
         battle.Reward().BattleReward.Medals = 30;
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
-        Servers->Realm->Villages->Book({Account().PlayerID, battle.End});
+        Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
     }
 
-    void Open(const std::string& way) {
-        for (const std::string& board : PressAll()) Taken.push_back(board);
-        Switch([&] { Press(way); });
+    void OpenScreen(const std::string& way) {
+        for (const std::string& board : PressAll()) ClaimedRewards.push_back(board);
+        PressAndWaitForScreen([&] { Press(way); });
     }
     /// Tasks that can be claimed are at the top of the list.
-    bool TakeOneTask() {
-        Open("things/corner/tasks");
-        const auto rows = Front()->GetObject().GetAllBelow<TaskScrollItem>();
+    bool ClaimTaskReward() {
+        OpenScreen("things/corner/tasks");
+        const auto rows = GetFrontPanel()->GetObject().GetAllInChildren<TaskScrollItem>();
         const auto* const row = rows.Find([](const auto& one) { return one->GetObject().Find("take")->IsActive(); });
         if (row) Press(*(*row)->GetObject().Find("take"));
-        for (const std::string& board : PressAll()) Taken.push_back("task: " + board);
-        Leave();
+        for (const std::string& board : PressAll()) ClaimedRewards.push_back("task: " + board);
+        LeaveScreen();
         return row;
     }
     /// Claims everything, by pressing the buttons.
-    void TakeAll() {
-        while (TakeOneTask()) {
+    void ClaimAllRewards() {
+        while (ClaimTaskReward()) {
         }
-        Open("things/corner/season");
-        for (const auto& row : dynamic_cast<BattlePassPanel&>(*Front()).Rewards())
+        OpenScreen("things/corner/season");
+        for (const auto& row : dynamic_cast<BattlePassPanel&>(*GetFrontPanel()).Rewards())
             if (row->HasUntakenRewards()) {
                 Press(*row->GetObject().Find("free"));
-                for (const std::string& board : PressAll()) Taken.push_back("season: " + board);
+                for (const std::string& board : PressAll()) ClaimedRewards.push_back("season: " + board);
             }
-        Switch([this] { Press(*Front()->GetObject().FindBelow("close")); });
+        PressAndWaitForScreen([this] { Press(*GetFrontPanel()->GetObject().FindInChildren("close")); });
     }
 
-    std::vector<std::string> Taken;
-    std::vector<std::string> Words; ///< messages that the host has received
-    std::optional<int> WordsUntilDeath;
-    bool IsLastWordHeard = false; ///< if false, the game is killed before the host handles the message
+    std::vector<std::string> ClaimedRewards;
+    std::vector<std::string> HostMessages; ///< messages that the host has received
+    std::optional<int> MessagesUntilKill;
+    bool IsLastMessageHandled = false; ///< if false, the game is killed before the host handles the message
 
 private:
-    base::Weak<BX::Network::NetworkConnection> m_killed; // whose further messages are ignored
-    bool m_isDying = false;
+    base::Weak<BX::Network::NetworkConnection> m_killedConnection; // whose further messages are ignored
+    bool m_isBeingKilled = false;
 };
 
 /// Wherever the game is killed, the player must find everything that they haven't claimed yet, and nothing twice.
 /// KILLS=1000 in the environment tests every message of the game, which takes minutes.
 TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
     WinBattle();
-    Words.clear();
-    TakeAll();
-    const std::string fortune = Fortune();
-    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1), count);
+    HostMessages.clear();
+    ClaimAllRewards();
+    const std::string fortune = DescribePossessions();
+    const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 1), count);
     for (int i = 0; i < kills; ++i) {
-        BeginAnew();
+        StartNewAccount();
         WinBattle();
-        Words.clear();
-        WordsUntilDeath = (2 * i + 1) * count / (2 * kills);
+        HostMessages.clear();
+        MessagesUntilKill = (2 * i + 1) * count / (2 * kills);
         try {
-            TakeAll();
-        } catch (const Killed&) {
+            ClaimAllRewards();
+        } catch (const GameKilled&) {
         }
-        const std::string last = Words.back();
+        const std::string last = HostMessages.back();
         Restart();
-        TakeAll();
-        EXPECT_EQ(Fortune(), fortune) << "killed before " << last;
+        ClaimAllRewards();
+        EXPECT_EQ(DescribePossessions(), fortune) << "killed before " << last;
     }
 }
 
 TEST_F(LootTest, AVictoryOpensAChest) {
     WinBattle();
     PressAll();
-    Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
-    const std::string fortune = Fortune();
+    PressAndWaitForScreen([] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
+    const std::string fortune = DescribePossessions();
     Press("ways/open");
     EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
-    EXPECT_NE(Fortune(), fortune);
+    EXPECT_NE(DescribePossessions(), fortune);
     ExpectEqualVillages();
 }
 
@@ -155,7 +155,7 @@ TEST_F(LootTest, AVictoryOpensAChest) {
 struct PaymentsTest : LootTest {
     static constexpr int32_t Axe = 900'001, OldAxe = 900'002;
 
-    static void Give(VillageController& owner) {
+    static void GiveGoodsTo(VillageController& owner) {
         for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
             for (const auto type : base::EnumValues<MaterialType>())
                 owner.InventoryJunk->AddMaterials(type, quality, 50);
@@ -171,11 +171,11 @@ struct PaymentsTest : LootTest {
         }
     }
     void GiveGoods() {
-        Give(Village());
-        AtHost([](HostVillage& village) { Give(*village.VillageController); });
+        GiveGoodsTo(Village());
+        ReadHostVillage([](HostVillage& village) { GiveGoodsTo(*village.VillageController); });
     }
-    std::string Possessions() const {
-        return AtHost([](HostVillage& village) {
+    std::string DescribeHostState() const {
+        return ReadHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             const auto count = [](const auto& things) {
                 int32_t all = 0;
@@ -191,66 +191,66 @@ struct PaymentsTest : LootTest {
                                 owner.Arsenal().TotalCharactersCount(), owner.Arsenal().DrakkarCharacterSlotsCount());
         });
     }
-    template <class F> static Duskel::Async::Task<> Whole(F deed) { co_await deed(); }
+    template <class F> static Duskel::Async::Task<> RunAsync(F deed) { co_await deed(); }
     /// Pays as screens do.
     template <class F> void Pay(F deed) {
-        PanelExtentions::DoOnceAsync(*Front(), [deed] { return Whole(deed); });
-        Note();
+        PanelExtentions::DoOnceAsync(*GetFrontPanel(), [deed] { return RunAsync(deed); });
+        RecordState();
     }
-    void Note() {
+    void RecordState() {
         PressAll();
-        Known.insert(Possessions());
+        PossibleStates.insert(DescribeHostState());
     }
     void PayForAll() {
         RecipeDesc recipe = *Village().Smithy().Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
-        Note();
-        Pay([=] { return Deeds::SmithyStartProductionProcess(recipe, nullptr); });
-        Deeds::FinishProductionProcessInstantly(0);
-        Note();
-        Pay([=] { return Deeds::SmithyStartProductionProcess(recipe, nullptr); });
-        Deeds::CancelProductionProcess(0);
-        Note();
-        Deeds::SmithyBuySmith();
-        Note();
-        Deeds::DestroyItem(OldAxe);
-        Note();
+        RecordState();
+        Pay([=] { return PlayerActions::SmithyStartProductionProcess(recipe, nullptr); });
+        PlayerActions::FinishProductionProcessInstantly(0);
+        RecordState();
+        Pay([=] { return PlayerActions::SmithyStartProductionProcess(recipe, nullptr); });
+        PlayerActions::CancelProductionProcess(0);
+        RecordState();
+        PlayerActions::SmithyBuySmith();
+        RecordState();
+        PlayerActions::DestroyItem(OldAxe);
+        RecordState();
         const CharacterEffectType glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        Pay([=] { return Deeds::StartRunespellProcess(glyph, 1); });
-        Pay([=] { return Deeds::StartEnchantment(Axe, glyph, 0); });
-        Pay([=] { return Deeds::ApplyEnchantment(Axe, 0); });
-        Deeds::BuyCharacterSlot(true);
-        Note();
-        Deeds::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
-        Note();
+        Pay([=] { return PlayerActions::StartRunespellProcess(glyph, 1); });
+        Pay([=] { return PlayerActions::StartEnchantment(Axe, glyph, 0); });
+        Pay([=] { return PlayerActions::ApplyEnchantment(Axe, 0); });
+        PlayerActions::BuyCharacterSlot(true);
+        RecordState();
+        PlayerActions::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
+        RecordState();
     }
 
-    std::set<std::string> Known; ///< what the host may have stored: either the goods or the money
+    std::set<std::string> PossibleStates; ///< what the host may have stored: either the goods or the money
 };
 
 /// Wherever the connection is cut, before the host receives the message or before it answers. KILLS=1000 tests every
 /// message.
 TEST_F(PaymentsTest, WhoeverIsKilledHasTheGoodsOrHisMoney) {
     GiveGoods();
-    Words.clear();
+    HostMessages.clear();
     PayForAll();
-    const std::set<std::string> possible = Known;
+    const std::set<std::string> possible = PossibleStates;
     EXPECT_GT(possible.size(), 7u);
-    const int count = int(Words.size()), kills = std::min(Wish("KILLS", 1), count);
+    const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 1), count);
     for (int i = 0; i < 2 * kills; ++i) {
-        BeginAnew();
+        StartNewAccount();
         GiveGoods();
-        Words.clear();
-        IsLastWordHeard = i % 2 == 0;
-        WordsUntilDeath = (i / 2 * 2 + 1) * count / (2 * kills);
+        HostMessages.clear();
+        IsLastMessageHandled = i % 2 == 0;
+        MessagesUntilKill = (i / 2 * 2 + 1) * count / (2 * kills);
         try {
             PayForAll();
-        } catch (const Killed&) {
+        } catch (const GameKilled&) {
         }
-        const std::string last = Words.back();
+        const std::string last = HostMessages.back();
         Restart();
         PressAll();
-        EXPECT_THAT(possible, testing::Contains(Possessions())) << "killed at " << last;
+        EXPECT_THAT(possible, testing::Contains(DescribeHostState())) << "killed at " << last;
         ExpectEqualVillages();
     }
 }
@@ -264,16 +264,16 @@ struct MidnightTest : LootTest {
 /// a month, which takes minutes.
 TEST_F(MidnightTest, EachDayBringsSomething) {
     const std::string ways[] = {"things/corner/tasks", "things/corner/season", ""};
-    for (int day = 0; day < Wish("DAYS", 1); ++day) {
+    for (int day = 0; day < EnvironmentNumber("DAYS", 1); ++day) {
         const base::DateTime midnight = Clock.UtcNow().Date().AddDays(1);
-        if (day > 0) StayAway(midnight - Clock.UtcNow() - std::chrono::minutes(10));
+        if (day > 0) SkipOfflineTime(midnight - Clock.UtcNow() - std::chrono::minutes(10));
         PressAll();
-        if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) Open(way);
-        Pass(midnight - Clock.UtcNow() - std::chrono::seconds(3));
-        Words.clear();
+        if (const std::string& way = ways[day % std::size(ways)]; !way.empty()) OpenScreen(way);
+        AdvanceTime(midnight - Clock.UtcNow() - std::chrono::seconds(3));
+        HostMessages.clear();
         for (int second = 0; second < 85; ++second) Step(1);
         std::map<std::string, int> count;
-        for (const std::string& word : Words) {
+        for (const std::string& word : HostMessages) {
             const int ends = word == "CmdRefreshAdsDesc" ? 2 : 1; // of the day, and of the advert streak
             EXPECT_LE(++count[word], ends) << word << " on day " << day;
         }
@@ -282,7 +282,7 @@ TEST_F(MidnightTest, EachDayBringsSomething) {
             return testing::PrintToString(village.TaskController->DailyTasks().Keys()) + " " +
                    base::ToText(village.SeasonController->LeagueController->Trophies());
         };
-        EXPECT_EQ(state(*VillageSessionClient::Current()), AtHost(state));
+        EXPECT_EQ(state(*VillageSessionClient::Current()), ReadHostVillage(state));
 
         Restart(); // the next morning
         EXPECT_THAT(PressAll(), testing::Contains("DailyRewards")) << "day " << day;

@@ -1,4 +1,4 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "base/ThreadPool.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/ServersTest.h"
@@ -12,15 +12,15 @@
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/AccountDeeds.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/CardDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
-#include "client/village/deeds/RewardDeeds.h"
-#include "client/village/deeds/SeasonDeeds.h"
-#include "client/village/deeds/TaskDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/AccountActions.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/CardActions.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/HeroActions.h"
+#include "client/village/actions/RewardActions.h"
+#include "client/village/actions/SeasonActions.h"
+#include "client/village/actions/TaskActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "core/utils/RandomUtils.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/RewardTypes.h"
@@ -30,7 +30,7 @@
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/SquadCommands.h"
-#include "standin/program/Servers.h"
+#include "servers/program/Servers.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
@@ -53,46 +53,46 @@ using BX::Core::RandomUtils;
 using BX::Network::CmdDesc;
 
 /// Counts the messages between client and host, except for pings.
-class Conversation final : public BX::Network::INetTrafficConsumer {
+class TrafficCounter final : public BX::Network::INetTrafficConsumer {
 public:
-    std::atomic<int64_t> Messages = 0;
+    std::atomic<int64_t> MessageCount = 0;
 
 private:
-    void OnMessageSent(const BX::Network::NetMessageTypeInfo& type, int64_t) override { Count(type); }
-    void OnMessageReceived(const BX::Network::NetMessageTypeInfo& type, int64_t) override { Count(type); }
-    void Count(const BX::Network::NetMessageTypeInfo& type) {
-        if (!type.Name().starts_with("Ping")) ++Messages;
+    void OnMessageSent(const BX::Network::NetMessageTypeInfo& type, int64_t) override { CountMessage(type); }
+    void OnMessageReceived(const BX::Network::NetMessageTypeInfo& type, int64_t) override { CountMessage(type); }
+    void CountMessage(const BX::Network::NetMessageTypeInfo& type) {
+        if (!type.Name().starts_with("Ping")) ++MessageCount;
     }
 };
 
 /// The player's servers, and their client, which is in the village.
 struct MonthTest : ServersTest {
     MonthTest() {
-        RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-        const auto ann = Real.Accounts->Register({.Name = "Ann", .Password = "longship"}).Info;
+        RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+        const auto ann = RealServers.Accounts->Register({.Name = "Ann", .Password = "longship"}).Info;
         auto& account = Profile::Instance().AuthenticationSettings;
-        account.ServerSettings->ApiGatewayUrl = Real.Url();
+        account.ServerSettings->ApiGatewayUrl = RealServers.Url();
         account.PlayerID = ann.ID;
         account.PlayerToken = ann.Token;
         account.TokenExpires = World->UtcNow().AddDays(365);
-        Real.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
-            auto counter = std::make_unique<Conversation>();
+        RealServers.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
+            auto counter = std::make_unique<TrafficCounter>();
             Traffic = counter.get();
             info.Connection->TrafficConsumer = std::move(counter);
         };
-        Real.Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
-            if (const auto kick = base::As<CmdDisconnectDesc>(message)) Goodbye = kick->DeveloperInfo;
+        RealServers.Village->Connection->EventMessageSent += [this](const auto&, const auto& message, const auto&) {
+            if (const auto kick = base::As<CmdDisconnectDesc>(message)) DisconnectReason = kick->DeveloperInfo;
         };
         EnterVillage();
         // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
         // the day.
         BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
-        Do(PlayersSeason().Get({})); // as the village does when it opens
+        WaitForTask(PlayerSeason().Get({})); // as the village does when it opens
     }
     ~MonthTest() override {
-        EXPECT_EQ(Goodbye, ""); // the reason why the host has refused something
+        EXPECT_EQ(DisconnectReason, ""); // the reason why the host has refused something
         Restart();
-        RunUntil([stopped = Real.StopAsync()] { return stopped.IsCompleted(); });
+        RunUntil([stopped = RealServers.StopAsync()] { return stopped.IsCompleted(); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
     /// Waits until client and host have processed each other's messages, and a whole round passes without new ones.
@@ -100,42 +100,42 @@ struct MonthTest : ServersTest {
     void Sync() {
         int64_t before = 0;
         do {
-            before = Traffic->Messages;
+            before = Traffic->MessageCount;
             Get(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
             for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
-        } while (Traffic->Messages > before);
+        } while (Traffic->MessageCount > before);
     }
-    void Do(const Duskel::Async::Task<>& deed) {
+    void WaitForTask(const Duskel::Async::Task<>& deed) {
         RunUntil([&] { return deed.IsCompleted(); });
         deed.GetResult();
     }
-    template <class F> auto InHost(F look) { return Real.Realm->Villages->In(Session().AccountID, look); }
+    template <class F> auto ReadHostVillage(F look) { return RealServers.Realm->Villages->Modify(Session().AccountID, look); }
 
-    StandIn::Servers Real{{.Content = "content",
+    GameServers::Servers RealServers{{.Content = "content",
                            .Thread = base::Ref(base::SyncContext::Current()),
                            .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
-    std::string Goodbye;
-    const Conversation* Traffic = nullptr; ///< from the host's side
+    std::string DisconnectReason;
+    const TrafficCounter* Traffic = nullptr; ///< from the host's side
 };
 
 /// The actions of the player on their screens.
-class Screens final : public IPlayersClient {
+class ScreenActions final : public IPlayerClient {
 public:
-    explicit Screens(MonthTest& test)
-        : IPlayersClient(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
+    explicit ScreenActions(MonthTest& test)
+        : IPlayerClient(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
 
     // ---- Battles
 
     /// Closes the results immediately.
     void Fight() override {
-        m_test.Real.Realm->Villages->Book({m_session.AccountID, DrawBattle(m_session).End});
+        m_test.RealServers.Realm->Villages->ApplyAction({m_session.AccountID, DrawBattle(m_session).End});
         m_test.Sync();
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();
-            Deeds::TakeBattleReward(battle);
+            PlayerActions::ClaimBattleReward(battle);
             if (battle.LeagueReward.LeagueNumber > 0 && !battle.LeagueReward.IsEmpty())
-                Deeds::TakeLeagueReward(battle.LeagueReward);
+                PlayerActions::ClaimLeagueReward(battle.LeagueReward);
         }
         m_test.Sync(); // the trophies count once the host has sent the league
     }
@@ -143,115 +143,115 @@ public:
     // ---- Heroes and items
 
     void Hire(const StoreCharacterInfo& hero) override {
-        Deeds::BuyCharacter(hero);
+        PlayerActions::BuyCharacter(hero);
         m_test.Sync();
     }
     void ThrowDice(int32_t hero) override {
-        Deeds::ThrowDices(hero, ThrowMode::All);
+        PlayerActions::ThrowDices(hero, ThrowMode::All);
         m_test.Sync();
-        Deeds::IncreaseCharacterLevel(hero);
+        PlayerActions::IncreaseCharacterLevel(hero);
     }
-    void SendAway(int32_t hero) override { Deeds::RemoveCharacter(hero); }
-    void BuyRoom(bool onDrakkar) override { Deeds::BuyCharacterSlot(onDrakkar); }
-    void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
-        Deeds::MoveCharacters(toDrakkar, fromDrakkar);
+    void Dismiss(int32_t hero) override { PlayerActions::RemoveCharacter(hero); }
+    void BuyHeroSlot(bool onDrakkar) override { PlayerActions::BuyCharacterSlot(onDrakkar); }
+    void MoveHeroes(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
+        PlayerActions::MoveCharacters(toDrakkar, fromDrakkar);
     }
-    void ChooseRaid(int32_t raid) override { Deeds::SetCurrentRaidProgress(raid); }
-    void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override {
-        Deeds::EquipItem(hero, item, slot);
+    void ChooseRaid(int32_t raid) override { PlayerActions::SetCurrentRaidProgress(raid); }
+    void EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override {
+        PlayerActions::EquipItem(hero, item, slot);
     }
-    void TakeApart(const EquipmentItemDesc& item) override { Deeds::DestroyItem(item.DBID); }
+    void ScrapItem(const EquipmentItemDesc& item) override { PlayerActions::DestroyItem(item.DBID); }
     void Enchant(int32_t item, CharacterEffectType glyph) override {
-        ASSERT_EQ(m_test.Get(Deeds::StartEnchantment(item, glyph, 0)), ZR_Core::EnchantResponseStatus::Ok);
-        ASSERT_EQ(m_test.Get(Deeds::ApplyEnchantment(item, 1)).Status, ZR_Core::EnchantResponseStatus::Ok);
+        ASSERT_EQ(m_test.Get(PlayerActions::StartEnchantment(item, glyph, 0)), ZR_Core::EnchantResponseStatus::Ok);
+        ASSERT_EQ(m_test.Get(PlayerActions::ApplyEnchantment(item, 1)).Status, ZR_Core::EnchantResponseStatus::Ok);
     }
 
     // ---- Buildings
 
-    void StartUpgrade(VillageBuilding& building) override { Deeds::BuildingStartUpgrade(building); }
+    void StartUpgrade(VillageBuilding& building) override { PlayerActions::BuildingStartUpgrade(building); }
     void FinishUpgrade(VillageBuilding& building) override {
-        Deeds::FinishUpgradeProcessInstantly(building);
+        PlayerActions::FinishUpgradeProcessInstantly(building);
         m_test.Sync(); // it costs nothing until the answer arrives
     }
     void CancelUpgrade(VillageBuilding& building) override {
-        Deeds::CancelBuildingUpgrade(building);
+        PlayerActions::CancelBuildingUpgrade(building);
         m_test.Sync();
     }
-    void BuySmith() override { Deeds::SmithyBuySmith(); }
-    void Forge(const RecipeDesc& recipe) override { m_test.Do(Deeds::SmithyStartProductionProcess(recipe, nullptr)); }
-    void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
-        m_test.Do(Deeds::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
+    void BuySmith() override { PlayerActions::SmithyBuySmith(); }
+    void Forge(const RecipeDesc& recipe) override { m_test.WaitForTask(PlayerActions::SmithyStartProductionProcess(recipe, nullptr)); }
+    void Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
+        m_test.WaitForTask(PlayerActions::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
     }
     void FinishForging(int32_t place) override {
-        Deeds::FinishProductionProcessInstantly(place);
+        PlayerActions::FinishProductionProcessInstantly(place);
         m_test.Sync();
     }
     void CancelForging(int32_t place) override {
-        Deeds::CancelProductionProcess(place);
+        PlayerActions::CancelProductionProcess(place);
         m_test.Sync();
     }
-    void TakeGlyphApart(const VillageGlyph& glyph) override {
-        Deeds::DestroyGlyph(glyph);
+    void ScrapGlyph(const VillageGlyph& glyph) override {
+        PlayerActions::DestroyGlyph(glyph);
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
-        EXPECT_EQ(m_test.Get(Deeds::StartRunespellProcess(glyph, 1)), NotAllowedToStartRunespellReason::Undefined);
+        EXPECT_EQ(m_test.Get(PlayerActions::StartRunespellProcess(glyph, 1)), NotAllowedToStartRunespellReason::Undefined);
     }
-    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override { Deeds::SetGlyph(place, glyph); }
-    void OpenChest(int32_t level) override { m_test.Do(Deeds::CollectChest(level)); }
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override { PlayerActions::SetGlyph(place, glyph); }
+    void OpenChest(int32_t level) override { m_test.WaitForTask(PlayerActions::CollectChest(level)); }
 
     // ---- Trade
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override { Deeds::BuyResourcesSacks(kind, size); }
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackResourcesSacks(kind, count); }
-    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyDrakkarHead(head); }
-    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetupDrakkarHead(head); }
-    void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // it is allowed
-    void WearRing(const VIPRingDesc& ring) override { Deeds::SetupRing(ring); }
-    void LookAtOffer(PersonalOfferType offer) override { Deeds::SendPersonalOfferViewed(offer); }
-    void ChangeGold(int32_t silver) override {
-        Deeds::ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
+    void BuySack(CraftingResourceType kind, SackStoreType size) override { PlayerActions::BuyResourcesSacks(kind, size); }
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override { PlayerActions::UnpackResourcesSacks(kind, count); }
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::BuyDrakkarHead(head); }
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::SetupDrakkarHead(head); }
+    void BuyRing(const VIPRingDesc& ring) override { PlayerActions::BuyRing(VIPStatus::Karl, ring); } // it is allowed
+    void EquipRing(const VIPRingDesc& ring) override { PlayerActions::SetupRing(ring); }
+    void MarkOfferSeen(PersonalOfferType offer) override { PlayerActions::SendPersonalOfferViewed(offer); }
+    void ExchangeGold(int32_t silver) override {
+        PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
     }
     void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
-        m_test.Get(Deeds::Exchange(amount, from, to));
+        m_test.Get(PlayerActions::Exchange(amount, from, to));
     }
-    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::PurchasePremiumAccountTime(offer); }
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { PlayerActions::PurchasePremiumAccountTime(offer); }
     void BuyEmote(SmileyType emote) override {
-        m_test.Do(Deeds::BuyEmote(emote));
-        m_test.Do(Deeds::TakeEmoteIntoBattles(emote, m_session.SmileyController->UsedPlayerSmileys[0]));
+        m_test.WaitForTask(PlayerActions::BuyEmote(emote));
+        m_test.WaitForTask(PlayerActions::EquipEmote(emote, m_session.SmileyController->UsedPlayerSmileys[0]));
     }
-    void TakeName(const std::string& name) override { Deeds::ChangeName(name); }
-    void BuyCard(int32_t storeCard, CardCostType currency) override { Deeds::BuyCard(storeCard, currency); }
+    void ChooseName(const std::string& name) override { PlayerActions::ChangeName(name); }
+    void BuyCard(int32_t storeCard, CardCostType currency) override { PlayerActions::BuyCard(storeCard, currency); }
     void UseCard(int32_t card, const CardDataForApply* choice) override {
-        Deeds::ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
+        PlayerActions::ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
                          base::Ref(const_cast<CardDataForApply*>(choice)));
         m_test.Sync();
     }
 
     // ---- Tasks, challenges and adverts
 
-    void Train() override { Deeds::FinishTraining(); }
-    void TakeTaskReward(int32_t task) override { Deeds::TakeTaskReward(task); }
-    void ExchangeDailyTask(int32_t task) override { Deeds::ChangeDailyTask(task); }
-    void JoinChallenge(int32_t challenge) override { Duskel::Async::Ignore(Deeds::JoinChallenge(challenge)); }
+    void FinishTraining() override { PlayerActions::FinishTraining(); }
+    void ClaimTaskReward(int32_t task) override { PlayerActions::TakeTaskReward(task); }
+    void ExchangeDailyTask(int32_t task) override { PlayerActions::ChangeDailyTask(task); }
+    void JoinChallenge(int32_t challenge) override { Duskel::Async::Ignore(PlayerActions::JoinChallenge(challenge)); }
     void WatchAdvert(int32_t number) override {
-        Deeds::WatchAdvert(number);
-        Deeds::CollectAdvertReward(number);
+        PlayerActions::WatchAdvert(number);
+        PlayerActions::CollectAdvertReward(number);
     }
-    void HastenBuilding(VillageBuilding& building) override { Deeds::HastenUpgrade(building.BuildingType()); }
-    void HastenSmith(int32_t place) override { Deeds::HastenForging(place); }
+    void SpeedUpUpgrade(VillageBuilding& building) override { PlayerActions::SpeedUpUpgrade(building.BuildingType()); }
+    void SpeedUpForging(int32_t place) override { PlayerActions::SpeedUpForging(place); }
 
     // ---- Season and trader: once a day, the player claims everything available
 
-    void CollectSeason() {
-        auto& season = PlayersSeason();
-        const auto& pass = PlayersBattlePass();
-        const auto& league = PlayersLeague();
-        m_test.Do(season.Get({}));
+    void ClaimSeasonRewards() {
+        auto& season = PlayerSeason();
+        const auto& pass = PlayerBattlePass();
+        const auto& league = PlayerLeague();
+        m_test.WaitForTask(season.Get({}));
         if (!season.NewSeasonViewed) season.ViewNewSeason({});
-        m_test.Get(Deeds::TakeDailyReward());
-        m_test.Do(Deeds::TakeLastSeasonsCache());
-        m_test.Do(Deeds::OpenNextLevel());
+        m_test.Get(PlayerActions::ClaimDailyReward());
+        m_test.WaitForTask(PlayerActions::ClaimLastSeasonCache());
+        m_test.WaitForTask(PlayerActions::OpenNextLevel());
         // Chooses the first option where there is a choice.
         const auto choice = [](const RewardDesc& reward) {
             return reward.Type() == RewardType::Choice ? std::optional(0) : std::nullopt;
@@ -259,19 +259,19 @@ public:
         for (int32_t level = 1; level <= pass.LastAvailableLevel(); ++level)
             for (const bool isPremium : {false, true}) {
                 const auto& rewards = pass.Levels[level - 1];
-                m_test.Get(Deeds::TakeLevelReward(level, isPremium,
+                m_test.Get(PlayerActions::ClaimLevelReward(level, isPremium,
                                                   choice(isPremium ? *rewards.PremiumReward : *rewards.FreeReward)));
             }
         for (const int32_t number : league.LeagueRewards.Keys())
             for (int32_t i = 0; i < league.LeagueRewards[number].Count(); ++i)
-                m_test.Get(Deeds::TakeTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
+                m_test.Get(PlayerActions::ClaimTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
     }
     void BuyEquipment() {
-        auto& store = PlayersEquipmentStore();
-        m_test.Do(store.GetAssortment({}));
+        auto& store = PlayerEquipmentStore();
+        m_test.WaitForTask(store.GetAssortment({}));
         for (const auto& offer : BXList(store.Assortment))
-            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.Do(Deeds::BuyEquipment(offer));
-        m_test.Do(Deeds::RefreshEquipment());
+            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.WaitForTask(PlayerActions::BuyEquipment(offer));
+        m_test.WaitForTask(PlayerActions::RefreshEquipment());
     }
 
 private:
@@ -280,10 +280,10 @@ private:
 };
 
 /// Returns the client's data of the season, in the format that the host would send.
-std::string SeasonOfPlayer() {
-    const auto& season = PlayersSeason();
-    const auto& pass = PlayersBattlePass();
-    const auto& league = PlayersLeague();
+std::string DescribeClientSeason() {
+    const auto& season = PlayerSeason();
+    const auto& pass = PlayerBattlePass();
+    const auto& league = PlayerLeague();
     const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
     all->SetRequestID(0);
     all->SeasonNumber = season.SeasonNumber();
@@ -308,7 +308,7 @@ std::string SeasonOfPlayer() {
 }
 
 /// Returns the trader's stock, and which of it is sold.
-std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
+std::string DescribeTraderStock(const KnorrEquipmentControllerClient& trader) {
     return base::RecordText(
         ZR_Core::KnorrStoreSectionDesc<EquipmentItemDesc>{.Assortment = trader.Assortment,
                                                           .RefreshResourceType = trader.RefreshResourceType,
@@ -317,16 +317,16 @@ std::string EquipmentOf(const KnorrEquipmentControllerClient& trader) {
 
 /// Environment: DAYS=30 plays the whole month, which takes minutes; SEED=2 plays as another player.
 TEST_F(MonthTest, EndsWithEqualVillages) {
-    Screens screens(*this);
+    ScreenActions screens(*this);
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {
         Sync();
         VillageSessionDesc mine;
         Session().Pack(mine);
         const auto [village, hostsVillage] =
-            Difference(Comparable(mine), Comparable(InHost([](auto& village) { return village.Packed(); })));
+            FindFirstDifference(ToComparableText(mine), ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
         EXPECT_EQ(village, hostsVillage);
-        const auto [season, hostsSeason] = Difference(SeasonOfPlayer(), InHost([](auto& village) {
+        const auto [season, hostsSeason] = FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
                                                           const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
                                                           all->SetRequestID(0);
                                                           village.Season->FillAnswer(*all);
@@ -340,24 +340,24 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         World->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // requests what was due then
         Sync();
-        Deeds::ConfirmChangeVIPStatus();
+        PlayerActions::ConfirmChangeVIPStatus();
     };
-    const bool isPatient = Wish("EACH", 0) != 0; // compares after each action
-    for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {
+    const bool isPatient = EnvironmentNumber("EACH", 0) != 0; // compares after each action
+    for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 3); ++day) {
         SCOPED_TRACE(day);
         for (int32_t battle = 0; battle < 10; ++battle) {
             screens.Fight();
             for (int32_t i = 0; i < 8; ++i) {
-                player.Act();
+                player.DoRandomAction();
                 pass(10min);
-                ASSERT_EQ(Ends, 0) << "the host has refused something";
+                ASSERT_EQ(SessionEnds, 0) << "the host has refused something";
                 if (isPatient) ASSERT_TRUE(isEqual());
             }
         }
-        screens.CollectSeason();
+        screens.ClaimSeasonRewards();
         screens.BuyEquipment();
-        EXPECT_EQ(EquipmentOf(PlayersEquipmentStore()), InHost([](auto& village) {
-                      return base::RecordText(StandIn::EquipmentForSale(village.Equipment->m_desc));
+        EXPECT_EQ(DescribeTraderStock(PlayerEquipmentStore()), ReadHostVillage([](auto& village) {
+                      return base::RecordText(GameServers::EquipmentForSale(village.Equipment->m_desc));
                   }));
         ASSERT_TRUE(isEqual());
         pass(24h - 10 * 80min);

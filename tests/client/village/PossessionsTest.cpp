@@ -11,9 +11,9 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
-#include "client/village/deeds/CardDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/CardActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/TradeActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/ChatChannels.h"
@@ -39,9 +39,9 @@ namespace {
 struct PossessionsTest : VillageSessionTest {};
 
 TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
-    auto& smileys = PlayersEmotes();
+    auto& smileys = PlayerEmotes();
     const auto loaded = smileys.GetSmileysAsync({});
-    Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+    Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
         answer.AllPlayerSmileys = {SmileyType(1), SmileyType(2)};
         answer.UsedPlayerSmileys = {SmileyType(1)};
         answer.BuyableSmileys = {SmileyType(3)};
@@ -51,11 +51,11 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
     const int32_t gold = Village().Gold();
     const auto bought = smileys.BuyAsync(SmileyType(3), {});
     EXPECT_EQ(Village().Gold(), gold);
-    Host->Say<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType(3); });
+    Host->SendToClient<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType(3); });
     Await(bought);
     EXPECT_EQ(Village().Gold(), gold - smileys.SmileyPrice());
     const auto used = smileys.AddWithReplacementToSmileysUsedInBattleAsync(SmileyType(3), SmileyType(1), {});
-    Host->Say<CmdAddToSmileysUsedInBattleAnswerDesc>();
+    Host->SendToClient<CmdAddToSmileysUsedInBattleAnswerDesc>();
     Await(used);
     EXPECT_THAT(smileys.UsedPlayerSmileys, ElementsAre(SmileyType(3)));
 }
@@ -63,22 +63,22 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
 TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
     constexpr auto Rurik = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
     const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, true); };
-    Host->Say<CmdRegisterOfferDesc>([&](auto& offer) {
+    Host->SendToClient<CmdRegisterOfferDesc>([&](auto& offer) {
         offer.OfferType = Rurik;
         offer.FinishTime = World->UtcNow().AddHours(1);
     });
     EXPECT_EQ(price(), 1000);
-    Deeds::SendPersonalOfferViewed(Rurik);
+    PlayerActions::SendPersonalOfferViewed(Rurik);
     EXPECT_EQ(price(), 800);
-    Deeds::SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
-    EXPECT_THAT(Host->Told(),
+    PlayerActions::SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
+    EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(StartsWith("CmdViewPersonalOfferDesc"), StartsWith("CmdViewInstantOfferDesc")));
 }
 
 TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
-    auto& equipment = PlayersEquipmentStore();
+    auto& equipment = PlayerEquipmentStore();
     const auto loaded = equipment.GetAssortment({});
-    Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+    Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.NextRefreshTime = World->UtcNow().AddHours(5);
         for (const int32_t id : {7, 8}) {
             auto& slot = answer.StoreSectionDesc.Assortment.Add({});
@@ -90,8 +90,8 @@ TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
     EXPECT_TRUE(equipment.HasFreeElement());
     const int32_t silver = Village().Silver();
     const auto bought = equipment.Buy(equipment.Assortment[1], {});
-    EXPECT_THAT(Host->Told(), testing::Contains(StartsWith(R"(CmdBuyEquipmentDesc {"ID":8)")));
-    Host->Say<CmdBuyEquipmentAnswerDesc>([](auto& answer) { answer.EquipmentItemDesc->DBID = 990; });
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(StartsWith(R"(CmdBuyEquipmentDesc {"ID":8)")));
+    Host->SendToClient<CmdBuyEquipmentAnswerDesc>([](auto& answer) { answer.EquipmentItemDesc->DBID = 990; });
     Await(bought);
     EXPECT_TRUE(Village().InventoryEquip->HasUnequippedItem(990));
     EXPECT_EQ(Village().Silver(), silver - 30);
@@ -99,7 +99,7 @@ TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
     EXPECT_FALSE(equipment.Assortment[0].Bought);
 
     const auto renewed = equipment.Refresh({});
-    Host->Say<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 4; });
+    Host->SendToClient<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 4; });
     Await(renewed);
     EXPECT_THAT(equipment.Assortment, IsEmpty());
     EXPECT_EQ(Village().Silver(), silver - 34);
@@ -107,11 +107,11 @@ TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
 }
 
 TEST_F(PossessionsTest, CardsComeAndAreUsed) {
-    auto& cards = PlayersCards();
+    auto& cards = PlayerCardList();
     std::vector<CardType> used;
     cards.EventCardActivate += [&](const CardDesc& card) { used.push_back(card.Type()); };
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    Host->Say<CmdAddCardToPlayerDesc>([&](auto& message) {
+    Host->SendToClient<CmdAddCardToPlayerDesc>([&](auto& message) {
         for (const auto& settings : balance.CardsSettings) {
             if (settings->Type() != CardType::Material || !message.Cards.empty()) continue;
             CardDesc& card = message.Cards.Add({});
@@ -121,10 +121,10 @@ TEST_F(PossessionsTest, CardsComeAndAreUsed) {
         }
     });
     ASSERT_EQ(cards.PlayerCards().Count(), 1);
-    for (int taps = 0; taps < 2; ++taps) Deeds::ApplyCard(cards.GetPlayerCardByID(12), nullptr);
-    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "once";
+    for (int taps = 0; taps < 2; ++taps) PlayerActions::ApplyCard(cards.GetPlayerCardByID(12), nullptr);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "once";
     const auto answer = [&](int32_t id, ApplyCardError error) {
-        Host->Say<CmdApplyCardAnswerDesc>([&](auto& message) {
+        Host->SendToClient<CmdApplyCardAnswerDesc>([&](auto& message) {
             message.CardID = id;
             message.Error = error;
             message.SetCardType(CardType::Material);
@@ -137,7 +137,7 @@ TEST_F(PossessionsTest, CardsComeAndAreUsed) {
     EXPECT_THAT(cards.PlayerCards(), IsEmpty());
     EXPECT_THAT(used, ElementsAre(CardType::Material));
 
-    Host->Say<CmdUpdateCardsStoreDesc>([&](auto& store) {
+    Host->SendToClient<CmdUpdateCardsStoreDesc>([&](auto& store) {
         store.NextUpdateCardsStoreTime = World->UtcNow().AddHours(2);
         store.PaidRefreshCount = 3;
     });
@@ -168,7 +168,7 @@ TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
 
 TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
     auto& rates = *Session->RateInfoControllerClient;
-    Host->Say<CmdRateInfoDesc>([](auto& message) {
+    Host->SendToClient<CmdRateInfoDesc>([](auto& message) {
         for (const int32_t sender : {1, 2, 3}) message.Info.Add({.SenderAccountID = sender, .IsViewed = sender == 2});
     });
     EXPECT_EQ(rates.AllRateList().Count(), 3);
@@ -176,7 +176,7 @@ TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
     rates.SetRateInfoViewed({rates.RateInfoList()[0]});
     EXPECT_EQ(rates.RateInfoList().Count(), 1);
     EXPECT_EQ(rates.RateInfoList()[0].SenderAccountID, 3);
-    EXPECT_THAT(Host->Told(),
+    EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
 }
 
@@ -184,13 +184,13 @@ TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
 TEST_F(PossessionsTest, TheHostHearsWhatHeThinksOfOthersOnceItHasBookedTheBattle) {
     auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
     pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};
-    Host->Told();
-    Host->Say<CmdProcessVillageActionDesc>([](auto& message) {
+    Host->PopMessages();
+    Host->SendToClient<CmdProcessVillageActionDesc>([](auto& message) {
         const auto end = base::Make<VillageActionBattleEndData>();
         end->BattleID = end->ReplayInfoDesc.BattleId = 7;
-        message.Actions.Add({PlayersSession().AccountID, end});
+        message.Actions.Add({PlayerSession().AccountID, end});
     });
-    EXPECT_THAT(Host->Told(), testing::Contains(StartsWith(R"(CmdRateAccountsDesc {"Descs":[{"BattleID":7)")));
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(StartsWith(R"(CmdRateAccountsDesc {"Descs":[{"BattleID":7)")));
     ASSERT_EQ(pending.Count(), 1);
     EXPECT_EQ(pending[0].BattleID, 8);
     pending.Clear();
@@ -199,7 +199,7 @@ TEST_F(PossessionsTest, TheHostHearsWhatHeThinksOfOthersOnceItHasBookedTheBattle
 TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
     auto& viewed = *Session->ViewedChatMessagesControllerClient;
     auto& chats = *Session->CommunicationController;
-    Session->InitCommunicationController(TestVillage::Stored());
+    Session->InitCommunicationController(TestVillage::LoadStored());
     ZR::MetagameService::Chats::ChannelDesc channel;
     channel.ID = 50;
     channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
@@ -219,9 +219,9 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
     viewed.ViewMessages(ChatChannelType::BattleGroup);
     say(6, 50);
     EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 1);
-    Deeds::AddToBlackList(70001);
+    PlayerActions::AddToBlackList(70001);
     EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 0);
-    EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "also what was there before";
+    EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "earlier messages are removed too";
 }
 
 TEST(News, KeepWhatIsKnownUnlessItHasChanged) {
@@ -253,30 +253,30 @@ TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
         { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": { "m_spriteText": "@source" }, "_targetCount": { "m_spriteText": "@target" } } ] },
         { "name": "source", "components": [ { "type": "SpriteText" } ] },
         { "name": "target", "components": [ { "type": "SpriteText" } ] })");
-    auto& button = Get<DiscreteConvertButton>("offer");
+    auto& button = GetComponent<DiscreteConvertButton>("offer");
     const auto offer =
         Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[0];
     button.SetDesc(offer);
-    EXPECT_EQ(Get<ZRText>("text").Text(), "Silver: " + Numbers::Grouped(offer.Target));
-    EXPECT_EQ(Get<SpriteText>("source").Text(), Numbers::Grouped(offer.Source));
+    EXPECT_EQ(GetComponent<ZRText>("text").Text(), "Silver: " + Numbers::FormatGrouped(offer.Target));
+    EXPECT_EQ(GetComponent<SpriteText>("source").Text(), Numbers::FormatGrouped(offer.Source));
     const auto press = [&](int32_t gold) {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
         ScreenTest::Tap("offer");
-        Wait();
-        return Shown();
+        WaitForBoard();
+        return GetShownType();
     };
     EXPECT_EQ(press(offer.Source - 1), UIMessageBoardType::NotEnoughtGoldToConvertSilver);
     Hide();
     EXPECT_EQ(press(offer.Source), UIMessageBoardType::ConfirmBuy);
     const int32_t silver = Village().Silver();
-    Host->Told();
+    Host->PopMessages();
     Tap(0);
-    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdDiscreteConvertResourceDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdDiscreteConvertResourceDesc")));
     EXPECT_FALSE(IsInputFree());
-    Host->Say<CmdDiscreteConvertResourceAnswerDesc>(
+    Host->SendToClient<CmdDiscreteConvertResourceAnswerDesc>(
         [&](auto& answer) { answer.SourceResourceAmount = offer.Source - 2; });
-    Wait();
-    GoOn();
+    WaitForBoard();
+    RunPendingWork();
     EXPECT_EQ(Village().Gold(), 2);
     EXPECT_EQ(Village().Silver(), silver + offer.Target);
     EXPECT_TRUE(IsInputFree());

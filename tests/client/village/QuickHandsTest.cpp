@@ -1,6 +1,6 @@
-#include "client/village/QuickHands.h"
+#include "client/village/RandomUiTest.h"
 
-#include "client/village/SlowLine.h"
+#include "client/village/DelayedConnection.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
@@ -16,46 +16,46 @@ namespace {
 using Duskel::Async::Task;
 
 /// The host answers late, and the web services refuse some requests.
-struct QuickHandsTest : QuickHands, private IAdverts {
+struct QuickHandsTest : RandomUiTest, private IAdverts {
     explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
-        : QuickHands(hour,
+        : RandomUiTest(hour,
                      {.Content = "content",
-                      .HasPeople = hasPeople,
-                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
-        Begin();
-        Come();
-        Prosper();
+                      .HasSocialBots = hasPeople,
+                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWebRequest(request); }}}}) {
+        StartGame();
+        WaitForVillage();
+        MakeRich();
         BX::Core::SingletonManual<IAdverts>::SetInstance(this);
-        Servers->Village->Connection->UseMiddleware([this, end = m_end.Token()](const auto& message, const auto& next) {
+        Servers->Village->Connection->UseMiddleware([this, end = m_cancellation.Token()](const auto& message, const auto& next) {
             const std::string name(message->TypeInfo().Name());
             if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
-            Hear(name);
-            const auto delay = base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0);
-            return Watch(this, end, m_line.Pass(message, next, delay));
+            RecordMessage(name);
+            const auto delay = base::TimeSpan::FromSeconds(RandomIndex(4) ? 0 : RandomIndex(30) / 10.0);
+            return HandleOrDisconnect(this, end, m_line.HandleMessage(message, next, delay));
         });
         m_isWebRefusing = true;
     }
     ~QuickHandsTest() override {
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
-        m_end.Cancel();
+        m_cancellation.Cancel();
     }
-    using QuickHands::Step;
+    using RandomUiTest::Step;
     void Step(double seconds) override {
         m_line.Tick();
-        QuickHands::Step(seconds);
+        RandomUiTest::Step(seconds);
         if (!Errors.empty()) throw base::Exception(Errors.front());
-        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended. He saw " + Seen());
-        if (!m_goodbye.empty()) throw base::Exception("The host has thrown him out: " + m_goodbye);
+        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended. He saw " + ShownScreen());
+        if (!m_disconnectReason.empty()) throw base::Exception("The host has thrown him out: " + m_disconnectReason);
     }
 
     // ---- Events
 
-    int32_t Pay = 60'000; ///< silver for a battle
+    int32_t BattleSilver = 60'000; ///< silver for a battle
 
     /// Makes the player so advanced that nearly everything is unlocked.
-    void Prosper() {
+    void MakeRich() {
         const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
-        Servers->Realm->Villages->In(player, [](StandIn::HostVillage& village) {
+        Servers->Realm->Villages->Modify(player, [](GameServers::HostVillage& village) {
             VillageController& owner = *village.VillageController;
             owner.AddBattlePoints(200'000);
             owner.AddVIPPoints(20'000);
@@ -93,72 +93,72 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         Profile::Instance().SaveAuthenticationSettings();
         m_isWebRefusing = false; // or the player has to try again
         Restart();
-        AtHost([this](StandIn::HostVillage& village) { DrawVillage(village); });
-        StayAway(OneOf(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
+        ReadHostVillage([this](GameServers::HostVillage& village) { DrawVillage(village); });
+        SkipOfflineTime(RandomIndex(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
                           : base::TimeSpan());
         m_isWebRefusing = true;
     }
-    void DrawVillage(StandIn::HostVillage& village) {
+    void DrawVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
         const auto setPurse = [&](int32_t silver, int32_t gold) {
             owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
             owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
         };
         setPurse(100'000'000, 0);
-        owner.AddBattlePoints(OneOf(300) * OneOf(300));
-        for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, OneOf(30));
+        owner.AddBattlePoints(RandomIndex(300) * RandomIndex(300));
+        for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, RandomIndex(30));
         for (const MaterialType material : base::EnumValues<MaterialType>())
-            owner.InventoryJunk->AddMaterials(material, MaterialQuality::Trash, 20 + OneOf(200));
+            owner.InventoryJunk->AddMaterials(material, MaterialQuality::Trash, 20 + RandomIndex(200));
 
         Smithy& smithy = owner.Smithy();
         RecipeDesc recipe = *smithy.Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
-        for (int32_t smith = OneOf(smithy.MaxProcessesCount + 1); smith > 0; --smith)
+        for (int32_t smith = RandomIndex(smithy.MaxProcessesCount + 1); smith > 0; --smith)
             smithy.StartProductionProcess(recipe, GameTime(), 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
-        if (OneOf(2))
+        if (RandomIndex(2))
             while (owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
-        if (!smithy.Processes().empty() && OneOf(2)) smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
+        if (!smithy.Processes().empty() && RandomIndex(2)) smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
 
-        if (OneOf(2))
+        if (RandomIndex(2))
             while (owner.Arsenal().HasEmptySlot()) village.AddHero({.Type = CharacterType::Swordsman});
         const auto buildings = owner.VillageBuildingsController->Buildings().Values();
-        for (int work = 2 + OneOf(60); work > 0; --work) { // the last two may still be under way
-            VillageBuilding& building = *buildings[OneOf(int(buildings.size()))];
+        for (int work = 2 + RandomIndex(60); work > 0; --work) { // the last two may still be under way
+            VillageBuilding& building = *buildings[RandomIndex(int(buildings.size()))];
             if (!building.IsUpgradeAvailable()) continue;
             building.StartUpgrade();
             if (work > 2) building.FinishUpgradeProcess();
         }
-        Pay = Any(std::vector{0, 300, 60'000});
-        setPurse(Any(std::vector{0, 900, 20'000, 3'000'000}), Any(std::vector{0, 120, 20'000}));
+        BattleSilver = PickRandom(std::vector{0, 300, 60'000});
+        setPurse(PickRandom(std::vector{0, 900, 20'000, 3'000'000}), PickRandom(std::vector{0, 120, 20'000}));
     }
     /// Its results are shown as soon as the player has time.
-    void BringBattle() {
-        TestBattle battle(OneOf(2));
-        battle.Reward().BattleReward = {.Silver = Pay, .Gold = Pay / 150, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = OneOf(3); // so that there are levels to buy
+    void AddBattleResult() {
+        TestBattle battle(RandomIndex(2));
+        battle.Reward().BattleReward = {.Silver = BattleSilver, .Gold = BattleSilver / 150, .Trophies = 60, .BattlePoints = 900};
+        battle.Reward().BattleReward.Medals = RandomIndex(3); // so that there are levels to buy
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});
-        Servers->Realm->Villages->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
+        Servers->Realm->Villages->ApplyAction({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
     /// Returns the ways to each building, each page and each possible action, in random order.
     std::vector<std::function<void()>> AllWays() {
         std::vector<std::function<void()>> ways;
         for (const auto building : base::EnumValues<VillageBuildingType>())
-            ways.push_back([=] { BX::Core::Ask(&IVillageHeader::ShowBuilding, building, nullptr); });
+            ways.push_back([=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, nullptr); });
         for (int page = 0; page < SubpanelsContainer::Current()->PanelGetters().Count(); ++page)
             ways.push_back([=] {
                 auto& pages = *SubpanelsContainer::Current();
                 pages.ShowPanel(pages.PanelGetters()[page]);
             });
-        for (const Errand& errand : Errands) ways.push_back([&] { Run(errand); });
-        for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[OneOf(i)]);
+        for (const ScreenAction& errand : ScreenActions) ways.push_back([&] { RunTask(errand); });
+        for (int i = int(ways.size()); i > 1; --i) std::swap(ways[i - 1], ways[RandomIndex(i)]);
         return ways;
     }
     /// A player whose login was refused must try again.
-    void BeginAnew() {
+    void RestartGame() {
         m_isWebRefusing = false;
         Restart();
         m_isWebRefusing = true;
@@ -167,61 +167,61 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     // ---- Results
 
     void ExpectAllDone() {
-        const std::scoped_lock lock(m_hearing);
-        for (const Errand& errand : Errands)
-            EXPECT_TRUE(m_heard.contains(std::string(errand.Word))) << errand.Word << " was never done.";
+        const std::scoped_lock lock(m_receivedMutex);
+        for (const ScreenAction& errand : ScreenActions)
+            EXPECT_TRUE(m_receivedMessages.contains(std::string(errand.MessageName))) << errand.MessageName << " was never done.";
     }
     void ExpectEqualVillages() {
         GoHome();
         do { // the last messages are still on their way to the connection
             RunUntil([this] { return m_line.IsEmpty(); });
-            Play(1);
-            Settle();
+            RunFor(1);
+            WaitUntilStable();
         } while (!m_line.IsEmpty());
-        AtHome::ExpectEqualVillages();
+        VillageUiTest::ExpectEqualVillages();
     }
 
 private:
     Task<bool> ShowAdAsync() override { return true; }
     void SetApplicationMuted(bool) override {}
 
-    void Hear(std::string word) {
-        const std::scoped_lock lock(m_hearing);
-        m_heard.insert(std::move(word));
+    void RecordMessage(std::string word) {
+        const std::scoped_lock lock(m_receivedMutex);
+        m_receivedMessages.insert(std::move(word));
     }
     /// If the host refuses a message, it sends the player back to the login.
-    static Task<SlowLine::Result> Watch(QuickHandsTest* test, base::CancellationToken end,
-                                        Task<SlowLine::Result> deed) {
-        SlowLine::Result result = co_await std::move(deed);
+    static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken end,
+                                        Task<DelayedConnection::Result> deed) {
+        DelayedConnection::Result result = co_await std::move(deed);
         if (result.IsFailed() && !end.IsCancellationRequested())
-            test->m_goodbye = base::ErrorText(result.Exceptions().front());
+            test->m_disconnectReason = base::ErrorText(result.Exceptions().front());
         co_return result;
     }
     /// Called on the network thread.
-    Task<base::HttpResponse> AnswerWeb(const base::HttpRequest& request) {
-        if (++m_questions % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = StandIn::Forbidden};
+    Task<base::HttpResponse> AnswerWebRequest(const base::HttpRequest& request) {
+        if (++m_webRequestCount % 3 == 0 && m_isWebRefusing) return base::HttpResponse{.Code = GameServers::Forbidden};
         const std::string page = request.Url.substr(0, request.Url.find('?'));
-        return Listen(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
+        return RecordWhenDone(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
     }
-    static Task<base::HttpResponse> Listen(QuickHandsTest* test, std::string deed, Task<base::HttpResponse> work) {
+    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string deed, Task<base::HttpResponse> work) {
         base::HttpResponse answer = co_await std::move(work);
-        if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->Hear(std::move(deed));
+        if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->RecordMessage(std::move(deed));
         co_return answer;
     }
 
-    std::string m_goodbye;
-    std::mutex m_hearing;
-    std::set<std::string> m_heard; // by the host and by the services
+    std::string m_disconnectReason;
+    std::mutex m_receivedMutex;
+    std::set<std::string> m_receivedMessages; // by the host and by the services
     std::atomic<bool> m_isWebRefusing = false;
-    std::atomic<int> m_questions = 0;
-    SlowLine m_line{Clock};
-    base::CancellationSource m_end;
+    std::atomic<int> m_webRequestCount = 0;
+    DelayedConnection m_line{Clock};
+    base::CancellationSource m_cancellation;
 };
 
 /// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
 /// PRESSES=5000 continues with further villages until every possible action is covered.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    const int presses = Wish("PRESSES", 1000);
+    const int presses = EnvironmentNumber("PRESSES", 1000);
     std::vector<std::function<void()>> ways;
     bool hasFoundNews = true; // since the last way was taken
     for (int press = 0; press < presses; ++press) {
@@ -230,17 +230,17 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
             ways = AllWays();
             Pressed.clear();
         }
-        if (press % 100 == 50) BringBattle();
+        if (press % 100 == 50) AddBattleResult();
         if (PressNew())
             hasFoundNews = true;
         else if (!UIManager::ComicsContainer.Instance()) { // stories allow no navigation
             GoHome();
             if (!std::exchange(hasFoundNews, false)) ways.pop_back();
             if (!ways.empty()) ways.back()();
-            Settle();
+            WaitUntilStable();
         } else
             Press();
-        if (!PlayedProgram::IsHome()) BeginAnew(); // the player is in a battle, or has changed the language
+        if (!ClientProgram::IsVillageShown()) RestartGame(); // the player is in a battle, or has changed the language
         if (press % 50 == 49) ExpectEqualVillages();
         if (HasFatalFailure()) return;
     }
@@ -250,16 +250,16 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
 /// A player who only leaves certain screens for battles. PRESSES=10000 in the environment makes it a long visit.
 struct HandsInRoomsTest : QuickHandsTest {
     using QuickHandsTest::QuickHandsTest;
-    using Way = void (*)();
-    void StayIn(const std::vector<Way>& rooms) {
-        std::vector<const Errand*> errands;
-        for (const Errand& errand : Errands)
-            if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
-        for (int press = 0; press < Wish("PRESSES", 50); ++press) {
-            if (press % 50 == 0) BringBattle();
-            if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
+    using ScreenOpener = void (*)();
+    void PlayInScreens(const std::vector<ScreenOpener>& rooms) {
+        std::vector<const ScreenAction*> errands;
+        for (const ScreenAction& errand : ScreenActions)
+            if (std::ranges::find(rooms, errand.OpenScreen) != rooms.end()) errands.push_back(&errand);
+        for (int press = 0; press < EnvironmentNumber("PRESSES", 50); ++press) {
+            if (press % 50 == 0) AddBattleResult();
+            if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) RandomIndex(2) ? RunTask(*PickRandom(errands)) : PickRandom(rooms)();
             Press();
-            if (!PlayedProgram::IsHome()) BeginAnew();
+            if (!ClientProgram::IsVillageShown()) RestartGame();
             if (press % 50 == 49) ExpectEqualVillages();
             if (HasFatalFailure()) return;
         }
@@ -269,24 +269,24 @@ using enum VillageBuildingType;
 
 /// Forging, enchanting, hiring, equipping heroes and throwing their dice.
 TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
-    StayIn({GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge, GoToHeroes, GoToArmoury, GoToHero, GoToHire});
+    PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<Shrine>, OpenSmithy, OpenReforging, OpenHeroes, OpenArmoury, OpenHero, OpenHiring});
 }
 
 /// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
 TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
-    StayIn({GoInto<Knorr>, GoInto<Videzevud>, GoInto<Ting>, GoInto<Shipyard>, GoInto<Drakkar>,
-            GoToTrader<KnorrPanelState::Materials>, GoToTrader<KnorrPanelState::Runes>,
-            GoToTrader<KnorrPanelState::Rings>, GoToTrader<KnorrPanelState::Cards>,
-            GoToTrader<KnorrPanelState::Ammunition>, GoToShipwright<ShipyardPanelState::Drakkar>,
-            GoToShipwright<ShipyardPanelState::Heads>, GoTo<PanelType::KnorrPackagesSubpanel>,
-            GoTo<PanelType::KnorrExchangePanel>, GoTo<PanelType::ChallengesPanel>, GoTo<PanelType::PremiumStorePanel>});
+    PlayInScreens({OpenBuilding<Knorr>, OpenBuilding<Videzevud>, OpenBuilding<Ting>, OpenBuilding<Shipyard>, OpenBuilding<Drakkar>,
+            OpenTrader<KnorrPanelState::Materials>, OpenTrader<KnorrPanelState::Runes>,
+            OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
+            OpenTrader<KnorrPanelState::Ammunition>, OpenShipwright<ShipyardPanelState::Drakkar>,
+            OpenShipwright<ShipyardPanelState::Heads>, OpenPanel<PanelType::KnorrPackagesSubpanel>,
+            OpenPanel<PanelType::KnorrExchangePanel>, OpenPanel<PanelType::ChallengesPanel>, OpenPanel<PanelType::PremiumStorePanel>});
 }
 
 /// The player has little money and a full store, finished items wait for space, and it is ten minutes to midnight.
 struct HandsInNeedTest : HandsInRoomsTest {
     HandsInNeedTest() : HandsInRoomsTest(false, 23) {
-        Pay = 300;
-        AtHost([](StandIn::HostVillage& village) {
+        BattleSilver = 300;
+        ReadHostVillage([](GameServers::HostVillage& village) {
             VillageController& owner = *village.VillageController;
             auto& smithy = owner.Smithy();
             RecipeDesc recipe = *smithy.Recipes()[0];
@@ -300,14 +300,14 @@ struct HandsInNeedTest : HandsInRoomsTest {
             owner.ChangeResourceCount(ResourceType::Silver, 900 - owner.Silver(), ResourceChangeReason::Tutorial);
             owner.ChangeResourceCount(ResourceType::Premium, 120 - owner.Gold(), ResourceChangeReason::Tutorial);
         });
-        BeginAnew();
+        RestartGame();
     }
 };
 
 TEST_F(HandsInNeedTest, HearWhatIsMissing) {
-    StayIn({GoInto<Smithy>, GoInto<GreatHall>, GoToSmith, GoToReforge, GoToHeroes, GoToHire,
-            GoToTrader<KnorrPanelState::Rings>, GoToTrader<KnorrPanelState::Cards>,
-            GoToTrader<KnorrPanelState::Ammunition>, GoTo<PanelType::DailyTasksPanel>});
+    PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<GreatHall>, OpenSmithy, OpenReforging, OpenHeroes, OpenHiring,
+            OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
+            OpenTrader<KnorrPanelState::Ammunition>, OpenPanel<PanelType::DailyTasksPanel>});
 }
 
 // ---- Screens with other players
@@ -318,18 +318,18 @@ ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> {
     HandsAmongOthersTest() : QuickHandsTest(true) {}
 
-    void Become(Role role) {
-        const int32_t me = PlayersSession().AccountID;
+    void SetRole(Role role) {
+        const int32_t me = PlayerSession().AccountID;
         if (role == Role::Moderator) {
             const auto promotion = base::Make<ZR_Core::VillageActionSetModeratorData>();
             promotion->IsModerator = true;
-            Servers->Realm->Villages->Book({me, promotion});
+            Servers->Realm->Villages->ApplyAction({me, promotion});
         }
         if (role != Role::Member && role != Role::Leader) return;
-        StandIn::Clans& clans = *Servers->Clans;
+        GameServers::Clans& clans = *Servers->Clans;
         const auto all = clans.All();
-        const auto open = std::ranges::find_if(all, [](const StandIn::Clan& clan) {
-            return clan.Info.InvitePolicy == StandIn::ClanRecords::ClanInvitePolicyDto::Open &&
+        const auto open = std::ranges::find_if(all, [](const GameServers::Clan& clan) {
+            return clan.Info.InvitePolicy == GameServers::ClanRecords::ClanInvitePolicyDto::Open &&
                    clan.Info.MinTrophies == 0;
         });
         ASSERT_NE(open, all.end());
@@ -340,18 +340,18 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
         clans.ChangeRank(leader, me, ClanRankType::CoLeader);
         clans.ChangeLeader(leader, me);
     }
-    void GoAmongOthers() {
+    void OpenSocialScreen() {
         using enum PanelType;
         SubpanelsContainer::Current()->ShowPanel(
-            Any(std::vector{CommunicationsPanel, CommunicationsPanel, ClanInfoPanel, LeaderboardsPanel}));
+            PickRandom(std::vector{CommunicationsPanel, CommunicationsPanel, ClanInfoPanel, LeaderboardsPanel}));
     }
     /// Another player sends a message to everybody.
-    void HearOfOthers() {
+    void ReceiveMessages() {
         const auto people = Servers->Players->All();
-        const auto& somebody = people[OneOf(int(people.size()))];
-        if (somebody.AccountId == PlayersSession().AccountID) return;
+        const auto& somebody = people[RandomIndex(int(people.size()))];
+        if (somebody.AccountId == PlayerSession().AccountID) return;
         ZR::MetagameService::Chats::ChatMessageDto message;
-        message.ChannelId = StandIn::Chats::Region;
+        message.ChannelId = GameServers::Chats::Region;
         message.Sender.AccountId = somebody.AccountId;
         message.Sender.PlayerName = somebody.Name;
         message.Text = "{1} ^CFF0000FF <b>";
@@ -360,12 +360,12 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
 };
 
 TEST_P(HandsAmongOthersTest, AreNeverSentAway) {
-    Become(GetParam());
-    for (int press = 0; press < Wish("PRESSES", 40); ++press) {
-        if (press % 12 == 0) GoAmongOthers();
-        if (press % 5 == 0) HearOfOthers();
+    SetRole(GetParam());
+    for (int press = 0; press < EnvironmentNumber("PRESSES", 40); ++press) {
+        if (press % 12 == 0) OpenSocialScreen();
+        if (press % 5 == 0) ReceiveMessages();
         Press();
-        if (!PlayedProgram::IsHome()) BeginAnew();
+        if (!ClientProgram::IsVillageShown()) RestartGame();
     }
     ExpectEqualVillages();
 }

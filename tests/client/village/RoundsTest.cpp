@@ -1,6 +1,6 @@
-#include "client/NoLessons.h"
+#include "client/DisabledTutorial.h"
 #include "client/ShortBattles.h"
-#include "client/village/ByHand.h"
+#include "client/village/GameUiTest.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -10,61 +10,61 @@
 namespace {
 
 /// Multiplayer battles. Their hosts and the servers are separate programs, so everything runs in real time.
-struct RoundsTest : private ShortBattles, ByHand {
+struct RoundsTest : private ShortBattles, GameUiTest {
     RoundsTest() : ShortBattles(3) {
         Game->Start();
-        Come();
+        WaitForVillage();
     }
     ~RoundsTest() override {
-        End();
+        CloseGame();
         Game.reset();
     }
-    using ByHand::Step;
+    using GameUiTest::Step;
     void Step(double seconds) override {
-        std::this_thread::sleep_until(m_last + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
+        std::this_thread::sleep_until(m_lastFrame + std::chrono::microseconds(int(1e6 * std::min(seconds, 0.033))));
         const auto now = std::chrono::steady_clock::now();
-        RunFrame(std::chrono::duration<double>(now - std::exchange(m_last, now)).count());
+        RunFrame(std::chrono::duration<double>(now - std::exchange(m_lastFrame, now)).count());
     }
     void WaitFor(const std::string& screen) {
-        RunUntil([&] { return Seen() == screen; });
+        RunUntil([&] { return ShownScreen() == screen; });
     }
 
-    static std::string Fortune() {
+    static std::string DescribePossessions() {
         const VillageControllerClient& village = ::Village();
         return base::Format("silver {0}, gold {1}, valor {2}, trophies {3}", village.Silver(), village.Gold(),
-                            village.BattlePoints(), PlayersLeague().Trophies());
+                            village.BattlePoints(), PlayerLeague().Trophies());
     }
 
-    const NoLessons Lessons;
+    const DisabledTutorial NoTutorial;
 
 private:
-    std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point m_lastFrame = std::chrono::steady_clock::now();
 };
 
 /// ROUNDS=20 in the environment plays more rounds.
 TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
-    for (int round = Wish("ROUNDS", 1); round > 0; --round) {
+    for (int round = EnvironmentNumber("ROUNDS", 1); round > 0; --round) {
         PressAll();
-        const std::string before = Fortune();
+        const std::string before = DescribePossessions();
         Press("things/battle/play");
-        Settle();
+        WaitUntilStable();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
         SubpanelsContainer::Open(PanelType::CommunicationsPanel); // chats until the battle starts: nobody has to accept
         WaitFor("BattleSubpanels");
-        while (Seen() == "BattleSubpanels") { // the button takes a while to appear
-            Play(1);
+        while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
+            RunFor(1);
             Press("buttons/village");
         }
-        Come();
+        WaitForVillage();
         const auto pressed = PressAll();
-        const std::string after = Fortune();
+        const std::string after = DescribePossessions();
         EXPECT_THAT(pressed, testing::Contains("BattleResultsPanel"));
 
         ZRApplication::BeginRestart(); // the host sends the player's data again
-        RunUntil([] { return !PlayedProgram::IsHome(); });
-        Come();
-        EXPECT_EQ(Fortune(), after);
+        RunUntil([] { return !ClientProgram::IsVillageShown(); });
+        WaitForVillage();
+        EXPECT_EQ(DescribePossessions(), after);
     }
 }
 

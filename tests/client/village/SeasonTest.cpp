@@ -20,14 +20,14 @@ struct SeasonTest : VillageSessionTest {
     SeasonTest() { Await(Load()); }
     Task<> Load() {
         const auto loaded = Season.Get({});
-        Answer();
+        SendSeason();
         return loaded;
     }
-    void Answer() {
-        GoOn(); // so that something waits for the answer
-        Host->Say<CmdGetSeasonAnswerDesc>([&](auto& answer) {
+    void SendSeason() {
+        RunPendingWork(); // so that something waits for the answer
+        Host->SendToClient<CmdGetSeasonAnswerDesc>([&](auto& answer) {
             answer.SeasonNumber = Number;
-            answer.FinishSeasonTime = World->UtcNow() + Left;
+            answer.FinishSeasonTime = World->UtcNow() + TimeLeft;
             answer.BattlePassCommandDesc = {.SeasonID = Number,
                                             .LastUnlockedLevel = 2,
                                             .NextLevelUnlockTime = World->UtcNow().AddDays(30),
@@ -35,34 +35,34 @@ struct SeasonTest : VillageSessionTest {
                                             .PrevSeasonCache = 40};
             for (int level = 1; level <= 3; ++level)
                 answer.BattlePassCommandDesc.Levels.Add(
-                    {.Level = level, .FreeReward = RewardDesc(), .PremiumReward = Choice()});
+                    {.Level = level, .FreeReward = RewardDesc(), .PremiumReward = MakeChoiceReward()});
             answer.LeagueCommandDesc = {.Trophies = 1200, .MaxTrophies = 1300};
             for (const int league : {0, 10, 5, 1})
                 answer.LeagueCommandDesc.LeagueRewards.Add(
                     {league, {{.Value = 1, .Reward = RewardDesc(), .Taken = league == 0}}});
         });
-        GoOn();
+        RunPendingWork();
     }
-    static RewardDesc Choice() {
+    static RewardDesc MakeChoiceReward() {
         RewardDesc reward(0, RewardType::Choice);
         static_cast<ZR_Core::ChoiceRewardDesc&>(*reward.BalanceDesc).ChoiceRewards = {
             RewardDesc(0, RewardType::Trophies), RewardDesc(0, RewardType::Medal)};
         return reward;
     }
-    template <class T> static void Give(T& answer, int32_t silver) {
+    template <class T> static void AddSilver(T& answer, int32_t silver) {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
         static_cast<ZR_Core::ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = silver;
     }
-    void Pass(base::TimeSpan time) {
+    void AdvanceTime(base::TimeSpan time) {
         World->Clock.Advance(time);
-        GoOn();
+        RunPendingWork();
     }
 
     int32_t Number = 4;
-    base::TimeSpan Left = std::chrono::hours(24 * 10);
-    SeasonControllerClient& Season = PlayersSeason();
-    BattlePassControllerClient& Pass_ = PlayersBattlePass();
-    LeagueControllerClient& League = PlayersLeague();
+    base::TimeSpan TimeLeft = std::chrono::hours(24 * 10);
+    SeasonControllerClient& Season = PlayerSeason();
+    BattlePassControllerClient& BattlePass = PlayerBattlePass();
+    LeagueControllerClient& League = PlayerLeague();
 };
 
 TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
@@ -70,22 +70,22 @@ TEST_F(SeasonTest, TheHostIsAskedAgainWhenItEnds) {
     viewed = 2;
     Await(Load());
     EXPECT_EQ(viewed, 2);
-    Host->Told();
-    Pass(Left - std::chrono::seconds(5));
-    EXPECT_THAT(Host->Told(), IsEmpty());
-    Pass(std::chrono::seconds(5) + WaiterBehaviour::Reserve);
-    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
+    Host->PopMessages();
+    AdvanceTime(TimeLeft - std::chrono::seconds(5));
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
+    AdvanceTime(std::chrono::seconds(5) + WaiterBehaviour::Reserve);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 
     int32_t seasons = 0;
-    Pass_.EventOnSeasonRefresh += [&] { ++seasons; };
+    BattlePass.EventOnSeasonRefresh += [&] { ++seasons; };
     Number = 5;
-    Left = {};
-    Answer(); // the player hasn't started it yet
+    TimeLeft = {};
+    SendSeason(); // the player hasn't started it yet
     EXPECT_EQ(Season.SeasonNumber(), 5);
     EXPECT_EQ(seasons, 1);
     EXPECT_EQ(viewed, 0);
-    Pass(std::chrono::seconds(1));
-    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
+    AdvanceTime(std::chrono::seconds(1));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 }
 
 TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
@@ -96,16 +96,16 @@ TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
                                  std::make_exception_ptr(BX::Network::CommandRequestException("Nobody is there.")))
                            : Task<>();
     });
-    Pass(std::chrono::milliseconds(999));
-    EXPECT_EQ(tries, 0) << "there is always a second";
-    Pass(std::chrono::milliseconds(1));
+    AdvanceTime(std::chrono::milliseconds(999));
+    EXPECT_EQ(tries, 0) << "the request waits for at least a second";
+    AdvanceTime(std::chrono::milliseconds(1));
     EXPECT_EQ(tries, 1);
-    for (int i = 0; i < 4; ++i) Pass(WaiterBehaviour::RetryTime);
+    for (int i = 0; i < 4; ++i) AdvanceTime(WaiterBehaviour::RetryTime);
     EXPECT_EQ(tries, 3);
 
     WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
     life.RefreshToken();
-    Pass(std::chrono::hours(1));
+    AdvanceTime(std::chrono::hours(1));
     EXPECT_EQ(tries, 3);
 
     using Clock = BX::Core::SingletonManual<ITimeController>;
@@ -114,46 +114,46 @@ TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
     life.RefreshToken(); // the village ends after the time is up, but before its update
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);
-    GoOn();
+    RunPendingWork();
     Clock::SetInstance(clock.Get());
     EXPECT_EQ(tries, 3);
 }
 
 TEST_F(SeasonTest, LevelsHaveRewards) {
     using enum BattlePassError;
-    EXPECT_EQ(Pass_.CanTakePremiumReward(3), NoPremium);
-    EXPECT_EQ(Pass_.CanTakeFreeReward(2), LevelClosed);
-    EXPECT_EQ(Pass_.CanTakeFreeReward(1), NoError);
-    EXPECT_EQ(Pass_.UncollectedRewardsCount(), 1);
+    EXPECT_EQ(BattlePass.CanTakePremiumReward(3), NoPremium);
+    EXPECT_EQ(BattlePass.CanTakeFreeReward(2), LevelClosed);
+    EXPECT_EQ(BattlePass.CanTakeFreeReward(1), NoError);
+    EXPECT_EQ(BattlePass.UncollectedRewardsCount(), 1);
     const int32_t silver = Village().Silver();
-    Host->Told();
+    Host->PopMessages();
 
-    const auto taken = Pass_.TakeFreeReward(1, true, {});
-    EXPECT_EQ(Pass_.CanTakeFreeReward(1), NoError);
-    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
+    const auto taken = BattlePass.TakeFreeReward(1, true, {});
+    EXPECT_EQ(BattlePass.CanTakeFreeReward(1), NoError);
+    Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Await(taken);
-    EXPECT_EQ(Pass_.CanTakeFreeReward(1), AlreadyRewardTaken);
+    EXPECT_EQ(BattlePass.CanTakeFreeReward(1), AlreadyRewardTaken);
     EXPECT_EQ(Village().Silver(), silver + 70);
 
-    Pass_.SetPremium();
-    EXPECT_THROW(Duskel::Async::Ignore(Pass_.TakePremiumReward(1, true, {})), base::NotImplementedException);
-    Host->Told();
-    const auto chosen = Pass_.TakePremiumRewardWithChoice(1, false, 1, {});
-    EXPECT_THAT(Host->Told(),
+    BattlePass.SetPremium();
+    EXPECT_THROW(Duskel::Async::Ignore(BattlePass.TakePremiumReward(1, true, {})), base::NotImplementedException);
+    Host->PopMessages();
+    const auto chosen = BattlePass.TakePremiumRewardWithChoice(1, false, 1, {});
+    EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(testing::HasSubstr(R"("RewardIndex":1,"RewardActivateDesc":{"Type":"Medal")")));
-    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
+    Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Await(chosen);
     EXPECT_EQ(Village().Silver(), silver + 70) << "the caller applies it";
-    EXPECT_EQ(Pass_.UncollectedRewardsCount(), 0);
+    EXPECT_EQ(BattlePass.UncollectedRewardsCount(), 0);
 }
 
 TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
     const int32_t silver = Village().Silver();
-    const auto level = Pass_.TakeFreeReward(1, true, {});
+    const auto level = BattlePass.TakeFreeReward(1, true, {});
     const auto league = League.TakeReward(10, 0, {});
-    Host->Say<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { Give(answer, 70); });
-    Host->Say<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { Give(answer, 5); });
+    Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
+    Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
     Season.Refresh(*[] {
         const auto next = BX::Network::CmdDesc::Get<CmdGetSeasonAnswerDesc>();
         next->SeasonNumber = next->BattlePassCommandDesc.SeasonID = 5;
@@ -163,27 +163,27 @@ TEST_F(SeasonTest, ALateRewardIsPaidAndNotNotedInTheNextSeason) {
     Await(level);
     Await(league);
     EXPECT_EQ(Village().Silver(), silver + 75);
-    EXPECT_FALSE(Pass_.Levels[0].FreeRewardTaken);
+    EXPECT_FALSE(BattlePass.Levels[0].FreeRewardTaken);
 }
 
 TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
-    const int32_t price = Pass_.OpenLevelCost();
-    Village().ChangeResourceCount(Pass_.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);
-    const int32_t before = Village().GetResourceCount(Pass_.OpenLevelResourceType());
-    EXPECT_EQ(Pass_.CanOpenNextLevelByResources(), BattlePassError::NoError);
-    const auto opened = Pass_.OpenNextLevelByResources({});
-    Host->Say<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 2; });
+    const int32_t price = BattlePass.OpenLevelCost();
+    Village().ChangeResourceCount(BattlePass.OpenLevelResourceType(), price, ResourceChangeReason::Tutorial);
+    const int32_t before = Village().GetResourceCount(BattlePass.OpenLevelResourceType());
+    EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(), BattlePassError::NoError);
+    const auto opened = BattlePass.OpenNextLevelByResources({});
+    Host->SendToClient<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 2; });
     Await(opened);
-    EXPECT_EQ(Village().GetResourceCount(Pass_.OpenLevelResourceType()), before - price);
-    EXPECT_TRUE(Pass_.IsProgressLocked());
-    EXPECT_EQ(Pass_.CanOpenNextLevelByResources(),
+    EXPECT_EQ(Village().GetResourceCount(BattlePass.OpenLevelResourceType()), before - price);
+    EXPECT_TRUE(BattlePass.IsProgressLocked());
+    EXPECT_EQ(BattlePass.CanOpenNextLevelByResources(),
               before >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
 }
 
 TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
     int32_t told = 0;
     League.EventTrophiesChanged += [&] { ++told; };
-    Host->Told();
+    Host->PopMessages();
     League.HackAddTrophies(-200);
     EXPECT_EQ(League.Trophies(), 1000);
     EXPECT_EQ(told, 1);
@@ -191,23 +191,23 @@ TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
     EXPECT_EQ(told, 1);
-    EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
-    GoOn();
-    Host->Say<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
-    GoOn();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "once for both";
+    RunPendingWork();
+    Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
+    RunPendingWork();
     EXPECT_EQ(League.Trophies(), 7);
     EXPECT_EQ(told, 2);
 }
 
 TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
     EXPECT_EQ(League.LeagueNumber(), 0);
-    EXPECT_FALSE(League.GetFirstUntakenReward()) << "he has taken that of the novices";
+    EXPECT_FALSE(League.GetFirstUntakenReward()) << "the reward of the novice league has been claimed";
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
     const auto* next = League.GetFirstUntakenReward();
     ASSERT_TRUE(next);
     EXPECT_EQ(next, &League.LeagueRewards[10][0]);
     const auto taken = League.TakeReward(10, 0, {});
-    Host->Say<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { Give(answer, 5); });
+    Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
     Await(taken);
     EXPECT_EQ(League.CanTakeReward(10, 0), LeagueError::AlreadyRewardTaken);
     EXPECT_NE(League.GetFirstUntakenReward(), next);
@@ -226,13 +226,13 @@ TEST_F(SeasonTest, DefeatsTakeNoRewardAway) {
 TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
     auto& boards = *Season.LeaderboardController;
     const auto ask = [&](bool isTrophy, int32_t rank) {
-        Host->Told();
+        Host->PopMessages();
         const auto players = boards.GetLeaderboardsAsync(true, isTrophy, {});
-        const bool isAsked = !Host->Told().empty();
+        const bool isAsked = !Host->PopMessages().empty();
         if (isAsked)
-            Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+            Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
                 answer.Leaderboard.Add(
-                    {.BaseInfo = {.AccountId = PlayersSession().AccountID}, .CurrentPosition = rank});
+                    {.BaseInfo = {.AccountId = PlayerSession().AccountID}, .CurrentPosition = rank});
             });
         Await(players);
         EXPECT_EQ(players.GetResult().Count(), 1);
@@ -241,7 +241,7 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
     EXPECT_TRUE(ask(false, 5));
     EXPECT_FALSE(ask(false, 6));
     EXPECT_TRUE(ask(true, 9));
-    Pass(std::chrono::seconds(61));
+    AdvanceTime(std::chrono::seconds(61));
     EXPECT_TRUE(ask(false, 7));
     EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7);
 }

@@ -1,5 +1,5 @@
-#include "client/village/AtHome.h"
-#include "client/village/Errands.h"
+#include "client/village/VillageUiTest.h"
+#include "client/village/ScreenActions.h"
 #include "game/data/kinds/Arenas.h"
 #include "protocol/login/Handshakes.h"
 
@@ -7,18 +7,18 @@ namespace {
 
 /// A player who is interrupted by a lost connection, another device or a battle. SCREENS=100 in the environment tests
 /// all screens of the village, which takes minutes.
-struct TornAwayTest : AtHome {
-    TornAwayTest() : AtHome(14, {.Content = "content", .HasPeople = true}) {
-        Begin();
-        Come();
+struct TornAwayTest : VillageUiTest {
+    TornAwayTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) {
+        StartGame();
+        WaitForVillage();
     }
 
     /// Returns functions that open the chat, the screen of each action, and each overlay.
-    static std::vector<std::function<void()>> Ways() {
-        std::vector<std::function<void()>> ways{GoTo<PanelType::CommunicationsPanel>};
+    static std::vector<std::function<void()>> GetScreenOpeners() {
+        std::vector<std::function<void()>> ways{OpenPanel<PanelType::CommunicationsPanel>};
         std::set<void (*)()> known;
-        for (const Errand& errand : Errands)
-            if (known.insert(errand.Go).second) ways.push_back(errand.Go);
+        for (const ScreenAction& errand : ScreenActions)
+            if (known.insert(errand.OpenScreen).second) ways.push_back(errand.OpenScreen);
         const int32_t count = UIManager::SubpanelsContainer.Instance()->PanelGetters().Count();
         for (int32_t i = 0; i < count; ++i)
             ways.push_back([i] {
@@ -30,40 +30,40 @@ struct TornAwayTest : AtHome {
 
     // ---- Interruptions
 
-    void LoseLine() {
+    void LoseConnection() {
         MultiPlayerManager::Instance().DisconnectFromHost();
-        TryAgain();
+        ReconnectFromBoard();
     }
-    void MeetOtherDevice() {
+    void LogInFromOtherDevice() {
         const auto kick = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdDisconnectDesc>();
         kick->Error = ZR_MultiplayerCore::DisconnectMessage::KcOtherDeviceLogined;
         ZR_MultiplayerCore::CmdDisconnect::EventExecute.SafeInvoke(kick);
-        TryAgain();
+        ReconnectFromBoard();
     }
     void GoIntoBattle() {
         MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
-        RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::WaitStartBattle); });
+        RunUntil([] { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); });
         Restart();
     }
     /// The board is on top of the current screen.
-    void TryAgain() {
-        RunUntil([] { return UIMessageBoard::Instance().TellsOfEnd(); });
-        Settle();
+    void ReconnectFromBoard() {
+        RunUntil([] { return UIMessageBoard::Instance().IsShowingDisconnect(); });
+        WaitUntilStable();
         PressNext();
-        RunUntil([] { return !PlayedProgram::IsHome(); });
-        LetHimIn();
-        RunUntil([this] { return TapSomewhere(), PlayedProgram::IsHome(); }, 30'000, 0.004);
-        if (m_taps % 2) TapSomewhere(); // lifts the finger
-        Settle();
+        RunUntil([] { return !ClientProgram::IsVillageShown(); });
+        ShareClientKeys();
+        RunUntil([this] { return TapRandomButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
+        if (m_taps % 2) TapRandomButton(); // lifts the finger
+        WaitUntilStable();
     }
     /// Taps while the game is loading, where the player remembers buttons: the chat, the battles, the menu and the
     /// avatar.
-    void TapSomewhere() {
+    void TapRandomButton() {
         constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
         engine::Input& input = engine::Input::Current();
         const Vector2f share = Buttons[m_taps++ / 2 % Buttons.size()];
         if (m_taps % 2)
-            input.Report(engine::FingerDown{1, {share.X * float(Window.X), share.Y * float(Window.Y)}});
+            input.Report(engine::FingerDown{1, {share.X * float(WindowSize.X), share.Y * float(WindowSize.Y)}});
         else
             input.Report(engine::FingerUp{1});
     }
@@ -73,14 +73,14 @@ private:
 };
 
 TEST_F(TornAwayTest, ComesBackFromEverywhere) {
-    const auto ends = {&TornAwayTest::LoseLine, &TornAwayTest::MeetOtherDevice, &TornAwayTest::GoIntoBattle};
-    const size_t count = std::min<size_t>(Wish("SCREENS", 1), Ways().size());
+    const auto ends = {&TornAwayTest::LoseConnection, &TornAwayTest::LogInFromOtherDevice, &TornAwayTest::GoIntoBattle};
+    const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t way = 0; way < count; ++way)
         for (const auto end : ends) {
             GoHome();
-            Ways()[way]();
-            Settle();
-            SCOPED_TRACE(Seen());
+            GetScreenOpeners()[way]();
+            WaitUntilStable();
+            SCOPED_TRACE(ShownScreen());
             (this->*end)();
             ASSERT_THAT(Errors, testing::IsEmpty());
         }

@@ -6,16 +6,16 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/LeaderboardControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/ChatDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/ChatActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
-#include "standin/accounts/MasterServer.h"
+#include "servers/accounts/MasterServer.h"
 
 #include <sstream>
 
@@ -29,7 +29,7 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 
-constexpr char BobsWay[] = "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
+constexpr char BobVariable[] = "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
 
 struct TwoClientsTest : ServersTest {
     struct Player {
@@ -40,7 +40,7 @@ struct TwoClientsTest : ServersTest {
 
     Player Register(const std::string& url, const std::string& name) {
         const auto master =
-            BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + StandIn::MasterServer::Path});
+            BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + GameServers::MasterServer::Path});
         Await(master->ConnectAsync());
         std::optional<Player> player;
         master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) {
@@ -54,33 +54,33 @@ struct TwoClientsTest : ServersTest {
         master->Dispose();
         return *player;
     }
-    void Come(const std::string& url, const Player& player) {
+    void LogInToVillage(const std::string& url, const Player& player) {
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings->ApiGatewayUrl = url;
         account.PlayerID = player.ID;
         account.PlayerToken = player.Token;
         EnterVillage();
-        Me().CommunicationController->EventChannelMessageReceived +=
-            [this](const auto& message) { Read.insert(message.Text.value_or("")); };
+        GetSession().CommunicationController->EventChannelMessageReceived +=
+            [this](const auto& message) { ReadMessages.insert(message.Text.value_or("")); };
     }
-    static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
+    static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
     /// Finds the other player in the ranking.
-    ZR_Core::ExtendedPlayerInfo Meet(int32_t player) {
+    ZR_Core::ExtendedPlayerInfo FindInRanking(int32_t player) {
         for (const auto& place : Get(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
             if (place.BaseInfo.AccountId == player) return place.BaseInfo;
-        ADD_FAILURE() << player << " isn't there";
+        ADD_FAILURE() << player << " isn't in the ranking";
         return {};
     }
     static bool AreTogether(int32_t friendID) {
-        return Me().HasFriend(friendID) && Me().BattleGroup.Players.ContainsKey(friendID);
+        return GetSession().HasFriend(friendID) && GetSession().BattleGroup.Players.ContainsKey(friendID);
     }
-    static void Say(const std::string& text) {
-        Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text);
+    static void SendChatText(const std::string& text) {
+        PlayerActions::SendChatMessage(ChatChannelType::BattleGroup, GetSession().BattleGroup.ChannelID, text);
     }
-    void Hear(const std::string& text) {
-        RunUntil([&] { return Read.contains(text); });
+    void WaitForMessage(const std::string& text) {
+        RunUntil([&] { return ReadMessages.contains(text); });
     }
-    std::set<std::string> Read;
+    std::set<std::string> ReadMessages;
 };
 
 TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
@@ -95,56 +95,56 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     const Player ann = Register(url, "Ann"), bob = Register(link, "Bob");
 
     std::ostringstream way;
-    way << BobsWay << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
-    const pid_t other = StartAnotherProcess("TwoClientsTest.DISABLED_Bob", {way.str()});
+    way << BobVariable << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
+    const pid_t other = StartTestProcess("TwoClientsTest.DISABLED_Bob", {way.str()});
 
-    Come(url, ann);
-    EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "or her screens wouldn't let her write";
-    const auto met = Meet(bob.ID);
-    EXPECT_TRUE(Deeds::CanAddFriend(met));
-    Deeds::InviteFriend(bob.ID);
-    RunUntil([&] { return Me().HasFriend(bob.ID); });
-    EXPECT_FALSE(Deeds::CanAddFriend(met));
-    EXPECT_TRUE(Meet(bob.ID).CanBeInvited) << "to a group, as a friend";
-    Deeds::CreateNewBattleGroup();
-    RunUntil([] { return Me().BattleGroup.Players.Count() == 1; });
-    Deeds::InviteToBattleGroup(bob.ID, "Bob");
+    LogInToVillage(url, ann);
+    EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "otherwise the screens would block the chat";
+    const auto met = FindInRanking(bob.ID);
+    EXPECT_TRUE(PlayerActions::CanAddFriend(met));
+    PlayerActions::InviteFriend(bob.ID);
+    RunUntil([&] { return GetSession().HasFriend(bob.ID); });
+    EXPECT_FALSE(PlayerActions::CanAddFriend(met));
+    EXPECT_TRUE(FindInRanking(bob.ID).CanBeInvited) << "to a group, as a friend";
+    PlayerActions::CreateNewBattleGroup();
+    RunUntil([] { return GetSession().BattleGroup.Players.Count() == 1; });
+    PlayerActions::InviteToBattleGroup(bob.ID, "Bob");
     RunUntil([&] { return AreTogether(bob.ID); });
-    Say("To the ships!");
-    Hear("I am there.");
+    SendChatText("To the ships!");
+    WaitForMessage("I am there.");
     int status = -1;
     waitpid(other, &status, 0);
     EXPECT_EQ(status, 0);
-    const auto isAlone = [&] { return AreTogether(bob.ID) && Deeds::CompanionsHere() == 1; };
+    const auto isAlone = [&] { return AreTogether(bob.ID) && PlayerActions::OnlineGroupSize() == 1; };
     RunUntil(isAlone);
     Restart();
-    Come(url, {ann.ID, Profile::Instance().AuthenticationSettings.PlayerToken});
-    Deeds::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as her screen does
+    LogInToVillage(url, {ann.ID, Profile::Instance().AuthenticationSettings.PlayerToken});
+    PlayerActions::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as her screen does
     RunUntil(isAlone);
 
-    Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // the clan has a chat too
-    Await(Me().ClanController->GetCurrentClanChat({}));
-    Deeds::SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
-    Hear("Hail!");
-    EXPECT_EQ(Ends, 0);
+    Await(GetSession().ClanController->JoinClan({.ClanId = 1}, {})); // the clan has a chat too
+    Await(GetSession().ClanController->GetCurrentClanChat({}));
+    PlayerActions::SendChatMessage(ChatChannelType::Clan, *GetSession().ClanChannelId(), "Hail!");
+    WaitForMessage("Hail!");
+    EXPECT_EQ(SessionEnds, 0);
 }
 
 /// Started by the test above.
 TEST_F(TwoClientsTest, DISABLED_Bob) {
-    std::istringstream way(std::getenv(BobsWay));
+    std::istringstream way(std::getenv(BobVariable));
     std::string url;
     Player bob;
     int32_t ann = 0;
     way >> url >> bob.ID >> bob.Token >> ann;
-    Come(url, bob);
-    RunUntil([&] { return Me().Invites.Invites.ContainsKey(ann); });
-    Deeds::AddFriendFromClient(ann);
-    Me().EventInviteInBattleGroup +=
-        [](int32_t who, int32_t group, const std::string&) { Deeds::AcceptInviteInBattleGroup(who, group); };
+    LogInToVillage(url, bob);
+    RunUntil([&] { return GetSession().Invites.Invites.ContainsKey(ann); });
+    PlayerActions::AddFriendFromClient(ann);
+    GetSession().EventInviteInBattleGroup +=
+        [](int32_t who, int32_t group, const std::string&) { PlayerActions::AcceptInviteInBattleGroup(who, group); };
     RunUntil([&] { return AreTogether(ann); });
-    Hear("To the ships!");
-    Say("I am there.");
-    Hear("I am there.");
+    WaitForMessage("To the ships!");
+    SendChatText("I am there.");
+    WaitForMessage("I am there.");
 }
 
 }

@@ -2,7 +2,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
@@ -17,13 +17,13 @@ TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
     EXPECT_EQ(crew()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
 
     const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
-    Deeds::MoveCharacters({}, {hero->DBID});
+    PlayerActions::MoveCharacters({}, {hero->DBID});
     Village().InventoryEquip->SetLocketGlyph(0, nullptr);
     EXPECT_EQ(crew()->Characters.Count(), count - 1);
     EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));
     EXPECT_EQ(crew()->LocketDescs[0].BalanceID, -1);
     const auto brought = crew();
-    EXPECT_EQ(brought->DeltaTrophiesWin, 0) << "a training is about none";
+    EXPECT_EQ(brought->DeltaTrophiesWin, 0) << "training battles don't change trophies";
     for (const auto& other : brought->Characters)
         EXPECT_FALSE(brought->CharactersEquippedItems[other.DBID].empty()) << other.Name;
 }

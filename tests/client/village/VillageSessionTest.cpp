@@ -26,7 +26,7 @@ VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
     Session->PostInitControllers();
     // The season is sent before the village is shown.
     Session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
-    Host->Told();
+    Host->PopMessages();
 }
 VillageSessionTest::~VillageSessionTest() {
     if (VillageSessionClient::Current()) Session->DeInit();
@@ -35,15 +35,15 @@ VillageSessionTest::~VillageSessionTest() {
 
 VillageControllerClient& VillageSessionTest::Village() const { return ::Village(); }
 
-int32_t VillageSessionTest::SellCard() {
+int32_t VillageSessionTest::AddCardOffer() {
     for (const auto money : {ResourceType::Silver, ResourceType::Premium})
         Village().ChangeResourceCount(money, 100'000, ResourceChangeReason::Tutorial);
     for (const auto& kind : Balance().CardsSettings)
         for (const auto& [quality, settings] : kind->Qualities) {
-            PlayersCards().UpdateStoreCards({{.SettingsID = kind->ID, .Quality = quality, .Count = 9}},
+            PlayerCardList().UpdateStoreCards({{.SettingsID = kind->ID, .Quality = quality, .Count = 9}},
                                             World->UtcNow().AddHours(9), 0);
-            const int32_t card = PlayersCards().StoreCards().begin()->Key;
-            if (PlayersCards().CanBuyCard(card, ZR_Core::CardCostType::Silver)) return card;
+            const int32_t card = PlayerCardList().StoreCards().begin()->Key;
+            if (PlayerCardList().CanBuyCard(card, ZR_Core::CardCostType::Silver)) return card;
         }
     throw base::Exception("No card costs silver.");
 }

@@ -13,53 +13,53 @@
 #include "village/TestVillage.h"
 
 /// A village host that the test controls: it records the messages that it receives, and answers what the test says.
-class VillageHostOfTest final : public BX::Network::NetworkSession {
+class TestVillageHost final : public BX::Network::NetworkSession {
 public:
     using CmdDesc = BX::Network::CmdDesc;
 
-    VillageHostOfTest() { SetConnected(); }
-    void Leave() { SetDisconnected("The test has ended it."); }
+    TestVillageHost() { SetConnected(); }
+    void CloseConnection() { SetDisconnected("The test has ended it."); }
 
     /// Returns each message once, such as "CmdBuyRingDesc {"RingType":2}".
-    std::vector<std::string> Told() { return std::exchange(m_told, {}); }
+    std::vector<std::string> PopMessages() { return std::exchange(m_messages, {}); }
     /// Called before a message is recorded.
-    std::function<void()> WhenTold = [] {};
+    std::function<void()> OnMessage = [] {};
 
-    template <class T, class F> void Say(F fill) {
+    template <class T, class F> void SendToClient(F fill) {
         const auto message = CmdDesc::Get<T>();
         fill(*message);
-        Say(message);
+        SendToClient(message);
     }
-    void Say(const base::Ref<CmdDesc>& message) {
-        if (auto* answer = message->AsRequest()) answer->SetRequestID(TakeRequest(message->TypeInfo().Name()));
+    void SendToClient(const base::Ref<CmdDesc>& message) {
+        if (auto* answer = message->AsRequest()) answer->SetRequestID(PopRequestID(message->TypeInfo().Name()));
         message->InitializeReceiveInfo(
             {.Connection = base::Weak<BX::Network::NetworkConnection>(this), .ConnectionId = Id});
         Duskel::Async::Ignore(HandleAsync(message));
     }
-    template <class T> void Say() {
-        Say<T>([](T&) {});
+    template <class T> void SendToClient() {
+        SendToClient<T>([](T&) {});
     }
     std::vector<std::string> Failures; ///< errors of the client's message handlers
 
     base::DateTime ConnectTimestamp() const override { return {}; }
     const std::string& Url() const override { return m_url; }
-    void Disconnect(BX::Network::NetTransportCloseStatus, std::optional<std::string>) override { Leave(); }
+    void Disconnect(BX::Network::NetTransportCloseStatus, std::optional<std::string>) override { CloseConnection(); }
 
 private:
     Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken, Outcome) override {
         if (!Connected())
             return Duskel::Async::FaultedValTask<>(
                 std::make_exception_ptr(BX::Network::NetMessageSendException("Nobody is there.")));
-        WhenTold();
+        OnMessage();
         if (const auto* request = message->AsRequest())
             m_requests[std::string(message->TypeInfo().Name())].push_back(m_lastRequest = request->RequestID());
         std::string text = base::RecordText(*message);
         if (const size_t id = text.find(",\"RequestID\""); id != std::string::npos) text.replace(id, text.size(), "}");
-        m_told.push_back(std::string(message->TypeInfo().Name()) + " " + text);
+        m_messages.push_back(std::string(message->TypeInfo().Name()) + " " + text);
         return {};
     }
     /// Returns the newest request that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
-    uint32_t TakeRequest(std::string_view answer) {
+    uint32_t PopRequestID(std::string_view answer) {
         std::vector<uint32_t>& waiting = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
         if (waiting.empty()) return m_lastRequest;
         const uint32_t request = waiting.back();
@@ -74,23 +74,23 @@ private:
     }
 
     const std::string m_url = "test://host";
-    std::vector<std::string> m_told;
+    std::vector<std::string> m_messages;
     std::map<std::string, std::vector<uint32_t>> m_requests; // pending requests, by name
     uint32_t m_lastRequest = 0;
 };
 
-struct OnDevice {
+struct DeviceStorage {
     TempFolder Folder;
     engine::DeviceStore Store{Folder.Path};
 };
 
 /// A player in the village from content/server/village/, and its host.
-struct VillageSessionTest : OnDevice, BoardTest {
-    explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::Stored());
+struct VillageSessionTest : DeviceStorage, BoardTest {
+    explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::LoadStored());
     ~VillageSessionTest() override;
     /// Continues everything that waits for answers or for its time. Some of it runs on other threads, which may be slow
     /// on a busy machine.
-    void GoOn() {
+    void RunPendingWork() {
         int calm = 0;
         for (int patience = 1000; calm < 3 && patience > 0; --patience) {
             calm = base::ThreadPool::IsIdle() ? calm + 1 : 0;
@@ -98,11 +98,11 @@ struct VillageSessionTest : OnDevice, BoardTest {
         }
     }
     /// Makes the trader offer a card for silver, of which the player has enough. Returns the offer's ID.
-    int32_t SellCard();
+    int32_t AddCardOffer();
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
     VillageControllerClient& Village() const;
 
     const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
-    const base::Ref<VillageHostOfTest> Host = base::Make<VillageHostOfTest>();
+    const base::Ref<TestVillageHost> Host = base::Make<TestVillageHost>();
     const base::Ref<VillageSessionClient> Session;
 };

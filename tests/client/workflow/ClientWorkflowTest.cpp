@@ -30,11 +30,11 @@ TEST_F(ClientWorkflowTest, NoQuestionOfOneBattleCoversTheNext) {
 }
 
 TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
-    EXPECT_TRUE(Main().Session());
+    EXPECT_TRUE(GetMainManager().Session());
     Workflow().EndBattle();
     const auto fails = testing::ThrowsMessage<base::Exception>("Unknown CurrentGameState Connecting");
-    EXPECT_THAT([] { Main().Session(); }, fails);
-    EXPECT_THAT([] { Main().BattleController(); }, fails);
+    EXPECT_THAT([] { GetMainManager().Session(); }, fails);
+    EXPECT_THAT([] { GetMainManager().BattleController(); }, fails);
 }
 
 TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
@@ -58,9 +58,9 @@ TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
             return Battle().CharacterManager->Objects.Exists(
                 [&](const auto& human) { return human->AccountID() == player->AccountID; });
         };
-        EXPECT_TRUE(RunUntil(20, [&] { return std::ranges::all_of(Main().Session()->SessionInfoPlayers, hasCome); }))
+        EXPECT_TRUE(RunUntil(20, [&] { return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasCome); }))
             << base::EnumText(mode);
-        EXPECT_EQ(Main().Session()->SessionInfoPlayers.Count(), 6);
+        EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6);
     }
 }
 

@@ -13,8 +13,8 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/ChatDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/ChatActions.h"
+#include "client/village/actions/GroupActions.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "game/battle/IMainManager.h"
@@ -31,7 +31,7 @@ namespace {
 
 using ZR_EngineLauncher::Client::MainManager;
 
-std::string Told(const char* name) {
+std::string GetEnvironment(const char* name) {
     const char* const value = std::getenv(name);
     return value ? value : "";
 }
@@ -40,21 +40,21 @@ std::string Told(const char* name) {
 /// address.
 struct FriendsEvening {
     FriendsEvening() {
-        VivoxVoiceManager::MakeSound = [this] { return Sound = base::Make<ToneSound>(); };
+        VivoxVoiceManager::CreateAudio = [this] { return Sound = base::Make<ToneSound>(); };
         if (IsHost) {
-            LetNewcomersBeginAtHome();
-            LocalServers::Instance().FriendsAddress = Told("FRIENDS_ADDRESS");
-            LocalServers::Instance().EventOpenToFriends += [this](const std::string& link) { Leave("link", link); };
+            DisableTutorial();
+            LocalServers::Instance().FriendsAddress = GetEnvironment("FRIENDS_ADDRESS");
+            LocalServers::Instance().EventOpenToFriends += [this](const std::string& link) { WriteNote("link", link); };
         } else {
-            base::WriteFile(engine::Folders::PersistentData / "link", base::AsBytes(Find("link")));
+            base::WriteFile(engine::Folders::PersistentData / "link", base::AsBytes(WaitForNote("link")));
         }
-        EngineStaticSettings::IsLogInTerminal = !Told("FRIENDS_LOG").empty();
+        EngineStaticSettings::IsLogInTerminal = !GetEnvironment("FRIENDS_LOG").empty();
         Program.Start();
     }
-    ~FriendsEvening() { VivoxVoiceManager::MakeSound = nullptr; }
+    ~FriendsEvening() { VivoxVoiceManager::CreateAudio = nullptr; }
 
     /// Without a tutorial for new players.
-    void LetNewcomersBeginAtHome() const {
+    void DisableTutorial() const {
         namespace fs = std::filesystem;
         const fs::path server = fs::path(Content.Path) / "server";
         fs::remove(server);
@@ -66,10 +66,10 @@ struct FriendsEvening {
 
     // ---- Notes
 
-    void Leave(const std::string& name, const std::string& text) const {
+    void WriteNote(const std::string& name, const std::string& text) const {
         base::WriteFile(Folder / name, base::AsBytes(text));
     }
-    std::string Find(const std::string& name) {
+    std::string WaitForNote(const std::string& name) {
         WaitUntil([&] { return exists(Folder / name); },
                   [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });
         return base::ReadTextFile(Folder / name);
@@ -81,11 +81,11 @@ struct FriendsEvening {
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
     void Frame(double atLeast = 1.0 / 30) {
-        while (Now() - m_last < atLeast) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (Now() - m_lastFrame < atLeast) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         const double now = Now();
-        Program.Application->Step(now - std::exchange(m_last, now));
+        Program.Application->Step(now - std::exchange(m_lastFrame, now));
     }
-    template <class F> void Until(const std::string& what, F isDone) {
+    template <class F> void RunUntilDone(const std::string& what, F isDone) {
         WaitUntil([&] { return isDone(); }, [&] { Frame(); });
         std::printf("%6.1f s  %s: %s\n", Now() - m_start, IsHost ? "host" : "guest", what.c_str());
         std::fflush(stdout);
@@ -93,56 +93,56 @@ struct FriendsEvening {
 
     // ---- In the village
 
-    static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
+    static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
     static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
     static ZR_Client::ClientWorkflow& Workflow() { return MainManager::Instance().Workflow(); }
     static bool IsIn(GameState state) {
         return ZRApplication::Launched() && MainManager::Inited() && Workflow().CurrentGameState() == state;
     }
     void ComeHome() {
-        Until("comes home", [] { return IsIn(GameState::Village); });
-        Workflow().Guest = base::Make<base::Object>(); // or a game without a window would search immediately
-        Until("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
-        Workflow().Guest = nullptr;
+        RunUntilDone("comes home", [] { return IsIn(GameState::Village); });
+        Workflow().LoginResources = base::Make<base::Object>(); // or a game without a window would search immediately
+        RunUntilDone("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
+        Workflow().LoginResources = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
         SoundManager::Instance().SetVoiceOutcomingEnabled(true);
         BattleHost::IsUnattended = IsHost; // the guest is controlled by the test
         MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
             if (!areReady) Search().ReadyForBattle(true);
         };
-        Read.clear();
-        Me().CommunicationController->EventChannelMessageReceived +=
-            [this](const auto& message) { Read.insert(message.Text.value_or("")); };
+        ReadNotes.clear();
+        GetSession().CommunicationController->EventChannelMessageReceived +=
+            [this](const auto& message) { ReadNotes.insert(message.Text.value_or("")); };
     }
     void FormGroup() {
-        Leave(IsHost ? "host" : "guest", base::ToText(Me().AccountID));
-        Friend = base::Parse<int32_t>(Find(IsHost ? "guest" : "host"));
+        WriteNote(IsHost ? "host" : "guest", base::ToText(GetSession().AccountID));
+        Friend = base::Parse<int32_t>(WaitForNote(IsHost ? "guest" : "host"));
         if (IsHost) {
-            Deeds::CreateNewBattleGroup();
-            Until("has a group", [] { return Me().BattleGroup.Players.Count() == 1; });
-            Deeds::InviteToBattleGroup(Friend, "");
+            PlayerActions::CreateNewBattleGroup();
+            RunUntilDone("has a group", [] { return GetSession().BattleGroup.Players.Count() == 1; });
+            PlayerActions::InviteToBattleGroup(Friend, "");
         } else {
-            Me().EventInviteInBattleGroup +=
-                [](int32_t who, int32_t group, const std::string&) { Deeds::AcceptInviteInBattleGroup(who, group); };
+            GetSession().EventInviteInBattleGroup +=
+                [](int32_t who, int32_t group, const std::string&) { PlayerActions::AcceptInviteInBattleGroup(who, group); };
         }
-        Until("is in a group with the other", [&] { return Me().BattleGroup.Players.ContainsKey(Friend); });
+        RunUntilDone("is in a group with the other", [&] { return GetSession().BattleGroup.Players.ContainsKey(Friend); });
     }
-    void Meet(const std::string& where) {
-        Leave(where + (IsHost ? "!" : "?"), "");
-        Until("meets the other", [&] { return exists(Folder / (where + (IsHost ? "?" : "!"))); });
+    void WaitForFriend(const std::string& where) {
+        WriteNote(where + (IsHost ? "!" : "?"), "");
+        RunUntilDone("meets the other", [&] { return exists(Folder / (where + (IsHost ? "?" : "!"))); });
     }
     void Chat(const std::string& text) {
-        Meet(text);
-        Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
-        Until("reads the other", [&] { return Read.contains(text + (IsHost ? "?" : "!")); });
+        WaitForFriend(text);
+        PlayerActions::SendChatMessage(ChatChannelType::BattleGroup, GetSession().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
+        RunUntilDone("reads the other", [&] { return ReadNotes.contains(text + (IsHost ? "?" : "!")); });
     }
 
     // ---- In battle
 
     /// Measures the time from a key press to the host's answer, in milliseconds.
-    double MeasureAnswer() {
-        InputController& input = PlayersInput();
-        Until("has a hero", [&] { return input.Player() && !input.Player()->Dead(); });
+    double MeasureInputLatency() {
+        InputController& input = PlayerInput();
+        RunUntilDone("has a hero", [&] { return input.Player() && !input.Player()->Dead(); });
         std::vector<double> times;
         for (int i = 0; i < 20; ++i) {
             const float wanted = i % 2 == 0 ? 1 : 0;
@@ -159,30 +159,30 @@ struct FriendsEvening {
     }
     void Fight() {
         Workflow().StartBattleLobby();
-        Until("is in battle", [] { return IsIn(GameState::MPBattle) && Main().Session(); });
-        EXPECT_TRUE(Main().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
+        RunUntilDone("is in battle", [] { return IsIn(GameState::MPBattle) && GetMainManager().Session(); });
+        EXPECT_TRUE(GetMainManager().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
             return player->AccountID == Friend;
         })) << "they fight together";
-        Until("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
+        RunUntilDone("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
         if (!IsHost)
-            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n", MeasureAnswer(),
+            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n", MeasureInputLatency(),
                         MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
-        Until("is on the way home", [] { return !IsIn(GameState::MPBattle); });
+        RunUntilDone("is on the way home", [] { return !IsIn(GameState::MPBattle); });
         ComeHome();
-        Until("sees what the battle brought", [] { return !PlayersBattleResults().empty(); });
+        RunUntilDone("sees what the battle brought", [] { return !PlayerBattleResults().empty(); });
     }
 
-    const bool IsHost = !Told("FRIENDS_ADDRESS").empty();
-    const std::filesystem::path Folder = Told("FRIENDS_FOLDER");
+    const bool IsHost = !GetEnvironment("FRIENDS_ADDRESS").empty();
+    const std::filesystem::path Folder = GetEnvironment("FRIENDS_FOLDER");
     const ShortBattles Content{40};
     ::Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     base::Ref<ToneSound> Sound;
-    std::set<std::string> Read;
+    std::set<std::string> ReadNotes;
     int32_t Friend = 0;
 
 private:
     const double m_start = Now();
-    double m_last = Now();
+    double m_lastFrame = Now();
 };
 
 TEST(FriendsEveningTest, DISABLED_Plays) {
@@ -193,7 +193,7 @@ TEST(FriendsEveningTest, DISABLED_Plays) {
         evening.Chat("Battle " + base::ToText(battle));
         evening.Fight();
     }
-    evening.Meet("The end"); // the servers end with the host's game
+    evening.WaitForFriend("The end"); // the servers end with the host's game
     std::fflush(stdout);
     _exit(HasFailure() ? 1 : 0);
 }

@@ -1,11 +1,11 @@
 #include "client/workflow/LauncherClient.h"
 
 #include "TextsIn.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/Program.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
-#include "client/NoLessons.h"
+#include "client/DisabledTutorial.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/MainManager.h"
@@ -62,23 +62,23 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
 }
 
 /// The player stays in the village, and no battle starts.
-struct Stays final : NoLessons {
+struct NoAutomaticBattle final : DisabledTutorial {
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
 };
 
 /// Resources that each start of the game could leak.
-struct Leftovers {
-    static int64_t CountOf(const char* folder) {
+struct ResourceUse {
+    static int64_t CountEntries(const char* folder) {
         return std::distance(std::filesystem::directory_iterator(folder), {});
     }
     int64_t Bytes = int64_t(__sanitizer_get_current_allocated_bytes());
-    int64_t Threads = CountOf("/proc/self/task"), Files = CountOf("/proc/self/fd");
+    int64_t Threads = CountEntries("/proc/self/task"), Files = CountEntries("/proc/self/fd");
 };
 
 /// The developers find the errors in files.
 TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
-    const Stays noBattle;
+    const NoAutomaticBattle noBattle;
     Program.emplace();
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     Program->Start();
@@ -91,7 +91,7 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
                                                             {"", " send_first_run "}};
     const auto isThere = [&](const auto& report) {
         const auto tells = [&](const auto& text) { return text.find(report.second) != std::string::npos; };
-        return std::ranges::any_of(TextsIn(reports / report.first), tells);
+        return std::ranges::any_of(ReadTextsIn(reports / report.first), tells);
     };
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     Program->StepUntil(
@@ -100,7 +100,7 @@ TEST_F(LauncherClientTest, TheServersHearOfWhatWentWrong) {
 }
 
 TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
-    const Stays noBattle;
+    const NoAutomaticBattle noBattle;
     Start();
     Aldermoor::Logging::AotLog::SetLogger({}); // otherwise its events would use memory
     const auto logIn = [&] {
@@ -112,8 +112,8 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     logIn();
     const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
     EXPECT_GT(player, 0);
-    std::vector<Leftovers> all;
-    for (int restarts = Wish("RESTARTS", 50); restarts > 0; --restarts) {
+    std::vector<ResourceUse> all;
+    for (int restarts = EnvironmentNumber("RESTARTS", 50); restarts > 0; --restarts) {
         ZRApplication::BeginRestart(
             [] { EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute()); });
         Program->StepUntil([] { return !ZRApplication::Launched(); });
@@ -121,7 +121,7 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
         all.emplace_back();
     }
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerID, player);
-    const Leftovers &before = all[all.size() / 5], &after = all.back();
+    const ResourceUse &before = all[all.size() / 5], &after = all.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);
     std::vector<int64_t> taken; // some restarts allocate what is only allocated once

@@ -11,7 +11,7 @@ namespace {
 
 using BX::Core::SingletonManual;
 using BX::Core::Engine::TickableManager;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
 /// A store, and an analytics service that counts the progress of new players.
@@ -30,9 +30,9 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
     }
     void SetPublicKey(const std::string&) override {}
     std::string MainFilePath() const override { return File; }
-    void BeginDownload() override { Diary::Add("download"); }
+    void BeginDownload() override { CallLog::Add("download"); }
     void TrackEvent(const std::string& name, const EventParams&) override {
-        Diary::Add(name.substr(std::string("Install_Stage_").size()));
+        CallLog::Add(name.substr(std::string("Install_Stage_").size()));
     }
     void TrackLevelUp(int32_t) override {}
     void TrackLoyalUserCriteria(int32_t, int32_t, int32_t) override {}
@@ -43,25 +43,25 @@ struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
 TEST_F(ObbDownloaderTest, TheGameGoesOnWhenItsFileIsThere) {
     File = "main.obb";
     Await(ObbDownloader::DownloadAsync());
-    EXPECT_THAT(Diary::Take(), ElementsAre("ResourcesOk"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ResourcesOk"));
 }
 
 TEST_F(ObbDownloaderTest, ThePlayerFetchesAMissingFileAsOftenAsItTakes) {
     const auto download = ObbDownloader::DownloadAsync();
     StepUntil([] { return bool(engine::Scene::Find("download")); });
-    EXPECT_THAT(Diary::Take(), ElementsAre("ResourcesFailure"));
-    const auto camera = engine::Scene::FindFirst<ObbDownloader>()->GetObject().GetBelow<engine::Camera>();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ResourcesFailure"));
+    const auto camera = engine::Scene::FindFirst<ObbDownloader>()->GetObject().GetInChildren<engine::Camera>();
     const Vector3f button = camera->WorldToScreen(engine::Scene::Find("download")->Position());
     for (int i = 0; i < 2; i++) {
         engine::Input::Current().Report(engine::FingerDown{1, {button.X, button.Y}});
         for (int frame = 0; frame < 5; frame++) App->Step(0.02);
         engine::Input::Current().Report(engine::FingerUp{1});
         for (int frame = 0; frame < 5; frame++) App->Step(0.02);
-        EXPECT_THAT(Diary::Take(), ElementsAre("InstallationBegins", "download"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("InstallationBegins", "download"));
     }
     File = "main.obb";
     Await(download);
-    EXPECT_THAT(Diary::Take(), ElementsAre("InstallationSuccess"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("InstallationSuccess"));
     App->Step(0.02);
     EXPECT_FALSE(engine::Scene::FindFirst<ObbDownloader>());
 }

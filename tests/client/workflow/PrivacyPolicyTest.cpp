@@ -26,7 +26,7 @@ struct PrivacyPolicyTest : testing::Test {
             return boards && boards->CurrentMessage();
         });
         for (int i = 0; i < 100; ++i) Program.Step();
-        EXPECT_FALSE(Server.HasVisitor());
+        EXPECT_FALSE(Server.HasConnection());
     }
     /// A restart ends the services, which would call the server of the next test's game.
     ~PrivacyPolicyTest() override {
@@ -51,18 +51,18 @@ TEST_F(PrivacyPolicyTest, WhoRefusesItHasSpokenToNobody) {
     Press(2);
     WaitUntil([] { return engine::Application::IsQuitting(); }, [&] { Program.Step(); });
     Program.Application.reset();
-    EXPECT_FALSE(Server.HasVisitor());
+    EXPECT_FALSE(Server.HasConnection());
 }
 
 TEST_F(PrivacyPolicyTest, WhoAcceptsItIsHeard) {
     Press(0);
-    Program.StepUntil([this] { return Server.HasVisitor(); });
+    Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_FALSE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
 }
 
 TEST_F(PrivacyPolicyTest, WhoHasAVillageGetsNoNewOne) {
-    Press(*UIMessageBoardReduced::Instance().CurrentMessage()->GetObject().FindBelow("has_village"));
-    Program.StepUntil([this] { return Server.HasVisitor(); });
+    Press(*UIMessageBoardReduced::Instance().CurrentMessage()->GetObject().FindInChildren("has_village"));
+    Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);
 }
 

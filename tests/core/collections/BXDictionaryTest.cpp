@@ -49,14 +49,14 @@ TEST(BXDictionary, FailsOnADuplicateAndOnAMissingKey) {
 }
 
 /// A key with few hash values, so that keys collide. Random operations are compared with a plain map.
-struct Clumsy {
+struct CollidingKey {
     int Id = 0;
-    bool operator==(const Clumsy&) const = default;
+    bool operator==(const CollidingKey&) const = default;
 };
 }
 }
-template <> struct std::hash<BX::Core::Clumsy> {
-    size_t operator()(const BX::Core::Clumsy& key) const noexcept { return key.Id % 13; }
+template <> struct std::hash<BX::Core::CollidingKey> {
+    size_t operator()(const BX::Core::CollidingKey& key) const noexcept { return key.Id % 13; }
 };
 namespace BX::Core {
 namespace {
@@ -84,7 +84,7 @@ template <class K> void UseAtRandom(auto toKey) {
 
 TEST(BXDictionary, KeepsItsOrderAndContentsThroughLongUse) {
     UseAtRandom<int>([](int id) { return id; });
-    UseAtRandom<Clumsy>([](int id) { return Clumsy{id}; });
+    UseAtRandom<CollidingKey>([](int id) { return CollidingKey{id}; });
 }
 
 TEST(BXDictionary, MayLoseEntriesDuringAWalk) {

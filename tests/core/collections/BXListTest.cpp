@@ -66,22 +66,22 @@ TEST(BXList, HoldsWhatCanOnlyBeMovedAndListsOfItself) {
 }
 
 /// Accesses its list while it is destroyed, like a character that leaves the battle.
-struct Member {
-    Member(BXList<std::shared_ptr<Member>>& all, std::string& seen) : m_all(all), m_seen(seen) {}
-    ~Member() {
-        m_seen += std::to_string(m_all.Count());
-        for (const auto& other : m_all) EXPECT_TRUE(other);
+struct SelfInspectingMember {
+    SelfInspectingMember(BXList<std::shared_ptr<SelfInspectingMember>>& all, std::string& seen) : m_list(all), m_log(seen) {}
+    ~SelfInspectingMember() {
+        m_log += std::to_string(m_list.Count());
+        for (const auto& other : m_list) EXPECT_TRUE(other);
     }
-    BXList<std::shared_ptr<Member>>& m_all;
-    std::string& m_seen;
+    BXList<std::shared_ptr<SelfInspectingMember>>& m_list;
+    std::string& m_log;
 };
 
 TEST(BXList, IsWholeWhenARemovedItemEnds) {
     std::string seen;
-    BXList<std::shared_ptr<Member>> all;
-    for (int i = 0; i < 6; ++i) all.Add(std::make_shared<Member>(all, seen));
+    BXList<std::shared_ptr<SelfInspectingMember>> all;
+    for (int i = 0; i < 6; ++i) all.Add(std::make_shared<SelfInspectingMember>(all, seen));
     all.RemoveAt(0);
-    const Member* doomed = all[1].get();
+    const SelfInspectingMember* doomed = all[1].get();
     all.RemoveAll([doomed](const auto& member) { return member.get() == doomed; });
     all.RemoveRange(1, 2);
     all.Clear();

@@ -11,12 +11,12 @@ namespace {
 
 /// Records the events that it receives.
 struct Listener : base::Object {
-    explicit Listener(std::string& heard, char name = 'a') : m_heard(heard), m_name(name) {}
-    void OnRaise() { m_heard += m_name; }
-    void OnOther() { m_heard += m_name; }
-    void OnText(const std::string& text) { m_heard += text; }
+    explicit Listener(std::string& heard, char name = 'a') : m_log(heard), m_name(name) {}
+    void OnRaise() { m_log += m_name; }
+    void OnOther() { m_log += m_name; }
+    void OnText(const std::string& text) { m_log += text; }
 
-    std::string& m_heard;
+    std::string& m_log;
     char m_name;
 };
 
@@ -26,17 +26,17 @@ void OnStatic() { g_heard += 's'; }
 template <class E> class EventFamily : public testing::Test {
 protected:
     std::string Raise() {
-        m_heard.clear();
+        m_log.clear();
         m_event.SafeInvoke();
-        return m_heard;
+        return m_log;
     }
     void Add(char name) {
-        m_event += [this, name] { m_heard += name; };
+        m_event += [this, name] { m_log += name; };
     }
 
     E m_event;
-    std::string m_heard;
-    Listener m_a{m_heard, 'a'}, m_b{m_heard, 'b'};
+    std::string m_log;
+    Listener m_a{m_log, 'a'}, m_b{m_log, 'b'};
 };
 using Families = testing::Types<ActionNative<>, ZRAction<>>;
 TYPED_TEST_SUITE(EventFamily, Families);
@@ -213,7 +213,7 @@ TEST(Event, TellsItsHandlers) {
     EXPECT_THROW(event.GetHashCode(), base::NullReferenceException);
     event += Method<&Listener::OnRaise>(&a);
     EXPECT_EQ(event, Method<&Listener::OnRaise>(&a));
-    event += KeptMethod<&Listener::OnRaise>(b);
+    event += OwningMethod<&Listener::OnRaise>(b);
     event += [&] { heard += 'c'; };
     other += event;
     EXPECT_EQ(event, other);
@@ -295,9 +295,9 @@ TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
 }
 
 /// A view whose handler throws.
-struct BrokenView : base::Object {
-    explicit BrokenView(ActionNative<int32_t>& event) {
-        m_subscriptions.Add(event, Method<&BrokenView::OnRaise>(this));
+struct FailingView : base::Object {
+    explicit FailingView(ActionNative<int32_t>& event) {
+        m_subscriptions.Add(event, Method<&FailingView::OnRaise>(this));
         m_subscriptions.Add(event, [this](int32_t value) { OnRaise(value); });
     }
     void OnRaise(int32_t value) {
@@ -315,15 +315,15 @@ TEST(ViewSubscriptions, KeepErrorsFromTheRaiser) {
     const auto errors = base::Unhandled::Subscribe([&](auto, const auto&) { ++reports; });
     ActionNative<int32_t> event;
     {
-        const auto view = base::Make<BrokenView>(event);
-        for (int i = 0; i < 2; ++i) event += ViewMethod<&BrokenView::OnRaise>(view.Get());
-        event -= ViewMethod<&BrokenView::OnRaise>(view.Get());
+        const auto view = base::Make<FailingView>(event);
+        for (int i = 0; i < 2; ++i) event += ViewMethod<&FailingView::OnRaise>(view.Get());
+        event -= ViewMethod<&FailingView::OnRaise>(view.Get());
         event.SafeInvoke(5);
         EXPECT_EQ(view->Sum, 15);
         EXPECT_EQ(reports, 3);
     }
     event.SafeInvoke(5);
-    EXPECT_EQ(reports, 3) << "it has gone";
+    EXPECT_EQ(reports, 3) << "the subscriber has been destroyed";
 }
 
 }

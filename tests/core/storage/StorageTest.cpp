@@ -42,7 +42,7 @@ struct StorageTest : testing::Test {
     ~StorageTest() override { SingletonManual<ILocalPrefs>::SetInstance(nullptr); }
 
     /// Returns the keys of the stored texts with their lengths, such as "save_0:500000 ".
-    std::string Parts() const {
+    std::string DescribeStoredKeys() const {
         std::string parts;
         for (const auto& [key, value] : Prefs.Values)
             parts += key + ":" + std::to_string(std::get<std::string>(value).size()) + " ";
@@ -110,7 +110,7 @@ TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
         const size_t emptyImage = 16 + 8 + 2; // with a single text, whose key has one letter
         Storage.SetString("t", std::string((length / 4 * 3 - emptyImage) / 2, 'x'));
         Storage.Save();
-        return Parts();
+        return DescribeStoredKeys();
     };
     EXPECT_EQ(saveWithTextOf(499'996), "save:499996 ");
     EXPECT_EQ(saveWithTextOf(500'000), "save_0:500000 ");
@@ -119,12 +119,12 @@ TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
     EXPECT_EQ(saveWithTextOf(1'500'000), "save_0:500000 save_1:500000 save_2:500000 ");
     EXPECT_EQ(saveWithTextOf(400), "save:400 ");
     Storage.Clear();
-    EXPECT_EQ(Parts(), "");
+    EXPECT_EQ(DescribeStoredKeys(), "");
 }
 
 TEST_F(StorageTest, StartsEmptyWithoutAnImageAndAfterADamagedOne) {
     EXPECT_TRUE(Storage.Load());
-    EXPECT_EQ(Parts(), "save:24 ");
+    EXPECT_EQ(DescribeStoredKeys(), "save:24 ");
     for (const base::Bytes& image :
          {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // truncated
           base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a code unit

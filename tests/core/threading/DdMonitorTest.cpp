@@ -12,33 +12,33 @@ namespace BX::Core {
 namespace {
 
 /// Holds a monitor on its own thread until the test continues it, and then calls `then`.
-class Holder {
+class MonitorHolder {
 public:
-    explicit Holder(
+    explicit MonitorHolder(
         DdMonitor& monitor, std::function<void()> then = [] {})
         : m_thread(base::Thread::Start("holder", [this, &monitor, then] {
               const auto lock = monitor.Lock();
-              m_holds.Set();
-              m_mayGoOn.Wait();
-              m_goesOn = true;
+              m_isHolding.Set();
+              m_canContinue.Wait();
+              m_hasContinued = true;
               then();
           })) {
-        m_holds.Wait();
+        m_isHolding.Wait();
     }
-    ~Holder() {
-        GoOn();
+    ~MonitorHolder() {
+        Continue();
         m_thread->Join();
     }
-    void GoOn() { m_mayGoOn.Set(); }
-    void GoOnUntilItWaits() {
-        GoOn();
-        WaitUntil([&] { return m_goesOn && m_thread->State() == base::ThreadState::Waiting; });
+    void Continue() { m_canContinue.Set(); }
+    void ContinueUntilWaiting() {
+        Continue();
+        WaitUntil([&] { return m_hasContinued && m_thread->State() == base::ThreadState::Waiting; });
     }
     int32_t Id() const { return m_thread->ManagedThreadId(); }
 
 private:
-    base::ManualResetEvent m_holds, m_mayGoOn;
-    std::atomic<bool> m_goesOn = false;
+    base::ManualResetEvent m_isHolding, m_canContinue;
+    std::atomic<bool> m_hasContinued = false;
     base::Ref<base::Thread> m_thread;
 };
 
@@ -61,7 +61,7 @@ TEST(DdMonitor, LetsItsOwnerInAgainAndOthersWait) {
         EXPECT_EQ(FailureOf([&] { monitor.Exit(); }), "DdMonitor: Object has not been locked by this thread.");
     }).join();
     monitor.Exit();
-    const Holder other(monitor);
+    const MonitorHolder other(monitor);
 }
 
 TEST(DdMonitor, RefusesMisuse) {
@@ -89,12 +89,12 @@ TEST(DdMonitor, TheThreadThatWouldCloseACircleGetsAReport) {
     DdMonitor first("first"), second("second"), earlier("earlier");
     bool otherGotSecond = false;
     {
-        Holder other(first, [&] {
+        MonitorHolder other(first, [&] {
             const auto lock = second.Lock();
             otherGotSecond = true;
         });
         const auto before = earlier.Lock(), lock = second.Lock();
-        other.GoOnUntilItWaits();
+        other.ContinueUntilWaiting();
         const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
         const std::string it = std::to_string(other.Id());
         EXPECT_THAT(FailureOf([&] { (void)first.Lock(); }),
@@ -108,7 +108,7 @@ TEST(DdMonitor, TheThreadThatWouldCloseACircleGetsAReport) {
 
 TEST(DdMonitor, LockFailsAfterTheTimeoutOfTheProcess) {
     DdMonitor monitor;
-    const Holder holder(monitor);
+    const MonitorHolder holder(monitor);
     DdMonitor::LockTimeoutForce = 10;
     EXPECT_EQ(FailureOf([&] { (void)monitor.Lock(); }), "Lock timeout exception (LockTimeoutForce is set to 10 ms)");
     DdMonitor::LockTimeoutForce = -1;

@@ -33,7 +33,7 @@ TEST_F(ConsoleTest, ShowsAndKeepsWhatAnyThreadLogs) {
     Debug::LogWarning(std::string(Console::MaxCharsInTextArea, 'x'));
     const int32_t before = Console::Instance().Blocks().Count();
     Shown();
-    EXPECT_EQ(Console::Instance().Blocks().Count(), before + 1) << "a long one stands alone";
+    EXPECT_EQ(Console::Instance().Blocks().Count(), before + 1) << "a long message gets its own block";
     const std::string file = base::ReadTextFile(Folder / "Logs/console_auto_log.txt");
     EXPECT_THAT(file, testing::AllOf(testing::HasSubstr("Start log at "), testing::HasSubstr("one")));
 }

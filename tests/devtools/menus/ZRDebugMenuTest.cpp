@@ -39,8 +39,8 @@ struct ZRDebugMenuTest : WholeBattle {
 
 TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     Click(3, 3);
-    EXPECT_FALSE(Menu().IsOpen()) << "players never see it";
-    Ask(&IDeveloperMenu::OnLogin, true);
+    EXPECT_FALSE(Menu().IsOpen()) << "players can't open the menu";
+    CallIfRegistered(&IDeveloperMenu::OnLogin, true);
     Step();
     Click(3, 3);
     EXPECT_TRUE(Menu().IsOpen());
@@ -53,12 +53,12 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     EXPECT_THAT(Names(), testing::Contains("Exit")) << "and back";
     Click(3, 3);
     EXPECT_FALSE(ZRDebugMenu::IsPositionOverMenu({100, 100}));
-    Ask(&IDeveloperMenu::OnLogin, false);
+    CallIfRegistered(&IDeveloperMenu::OnLogin, false);
     EXPECT_FALSE(Menu().IsOn()) << "the next account in the same run";
 }
 
 /// Each of these leaves the current place, or breaks the game on purpose.
-constexpr const char* Ending[] = {"Exit",
+constexpr const char* LeavingItems[] = {"Exit",
                                   "Crash!",
                                   "Do Infinite Cycle!",
                                   "DeInit ",
@@ -81,7 +81,7 @@ constexpr const char* Ending[] = {"Exit",
                                   "FrameRate"};
 
 /// Returns which objects and components are active, by their IDs.
-std::vector<std::pair<int32_t, bool>> Switches() {
+std::vector<std::pair<int32_t, bool>> GetActiveStates() {
     std::vector<std::pair<int32_t, bool>> all;
     const std::function<void(const engine::SceneObject&)> visit = [&](const engine::SceneObject& object) {
         all.emplace_back(object.Id(), object.IsActive());
@@ -107,20 +107,20 @@ struct MenuRowsTest : WholeBattle {
     void Press(DebugMenuItem& row, const std::string& name) {
         const std::string before = NameOf(row);
         const bool isSwitch = IsSwitch(before) && !dynamic_cast<LabelItem*>(&row);
-        const auto switches = isSwitch ? Switches() : std::vector<std::pair<int32_t, bool>>();
+        const auto switches = isSwitch ? GetActiveStates() : std::vector<std::pair<int32_t, bool>>();
         try {
             row.OnAction();
             if (isSwitch) row.OnAction();
         } catch (const base::InvalidOperationException&) { // it reports that the object to change doesn't exist here
         } catch (const std::exception& error) {
-            Failed.push_back(name + ": " + error.what());
+            FailedItems.push_back(name + ": " + error.what());
         }
         if (isSwitch) {
             EXPECT_EQ(NameOf(row), before) << name;
-            const auto after = Switches();
+            const auto after = GetActiveStates();
             for (const auto& [id, isOn] : switches)
                 if (std::ranges::binary_search(after, std::pair(id, !isOn)))
-                    Failed.push_back(name + " leaves something");
+                    FailedItems.push_back(name + " leaves something");
         }
         Step();
     }
@@ -128,47 +128,47 @@ struct MenuRowsTest : WholeBattle {
         for (const auto& row : BXList(rows)) {
             if (row->Validator && !row->Validator()) continue;
             const std::string name = path + "/" + NameOf(*row);
-            if (std::ranges::any_of(Ending, [&](const char* part) { return name.find(part) != name.npos; })) continue;
+            if (std::ranges::any_of(LeavingItems, [&](const char* part) { return name.find(part) != name.npos; })) continue;
             Press(*row, name);
             if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressAll(menu->Elements, name);
         }
     }
     void PressAll() { PressAll(BXList(ZRDebugMenu::Instance().Shown().Elements)); }
 
-    std::vector<std::string> Failed;
+    std::vector<std::string> FailedItems;
 };
 
 TEST_F(MenuRowsTest, WorkInABattle) {
     WaitUntilLoaded();
     PressAll();
-    EXPECT_THAT(Failed, IsEmpty());
+    EXPECT_THAT(FailedItems, IsEmpty());
     for (int32_t i = 0; i < 50; i++) Step();
     EXPECT_TRUE(ZRDebugMenu::InBattleValidator());
 }
 
 TEST_F(MenuRowsTest, WorkInTheVillage) {
-    Village.WantsBattles = false;
-    ASSERT_TRUE(RunUntil(60, IsHome));
+    Village.StartsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsVillageShown));
     PressAll();
     const auto heroes = base::Make<DebugSubMenu>(ZRDebugMenu::Instance().Shown().Parent);
     ZRDebugMenu::AddCharactersMenu(*heroes);
     PressAll(heroes->Elements);
-    EXPECT_THAT(Failed, IsEmpty());
+    EXPECT_THAT(FailedItems, IsEmpty());
     Errors.clear(); // some rows send requests to servers that don't exist
     ZRApplication::BeginRestart();
-    RunUntil(10, [] { return !IsHome(); });
-    EXPECT_TRUE(RunUntil(60, IsHome)) << "and nothing is left of it";
+    RunUntil(10, [] { return !IsVillageShown(); });
+    EXPECT_TRUE(RunUntil(60, IsVillageShown)) << "everything has been cleaned up";
 }
 
 /// The button in the corner of the screen, and three rows.
 TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
-    Village.WantsBattles = false;
+    Village.StartsBattles = false;
     const auto press = [](const std::string& name) {
         const auto& rows = ZRDebugMenu::Instance().Shown().Elements;
         (*rows.Find([&](const auto& row) { return row->Name == name; }))->OnAction();
     };
     for (const ArenaType arena : base::EnumValues<ArenaType>()) {
-        ASSERT_TRUE(RunUntil(60, IsHome));
+        ASSERT_TRUE(RunUntil(60, IsVillageShown));
         press("Village...");
         press("Battle Start...");
         if (SceneTypeUtils::IsDevelopmentScene(SceneTypeUtils::ToSceneType(arena))) {
@@ -189,7 +189,7 @@ TEST_F(MenuRowsTest, WorkOutside) {
     ZR_Client::ClientWorkflow::LogIn = [](auto&) {};
     ASSERT_TRUE(RunUntil(60, [] { return ZRDebugMenu::TryInstance() && ZRApplication::Launched(); }));
     PressAll();
-    EXPECT_THAT(Failed, ElementsAre(testing::HasSubstr("Lightmap Quality"))) << "there is no place that has one";
+    EXPECT_THAT(FailedItems, ElementsAre(testing::HasSubstr("Lightmap Quality"))) << "no scene has lightmaps";
     for (int32_t i = 0; i < 50; i++) Step();
 }
 
@@ -197,39 +197,39 @@ TEST_F(MenuRowsTest, WorkOutside) {
 struct FullDisk {
     FullDisk() {
         signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit none{0, m_before.rlim_max};
+        getrlimit(RLIMIT_FSIZE, &m_previousLimit);
+        const rlimit none{0, m_previousLimit.rlim_max};
         setrlimit(RLIMIT_FSIZE, &none);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_previousLimit); }
 
 private:
-    rlimit m_before{};
+    rlimit m_previousLimit{};
 };
 
 TEST_F(MenuRowsTest, WorkWithAFullDisk) {
-    Village.WantsBattles = false;
-    ASSERT_TRUE(RunUntil(60, IsHome));
+    Village.StartsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsVillageShown));
     {
         const FullDisk disk;
         PressAll();
         for (int32_t i = 0; i < 50; i++) Step();
     }
-    EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(IsVillageShown());
 }
 
 /// These rows may end the game, but not by a crash of the menu's own code. They are pressed one after another.
 struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<const char*>> {
-    void PressWhere(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& name) {
+    void PressNamed(const BXList<base::Ref<DebugMenuItem>>& rows, const std::string& name) {
         for (const auto& row : BXList(rows)) {
             if (NameOf(*row).find(name) != name.npos) row->OnAction();
-            if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressWhere(menu->Elements, name);
+            if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressNamed(menu->Elements, name);
         }
     }
     [[noreturn]] void PressAndExit() {
         alarm(30);
         try {
-            for (const char* name : GetParam()) PressWhere(BXList(ZRDebugMenu::Instance().Shown().Elements), name);
+            for (const char* name : GetParam()) PressNamed(BXList(ZRDebugMenu::Instance().Shown().Elements), name);
             for (int32_t i = 0; i < 40; i++) Step();
         } catch (const base::Exception& error) {
             std::fprintf(stderr, "%s\n", error.what());
@@ -239,9 +239,9 @@ struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<
 };
 
 TEST_P(BreakingRowsTest, HaveAGameOfTheirOwn) {
-    Village.WantsBattles = false;
+    Village.StartsBattles = false;
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    ASSERT_TRUE(RunUntil(60, IsHome));
+    ASSERT_TRUE(RunUntil(60, IsVillageShown));
     EXPECT_EXIT(PressAndExit(), testing::ExitedWithCode(0), "");
 }
 INSTANTIATE_TEST_SUITE_P(All, BreakingRowsTest,
@@ -254,9 +254,9 @@ INSTANTIATE_TEST_SUITE_P(All, BreakingRowsTest,
                                          std::vector{"Disconnect", "Clear Profile!"}, std::vector{"Reconnect"}));
 
 TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
-    Village.WantsBattles = false;
-    ASSERT_TRUE(RunUntil(60, IsHome));
-    PlayersSession().ReplayDescs = {{.BattleId = 7, .ArenaType = ArenaType::Paris}};
+    Village.StartsBattles = false;
+    ASSERT_TRUE(RunUntil(60, IsVillageShown));
+    PlayerSession().ReplayDescs = {{.BattleId = 7, .ArenaType = ArenaType::Paris}};
     const auto open = [](const DebugSubMenu& menu, const std::string& name) -> DebugSubMenu& {
         const auto row = *menu.Elements.Find([&](const auto& row) { return row->Name == name; });
         row->OnAction();
@@ -267,7 +267,7 @@ TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
     EXPECT_THAT(battles.Elements[1]->Name, testing::StartsWith("7. Paris"));
     battles.Elements[1]->OnAction();
     EXPECT_TRUE(RunUntil(10, [] { return bool(UIMessageBoard::Instance().CurrentMessage()); }))
-        << "this village has no host to ask";
+        << "this village has no host";
 }
 
 }

@@ -24,7 +24,7 @@ TEST_F(TestTimeScalerTest, TheGameStandsStillUntilSomebodyChooses) {
                                               "m_objects": ["@Fight"] } ],
              "children": [ { "name": "Fight", "active": false } ] })",
         file);
-    EXPECT_THAT(file.Mistakes, testing::IsEmpty());
+    EXPECT_THAT(file.Errors, testing::IsEmpty());
     const engine::SceneObject& test = engine::Instantiate(*scene);
     for (int i = 0; i < 3; ++i) App->Step(0.02);
     EXPECT_EQ(engine::Time::Scale(), 0);

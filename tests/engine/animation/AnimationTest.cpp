@@ -14,10 +14,10 @@ namespace {
 using testing::ElementsAre;
 
 struct Listener : Component {
-    void OnStep(std::string foot) { Diary::Add(foot); }
-    void OnEnd() { Diary::Add("end"); }
-    void OnLate() override { Seen = GetObject().LocalPosition().X; }
-    float Seen = 0;
+    void OnStep(std::string foot) { CallLog::Add(foot); }
+    void OnEnd() { CallLog::Add("end"); }
+    void OnLate() override { LastValue = GetObject().LocalPosition().X; }
+    float LastValue = 0;
     RECORD(Listener)
 };
 DESCRIBE(Listener, Base<Component>, OPERATION(OnStep), OPERATION(OnEnd))
@@ -114,12 +114,12 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     Player.AddClip(clip, "steps");
     Player.Play("steps");
     App->Step(0.3);
-    EXPECT_FLOAT_EQ(listener.Seen, 3);
-    EXPECT_THAT(Diary::Take(), ElementsAre("left"));
+    EXPECT_FLOAT_EQ(listener.LastValue, 3);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("left"));
     App->Step(0.6);
-    EXPECT_THAT(Diary::Take(), ElementsAre("right", "end"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("right", "end"));
     App->Step(0.2);
-    EXPECT_THAT(Diary::Take(), ElementsAre("left"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("left"));
 
     DestroyNow(Player);
     const auto design = base::Make<StateMachineDesign>();
@@ -127,10 +127,10 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     design->Layers[0].States.Add({.Name = "steps", .Clip = clip});
     Object.Add<StateMachine>().Design = design;
     App->Step(0.7);
-    EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X);
+    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X);
     App->Step(0.1);
-    EXPECT_FLOAT_EQ(listener.Seen, Object.LocalPosition().X) << "of a state machine too";
-    EXPECT_THAT(Diary::Take(), ElementsAre("left", "right"));
+    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X) << "of a state machine too";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("left", "right"));
 }
 
 TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {
@@ -172,7 +172,7 @@ TEST_F(AnimationTest, APartShowsAnotherClipWhileTheWholeGoesOn) {
     Player.AddClip(clip(1), "stand");
     Player.State("stand")->Wrap = WrapMode::Loop;
     Player.Play("stand");
-    Player.PlayOver(clip(5), spine, 0.2f);
+    Player.PlayOverlay(clip(5), spine, 0.2f);
     App->Step(0.5);
     isAt(1, 5);
     App->Step(0.4);
@@ -180,9 +180,9 @@ TEST_F(AnimationTest, APartShowsAnotherClipWhileTheWholeGoesOn) {
     App->Step(0.2);
     isAt(1, 1);
 
-    Player.PlayOver(clip(5), spine, 0.2f);
+    Player.PlayOverlay(clip(5), spine, 0.2f);
     App->Step(0.5);
-    Player.EndOver();
+    Player.FadeOutOverlay();
     App->Step(0.1);
     isAt(1, 3);
     App->Step(0.2);

@@ -22,12 +22,12 @@ TEST_F(StateMachineTest, GoesWhereItsDesignAllows) {
                          { "From": "Buying", "To": "Bought", "AfterRounds": 1, "FadeSeconds": 0.2 },
                          { "To": "Idle", "When": [ { "Parameter": "count", "Test": "IsAbove", "Value": 2 } ] } ] } ] })",
                                                                 file));
-    EXPECT_THAT(file.Mistakes, ElementsAre());
+    EXPECT_THAT(file.Errors, ElementsAre());
     const auto clip = base::Make<AnimationClip>();
     clip->Length = 1;
     clip->Curves.Add({.Field = "position.X", .Curve = Curve::Linear(0, 0, 1, 10)});
     machine.Design->Layers[0].States[1].Clip = clip;
-    machine.EventEntered += [](const std::string& state) { Diary::Add(state); };
+    machine.EventEntered += [](const std::string& state) { CallLog::Add(state); };
 
     App->Step(0.1);
     EXPECT_EQ(machine.StateName(), "Idle");
@@ -45,7 +45,7 @@ TEST_F(StateMachineTest, GoesWhereItsDesignAllows) {
     machine.Play("Bought");
     machine.Play("Sold");
     App->Step(0.1);
-    EXPECT_THAT(Diary::Take(), ElementsAre("Idle", "Buying", "Bought", "Idle", "Bought"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("Idle", "Buying", "Bought", "Idle", "Bought"));
 }
 
 }

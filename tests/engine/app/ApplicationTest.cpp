@@ -21,58 +21,58 @@ struct Observer : Component {
     Routine<> Watch() {
         for (;;) {
             co_await NextFrame();
-            Diary::Add("routine");
+            CallLog::Add("routine");
         }
     }
     RECORD(Observer)
 
 private:
     void OnStarted() override { StartRoutine(Watch()); }
-    void OnFixed() override { Diary::Add("fixed"); }
+    void OnFixed() override { CallLog::Add("fixed"); }
     void OnFrame() override {
-        Diary::Add("frame");
-        MainThread::HandOver([] { Diary::Add("work"); });
+        CallLog::Add("frame");
+        MainThread::Post([] { CallLog::Add("work"); });
         if (Do) Do();
     }
-    void OnLate() override { Diary::Add("late"); }
-    void OnPause(bool isPaused) override { Diary::Add(isPaused ? "paused" : "resumed"); }
-    void OnFocus(bool hasFocus) override { Diary::Add(hasFocus ? "focus" : "no focus"); }
-    void OnQuit() override { Diary::Add(Application::IsQuitting() ? "quit" : "quit too early"); }
-    void OnDestroyed() override { Diary::Add("destroyed"); }
+    void OnLate() override { CallLog::Add("late"); }
+    void OnPause(bool isPaused) override { CallLog::Add(isPaused ? "paused" : "resumed"); }
+    void OnFocus(bool hasFocus) override { CallLog::Add(hasFocus ? "focus" : "no focus"); }
+    void OnQuit() override { CallLog::Add(Application::IsQuitting() ? "quit" : "quit too early"); }
+    void OnDestroyed() override { CallLog::Add("destroyed"); }
 };
 DESCRIBE(Observer, Base<Component>)
 
 struct ApplicationTest : Headless {
-    Observer& Eye = Scene::Create("eye").Add<Observer>();
+    Observer& ObserverObject = Scene::Create("eye").Add<Observer>();
     ~ApplicationTest() override {
         App.reset();
-        Diary::Take();
+        CallLog::PopLines();
     }
 };
 
 TEST_F(ApplicationTest, AFrameHasOneOrder) {
     App->Step(0);
-    Diary::Take();
+    CallLog::PopLines();
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("fixed", "frame", "work", "routine", "late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("fixed", "frame", "work", "routine", "late"));
 }
 
 TEST_F(ApplicationTest, NoFrameFollowsQuit) {
-    Eye.Do = [] { Application::Quit(); };
+    ObserverObject.Do = [] { Application::Quit(); };
     App->Run();
     EXPECT_EQ(Time::Frame(), 1);
     App->Step(0);
     EXPECT_EQ(Time::Frame(), 1);
-    EXPECT_TRUE(Scene::Find("/eye")) << "objects are there until the end";
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame", "work", "late", "quit"));
+    EXPECT_TRUE(Scene::Find("/eye")) << "objects exist until the end";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("frame", "work", "late", "quit"));
     App.reset();
-    EXPECT_THAT(Diary::Take(), ElementsAre("destroyed"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("destroyed"));
     EXPECT_TRUE(Application::IsQuitting());
 }
 
 TEST_F(ApplicationTest, ALongFrameDoesNotThrowTheGameForward) {
     base::ManualClock clock;
-    Eye.Do = [&] {
+    ObserverObject.Do = [&] {
         if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f);
         clock.Advance(std::chrono::seconds(5));
     };
@@ -82,42 +82,42 @@ TEST_F(ApplicationTest, ALongFrameDoesNotThrowTheGameForward) {
 
 TEST_F(ApplicationTest, EndsWhenTheSystemAsks) {
     signal(SIGHUP, SIG_IGN); // as nohup does
-    Eye.Do = [] { raise(Time::Frame() == 1 ? SIGHUP : SIGTERM); };
+    ObserverObject.Do = [] { raise(Time::Frame() == 1 ? SIGHUP : SIGTERM); };
     App->Run(100);
     EXPECT_EQ(Time::Frame(), 2);
     signal(SIGHUP, SIG_DFL);
 }
 
 TEST_F(ApplicationTest, PauseAndFocusReachAllThatWereCreated) {
-    Eye.GetObject().SetActive(false);
+    ObserverObject.GetObject().SetActive(false);
     SceneObject& sleeper = Scene::Create("sleeper");
     sleeper.SetActive(false);
     sleeper.Add<Observer>();
     World::Current().Pause(true);
     World::Current().Pause(false);
     World::Current().Focus(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("paused", "resumed", "no focus"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("paused", "resumed", "no focus"));
 }
 
 TEST_F(ApplicationTest, OtherThreadsHandTheirWorkOver) {
     std::thread other([] {
         EXPECT_THROW(Time::Frame(), base::InvalidOperationException);
         EXPECT_THROW(Application::Quit(), base::InvalidOperationException);
-        MainThread::HandOver([] { throw base::Exception("lost"); });
-        MainThread::HandOver([] {
-            MainThread::HandOver([] { Diary::Add("next frame"); });
-            Diary::Add("this frame");
+        MainThread::Post([] { throw base::Exception("lost"); });
+        MainThread::Post([] {
+            MainThread::Post([] { CallLog::Add("next frame"); });
+            CallLog::Add("this frame");
         });
     });
     other.join();
-    EXPECT_THAT(Diary::Take(), ElementsAre());
-    DestroyNow(Eye);
-    Diary::Take();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
+    DestroyNow(ObserverObject);
+    CallLog::PopLines();
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("this frame"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("this frame"));
     EXPECT_THAT(Errors, ElementsAre("lost"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("next frame"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("next frame"));
 }
 
 TEST_F(ApplicationTest, OnlyOneRunsAndThenAnother) {
@@ -148,22 +148,22 @@ TEST_F(ApplicationTest, ClocksFollowTheTimeScale) {
 
 /// Records the thread on which it is destroyed.
 struct Freed : Component {
-    ~Freed() override { Diary::Add(MainThread::IsCurrent() ? "freed here" : "freed elsewhere"); }
+    ~Freed() override { CallLog::Add(MainThread::IsCurrent() ? "freed here" : "freed elsewhere"); }
     RECORD(Freed)
 };
 DESCRIBE(Freed, Base<Component>)
 
 TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
-    DestroyNow(Eye.GetObject());
+    DestroyNow(ObserverObject.GetObject());
     base::Ref<Freed> held(&Scene::Create("a").Add<Freed>());
     DestroyNow(held->GetObject());
     App->Step(0);
-    EXPECT_THROW(held->GetObject(), base::NullReferenceException) << "its object has gone before it";
-    Diary::Take();
+    EXPECT_THROW(held->GetObject(), base::NullReferenceException) << "its object is destroyed first";
+    CallLog::PopLines();
     std::thread([held = std::move(held)]() mutable { held = nullptr; }).join();
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("freed here"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("freed here"));
 }
 
 void Push(SDL_Event event) { SDL_PushEvent(&event); }
@@ -177,9 +177,9 @@ TEST(ApplicationWindow, TellsWhatTheUserDoes) {
     Application& application = *offscreen.App;
     Scene::Create("a").Add<Observer>();
     const auto frame = [&] {
-        Diary::Take();
+        CallLog::PopLines();
         application.Step(0);
-        return Diary::Take();
+        return CallLog::PopLines();
     };
     frame();
     const Input& input = Input::Current();
@@ -193,7 +193,7 @@ TEST(ApplicationWindow, TellsWhatTheUserDoes) {
     Push(SDL_WINDOWEVENT_FOCUS_LOST);
     Push(SDL_WINDOWEVENT_MINIMIZED);
     EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
-    EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right)) << "it may be released while others have the focus";
+    EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right)) << "the button may be released while another window has the focus";
     EXPECT_FALSE(Application::HasFocus());
     Push(SDL_WINDOWEVENT_RESTORED);
     Push(SDL_WINDOWEVENT_FOCUS_GAINED);

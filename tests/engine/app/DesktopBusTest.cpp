@@ -16,7 +16,7 @@ TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
     const TempFolder folder;
     const std::string path = folder / "bus", address = "unix:path=" + path + ",guid=7";
     setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), true);
-    EXPECT_FALSE(DesktopBus::IsSilent()) << "there is none";
+    EXPECT_FALSE(DesktopBus::IsUnresponsive()) << "there is no message bus";
     sockaddr_un name{.sun_family = AF_UNIX};
     path.copy(name.sun_path, sizeof name.sun_path - 1);
     const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
@@ -34,7 +34,7 @@ TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
             send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // may arrive too late on a busy machine
     });
     bool isHeard = false;
-    for (int tries = 0; tries < 100 && !isHeard; ++tries) isHeard = !DesktopBus::IsSilent();
+    for (int tries = 0; tries < 100 && !isHeard; ++tries) isHeard = !DesktopBus::IsUnresponsive();
     EXPECT_TRUE(isHeard);
     shutdown(bus, SHUT_RDWR);
     alive.join();

@@ -58,8 +58,8 @@ TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
     base::Bytes noted = MakePng();
     constexpr std::string_view Note("\0\0\0\3tEXta\0b\xDC\x49\xA2\x3B", 15);
     noted.insert(noted.begin() + HeadEnd, Note.begin(), Note.end());
-    EXPECT_EQ(Picture::FromFile(noted).Notes.size(), 1);
-    EXPECT_TRUE(ReadThumbnail(noted, 1, 100).Notes.empty()) << "whoever sent it could fill the memory with them";
+    EXPECT_EQ(Picture::FromFile(noted).Metadata.size(), 1);
+    EXPECT_TRUE(ReadThumbnail(noted, 1, 100).Metadata.empty()) << "otherwise a malicious file could use up the memory";
 }
 
 TEST(Picture, RefusesWhatItCannotRead) {

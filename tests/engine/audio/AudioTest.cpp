@@ -97,16 +97,16 @@ TEST(AudioClip, RefusesAFileThatIsShorterThanItsList) {
     EXPECT_THROW(AudioClip{file}, base::FormatException);
     constexpr std::string_view Notes("ID3\3\0\0\0\0\0\0", 10);
     file.insert(file.begin(), Notes.begin(), Notes.end());
-    EXPECT_THROW(AudioClip{file}, base::FormatException) << "nor behind notes";
+    EXPECT_THROW(AudioClip{file}, base::FormatException) << "also not after metadata";
 }
 
 TEST(AudioClip, NeedsNoMemoryWhereItsFileCanBeReadAgain) {
     const base::Bytes file = MakeWave(0.01f);
     AudioClip clip(file);
-    const std::vector<int16_t> samples = clip.Unpack();
+    const std::vector<int16_t> samples = clip.Decode();
     clip.SetReader([&] { return file; });
     EXPECT_EQ(clip.MemorySize(), 0u);
-    EXPECT_EQ(clip.Unpack(), samples);
+    EXPECT_EQ(clip.Decode(), samples);
 }
 
 /// Music is decoded in the background, and then starts at the position that it would have reached.

@@ -31,35 +31,35 @@ struct DevGuiTest : Headless {
     void Click(float x, float y) {
         Report(MouseMove{{x, 720 - y}, {}});
         Report(MouseClick{MouseButton::Left, true});
-        EXPECT_THAT(Diary::Take(), IsEmpty()) << "until the button is let go";
+        EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "until the button is released";
         Report(MouseClick{MouseButton::Left, false});
     }
 };
 
 TEST_F(DevGuiTest, ButtonsActWhenTheyAreLetGo) {
     Tool.Show = [&](DevGui& gui) {
-        if (gui.ButtonAt({0, 0, 50, 50}, "top")) Diary::Add("top");
+        if (gui.ButtonAt({0, 0, 50, 50}, "top")) CallLog::Add("top");
         gui.Look.Depth = 70;
         gui.Box({0, 0, 400, 400});
         const auto area = gui.Area({100, 100, 200, 300});
         gui.Look.IsEnabled = false;
-        if (gui.Button("cheat", {200, 50})) Diary::Add("cheat");
+        if (gui.Button("cheat", {200, 50})) CallLog::Add("cheat");
         gui.Look.IsEnabled = true;
         {
             const auto row = gui.Row();
-            if (gui.Button("same", {80, 50})) Diary::Add("left");
-            if (gui.Button("same", {80, 50})) Diary::Add("right");
+            if (gui.Button("same", {80, 50})) CallLog::Add("left");
+            if (gui.Button("same", {80, 50})) CallLog::Add("right");
         }
         if (gui.Button("end", {200, 50})) DestroyNow(Tool.GetObject());
     };
     App->Step(0.02);
     App->Step(0.02);
     Click(20, 20);
-    EXPECT_THAT(Diary::Take(), ElementsAre("top")) << "what has a smaller depth lies above";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("top")) << "tools with a smaller depth are on top";
     Click(150, 120);
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
     Click(220, 180);
-    EXPECT_THAT(Diary::Take(), ElementsAre("right"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("right"));
     const Handle<TestTool> tool = Tool;
     Click(150, 230);
     EXPECT_FALSE(tool);
@@ -72,7 +72,7 @@ TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
     Vector2f scroll{0, 40};
     Tool.Show = [&](DevGui& gui) {
         const auto area = gui.Area({0, 0, 300, 200});
-        if (gui.FocusedField() == "server" && gui.TakeKey(Key::Return)) Diary::Add(std::exchange(text, ""));
+        if (gui.FocusedField() == "server" && gui.ConsumeKey(Key::Return)) CallLog::Add(std::exchange(text, ""));
         gui.TextField("server", text, {300, 40});
         const auto view = gui.ScrollView(scroll);
         for (int i = 0; i < 30; ++i) gui.Label("line", {100, 20});
@@ -84,11 +84,11 @@ TEST_F(DevGuiTest, FieldsTakeWhatIsTypedUntilSomebodyTakesTheKey) {
     Report(TypedText{"bЖ"});
     EXPECT_EQ(text, "abЖ");
     Report(KeyChange{Key::Return, true});
-    EXPECT_THAT(Diary::Take(), ElementsAre("abЖ"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("abЖ"));
     Report(KeyChange{Key::Return, false});
     App->Step(0.02);
     Report(TypedText{"c"});
-    EXPECT_EQ(text, "c") << "it is still the one that is written in";
+    EXPECT_EQ(text, "c") << "the field keeps the focus";
     Report(MouseMove{{100, 720 - 150}, {}});
     Report(WheelTurn{-1});
     App->Step(0.02);
@@ -105,14 +105,14 @@ TEST_F(DevGuiTest, AnErrorEndsOneToolOnlyAndIsToldOnce) {
         throw base::Exception("Test exception");
     };
     auto& other = Scene::Create("other").Add<TestTool>();
-    other.Show = [](DevGui&) { Diary::Add("other"); };
+    other.Show = [](DevGui&) { CallLog::Add("other"); };
     auto& sleeper = Scene::Create("sleeper").Add<TestTool>();
-    sleeper.Show = [](DevGui&) { Diary::Add("sleeper"); };
+    sleeper.Show = [](DevGui&) { CallLog::Add("sleeper"); };
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("other", "sleeper"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("other", "sleeper"));
     sleeper.SetOn(false);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("other"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("other"));
     EXPECT_THAT(told, ElementsAre("A tool of developers has failed. base.Exception"));
     EXPECT_THAT(Errors, IsEmpty()) << "which would end the game";
 }

@@ -57,11 +57,11 @@ TEST_F(DeviceStoreTest, SavesInTheBackground) {
     store.Save();
     const auto saved = [&] { return DeviceStore(Folder.Path).GetInt("a"); };
     store.SetInt("a", 2);
-    store.SaveSoon();
+    store.SaveInBackground();
     WaitUntil([&] { return saved() == 2; });
     for (int i = 3; i < 100; ++i) {
         store.SetInt("a", i);
-        store.SaveSoon();
+        store.SaveInBackground();
     }
     store.SetInt("a", 100);
     store.Save();
@@ -73,12 +73,12 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
         return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
     };
     DeviceStore store(Folder.Path);
-    const base::File other(File + ".lock", base::File::Access::Update, base::Readers::OwnerOnly); // another one saves
-    store.SaveSoon();
+    const base::File other(File + ".lock", base::File::Access::Update, base::FilePermissions::OwnerOnly); // another one saves
+    store.SaveInBackground();
     const auto before = countThreads();
     for (int i = 0; i < 50; ++i) {
         store.SetInt("a", i);
-        store.SaveSoon();
+        store.SaveInBackground();
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     EXPECT_LE(countThreads() - before, 8); // the pool's default threads may start in the meantime
@@ -88,7 +88,7 @@ TEST_F(DeviceStoreTest, GoesOnWhileNothingCanBeSaved) {
     std::filesystem::create_directory(Key); // a folder where the key should be
     DeviceStore store(Folder.Path);
     store.SetInt("a", 1);
-    store.SaveSoon();
+    store.SaveInBackground();
     std::filesystem::remove(Key);
     store.Save();
     EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 1);
@@ -107,18 +107,18 @@ TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
 
 TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
     const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
-    constexpr int Nothing = 0, Former = 2;
+    constexpr int NoValue = 0, PreviousValue = 2;
     const std::pair<std::function<void()>, int> damages[] = {
-        {[&] { std::filesystem::resize_file(File, 10); }, Nothing}, // it was the first file
-        {[&] { std::filesystem::resize_file(File, 0); }, Former},
+        {[&] { std::filesystem::resize_file(File, 10); }, NoValue}, // it was the first file
+        {[&] { std::filesystem::resize_file(File, 0); }, PreviousValue},
         {[&] {
              base::Bytes content = base::ReadFile(File);
              content[content.size() / 2] ^= 1;
              base::WriteFile(File, content);
          },
-         Former},
-        {[&] { std::filesystem::remove(Key); }, Nothing},
-        {[&] { std::filesystem::resize_file(Key, 31); }, Nothing},
+         PreviousValue},
+        {[&] { std::filesystem::remove(Key); }, NoValue},
+        {[&] { std::filesystem::resize_file(Key, 31); }, NoValue},
     };
     int reports = 0;
     Subscriptions subscriptions;
@@ -132,9 +132,9 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
         EXPECT_EQ(store.GetInt("a"), damage.second);
         const size_t number = &damage - damages + 1; // each damaged file is kept
         EXPECT_EQ(base::ReadFile(File + ".damaged" + (number > 1 ? "." + std::to_string(number) : "")), damaged);
-        store.SetInt("a", Former);
+        store.SetInt("a", PreviousValue);
         store.Save();
-        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), Former);
+        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), PreviousValue);
     }
     EXPECT_EQ(reports, std::size(damages));
 
@@ -142,7 +142,7 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
     std::filesystem::remove(File);
     for (int start = 0; start < 2; ++start) {
         DeviceStore store(Folder.Path);
-        EXPECT_EQ(store.GetInt("a"), Former);
+        EXPECT_EQ(store.GetInt("a"), PreviousValue);
         store.SetInt("b", start);
     }
 }
@@ -160,7 +160,7 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
         std::set<int> changes;
         bool wasKilled = true;
         for (int step = 0; wasKilled; ++step) {
-            wasKilled = RunKilledAtStep(step, [&] { change(before + 1); });
+            wasKilled = RunAndKillAtStep(step, [&] { change(before + 1); });
             const DeviceStore store(Folder.Path);
             const int now = store.GetInt("a");
             EXPECT_EQ(store.GetString("b"), now ? std::string(100'000, char('0' + now % 10)) : "") << step;
@@ -204,7 +204,7 @@ TEST_F(DeviceStoreTest, TwoCopiesKeepWhatTheOtherHasSaved) {
         one.DeleteKey("old");
         other.SetInt("other", 2);
         one.Save();
-        other.SaveSoon();
+        other.SaveInBackground();
         other.Save();
         one.SetInt("one", 3);
     }

@@ -20,12 +20,12 @@ struct LogTest : testing::Test {
         Log::Start();
         Subscriptions.Add(IEngineLog::EventMessageReceived,
                           [this](const std::string& message, const std::string& stack, LogType type) {
-                              Heard.push_back(base::EnumText(type) + " " + message);
+                              Messages.push_back(base::EnumText(type) + " " + message);
                               Stack = stack;
                               if (OnMessage) OnMessage();
                           });
     }
-    std::vector<std::string> Heard;
+    std::vector<std::string> Messages;
     std::string Stack;
     std::function<void()> OnMessage;
     BX::Core::Subscriptions Subscriptions;
@@ -43,19 +43,19 @@ TEST_F(LogTest, TellsEveryMessageOnItsThread) {
     OnMessage = [&] { thread = std::this_thread::get_id(); };
     base::Thread::Start("Test", [] { throw base::IOException("Gone."); })->Join();
     EXPECT_NE(thread, std::this_thread::get_id());
-    EXPECT_THAT(Heard, ElementsAre("Error {0} broke", "Warning 5", "Exception base.TimeoutException: Late.",
+    EXPECT_THAT(Messages, ElementsAre("Error {0} broke", "Warning 5", "Exception base.TimeoutException: Late.",
                                    "Exception base.IOException: Gone."));
 }
 
 TEST_F(LogTest, ListenersMayLogAndFail) {
     OnMessage = [] { Debug::LogWarning("again"); };
     Debug::LogError("first");
-    EXPECT_THAT(Heard, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));
+    EXPECT_THAT(Messages, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));
     OnMessage = [] { throw base::Exception("listener"); };
     EXPECT_NO_THROW(Debug::LogError("second"));
     OnMessage = nullptr;
     Debug::LogError("third");
-    EXPECT_EQ(Heard.back(), "Error third");
+    EXPECT_EQ(Messages.back(), "Error third");
 }
 
 TEST_F(LogTest, ItsHandlerCanBeReplaced) {
@@ -67,7 +67,7 @@ TEST_F(LogTest, ItsHandlerCanBeReplaced) {
     Log::Handler = &handler;
     Debug::LogError("late");
     Log::Handler = before;
-    EXPECT_THAT(Heard, ElementsAre("Error [" + std::to_string(Time::Frame()) + "] late"));
+    EXPECT_THAT(Messages, ElementsAre("Error [" + std::to_string(Time::Frame()) + "] late"));
 }
 
 }

@@ -16,49 +16,49 @@ struct InputTest : Headless {
     const BXList<Touch>& Touches = Devices.Touches();
 
     /// Runs a frame with all these events.
-    template <class... Events> void Frame(Events... events) {
+    template <class... Events> void RunFrame(Events... events) {
         (Devices.Report(events), ...);
         App->Step(0.1);
     }
 };
 
 TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
-    Frame(FingerDown{700, {10, 20}}, FingerUp{700}, FingerDown{701, {50, 60}});
+    RunFrame(FingerDown{700, {10, 20}}, FingerUp{700}, FingerDown{701, {50, 60}});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(0, Began)));
-    Frame();
+    RunFrame();
     EXPECT_THAT(Touches, ElementsAre(IsTouch(0, Ended), IsTouch(1, Began)));
-    Frame(FingerMove{701, {53, 60}}, FingerMove{701, {53, 64}});
+    RunFrame(FingerMove{701, {53, 60}}, FingerMove{701, {53, 64}});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Moved)));
     EXPECT_TRUE(Touches[0].Delta.Equals({3, 4}));
-    Frame(FingerDown{702, {}});
+    RunFrame(FingerDown{702, {}});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "numbers are used again";
-    Frame(FingerUp{701, true});
+    RunFrame(FingerUp{701, true});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Cancelled), IsTouch(0, Stationary)));
     EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f);
 
-    Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false}, MouseClick{MouseButton::Right, true});
+    RunFrame(KeyChange{Key::A, true}, KeyChange{Key::A, false}, MouseClick{MouseButton::Right, true});
     EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
-    EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right)) << "it needn't wait for a key";
-    Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false});
+    EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right)) << "mouse buttons aren't delayed by keys";
+    RunFrame(KeyChange{Key::A, true}, KeyChange{Key::A, false});
     EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "a button that looks once a frame sees the end of the first press";
-    Frame();
+    RunFrame();
     EXPECT_TRUE(Devices.Keys().WentDown(Key::A));
-    Frame();
+    RunFrame();
     EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
     for (const bool isHeld : {true, false, true, false, true, false}) {
         for (int press = 0; press < 3; ++press)
             for (const bool isDown : {true, false}) Devices.Report(KeyChange{Key::A, isDown});
-        Frame();
+        RunFrame();
         EXPECT_EQ(Devices.Keys().IsHeld(Key::A), isHeld) << "faster than frames follow";
     }
-    Frame();
-    Frame();
-    Frame();
-    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "nothing comes seconds later";
+    RunFrame();
+    RunFrame();
+    RunFrame();
+    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "old events aren't delivered seconds later";
     EXPECT_FALSE(Devices.Keys().WentUp(Key::A));
-    Frame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
+    RunFrame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
-    Frame();
+    RunFrame();
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 0);
 }
 
@@ -69,14 +69,14 @@ TEST_F(InputTest, OnASlowMachineEachClickCountsWhereItWas) {
          std::vector<InputEvent>{down, up, MouseMove{{20, 0}, {}}, down, up, MouseMove{{30, 0}, {}}})
         Devices.Report(event);
     for (const float place : {10.f, 20.f}) {
-        Frame();
+        RunFrame();
         EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Left));
         EXPECT_EQ(Devices.MousePosition().X, place);
-        Frame();
+        RunFrame();
         EXPECT_TRUE(Devices.Mouse().WentUp(MouseButton::Left));
         EXPECT_EQ(Devices.MousePosition().X, place);
     }
-    Frame();
+    RunFrame();
     EXPECT_EQ(Devices.MousePosition().X, 30);
 }
 
@@ -84,16 +84,16 @@ TEST_F(InputTest, WhoPressesFasterThanFramesFollowWaitsForNothing) {
     const auto press = [&](InputEvent down, InputEvent up) {
         for (int32_t frame = 0; frame < 25; ++frame) {
             for (const auto& event : {down, up, down, up}) Devices.Report(event);
-            Frame();
+            RunFrame();
         }
     };
     press(MouseClick{MouseButton::Left, true}, MouseClick{MouseButton::Left, false});
     press(PadChange{PadPart::RightShoulder, 1}, PadChange{PadPart::RightShoulder, 0});
     press(FingerDown{7, {}}, FingerUp{7});
     int32_t frames = 0;
-    for (Devices.Report(KeyChange{Key::Digit1, true}); !Devices.Keys().IsHeld(Key::Digit1); ++frames) Frame();
+    for (Devices.Report(KeyChange{Key::Digit1, true}); !Devices.Keys().IsHeld(Key::Digit1); ++frames) RunFrame();
     EXPECT_LE(frames, 4);
-    for (int32_t i = 0; i < 4; ++i) Frame();
+    for (int32_t i = 0; i < 4; ++i) RunFrame();
     EXPECT_FALSE(Devices.Mouse().IsHeld(MouseButton::Left));
     EXPECT_EQ(Devices.RawAxis("BattleAttack"), 0);
     EXPECT_THAT(Touches, testing::IsEmpty());
@@ -101,28 +101,28 @@ TEST_F(InputTest, WhoPressesFasterThanFramesFollowWaitsForNothing) {
 
 TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     const auto read = [&](const char* name) { return std::pair(Devices.RawAxis(name), Devices.Axis(name)); };
-    Frame(KeyChange{Key::A, true});
+    RunFrame(KeyChange{Key::A, true});
     EXPECT_EQ(read("Horizontal").first, -1);
     EXPECT_NEAR(read("Horizontal").second, -0.333f, 0.01f) << "builds up";
     EXPECT_EQ(read("BattleMoveX"), std::pair(-1.f, -1.f));
-    Frame(KeyChange{Key::A, false}, PadChange{PadPart::LeftStickX, 0.19f}, MouseMove{{5, 5}, {30, 0}});
+    RunFrame(KeyChange{Key::A, false}, PadChange{PadPart::LeftStickX, 0.19f}, MouseMove{{5, 5}, {30, 0}});
     EXPECT_EQ(read("Horizontal"), std::pair(0.f, 0.f));
     EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "sticks tremble";
     EXPECT_FLOAT_EQ(read("Mouse X").first, 3);
-    Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
+    RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
-    EXPECT_EQ(read("Mouse X").first, 0) << "nor does a button without a part turn it";
-    Frame(PadChange{PadPart::LeftStickX, 0}, PadChange{PadPart::Left, 1});
-    EXPECT_EQ(read("PrimaryAxisX").first, -1) << "the cross chooses too";
-    EXPECT_EQ(read("BattleMoveX").first, 0) << "but doesn't walk";
-    Frame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::Left, 0});
-    Frame(PadChange{PadPart::RightStickX, 1});
+    EXPECT_EQ(read("Mouse X").first, 0) << "a button without an axis doesn't turn the camera";
+    RunFrame(PadChange{PadPart::LeftStickX, 0}, PadChange{PadPart::Left, 1});
+    EXPECT_EQ(read("PrimaryAxisX").first, -1) << "the D-pad moves the selection too";
+    EXPECT_EQ(read("BattleMoveX").first, 0) << "the D-pad doesn't move the hero";
+    RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::Left, 0});
+    RunFrame(PadChange{PadPart::RightStickX, 1});
     EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "as a mouse would";
-    Frame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
+    RunFrame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
     EXPECT_EQ(read("BattleAttack").first, 1);
     EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f);
-    Frame(PadsChange{});
-    EXPECT_EQ(read("BattleMoveX").first, 0) << "pulled out while it was turned";
+    RunFrame(PadsChange{});
+    EXPECT_EQ(read("BattleMoveX").first, 0) << "the gamepad was disconnected while the stick was tilted";
     EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);
 }
 
@@ -133,7 +133,7 @@ TEST(MouseAsFinger, CountsAsATouchOnly) {
     input.Report(MouseClick{MouseButton::Left, true});
     application.Step(0.1);
     EXPECT_THAT(input.Touches(), ElementsAre(IsTouch(0, Began)));
-    EXPECT_FALSE(input.Mouse().HasAnyGoneDown());
+    EXPECT_FALSE(input.Mouse().AnyWentDown());
     EXPECT_TRUE(input.IsMobile());
 }
 

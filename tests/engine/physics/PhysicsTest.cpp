@@ -4,7 +4,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/physics/Joint.h"
-#include "engine/physics/Marathon.h"
+#include "engine/physics/DeterminismRun.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
@@ -40,7 +40,7 @@ TEST_F(PhysicsTest, RaysSeeWhatIsThereNowNearestFirst) {
     Box("around", {}, {4, 4, 4});
     near.Get<BoxCollider>()->SetTrigger(true);
     const Physics::Cast ahead{{}, {0, 0, 2}};
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far")) << "it starts inside the third";
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far")) << "the ray starts inside the third collider";
     const auto hit = Physics::Ray(ahead);
     EXPECT_THAT(hit->Point, IsNear(0, 0, 4.5f));
     EXPECT_THAT(hit->Normal, IsNear(0, 0, -1));
@@ -62,7 +62,7 @@ TEST_F(PhysicsTest, RaysSeeWhatIsThereNowNearestFirst) {
     }
     near.SetActive(false);
     EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far"));
-    EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7)) << "also while it is off";
+    EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7)) << "also while the object is inactive";
 }
 
 struct WalkerTest : PhysicsTest {
@@ -156,14 +156,14 @@ TEST_F(WalkerTest, NeverWalksUpAWallThatHeSlidesAlong) {
 }
 
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
-    EXPECT_EQ(Marathon::Run(), Marathon::Result) << "also in a release build, as the benchmark Walkers tells";
+    EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash) << "also in a release build, as the benchmark Walkers tells";
 }
 
 struct TriggerDiary : Component, ITriggerListener, IContactListener {
-    void OnTriggerEnter(Collider& other) override { Diary::Add(Name() + " enter " + other.Name()); }
-    void OnTriggerExit(Collider& other) override { Diary::Add(Name() + " exit " + other.Name()); }
+    void OnTriggerEnter(Collider& other) override { CallLog::Add(Name() + " enter " + other.Name()); }
+    void OnTriggerExit(Collider& other) override { CallLog::Add(Name() + " exit " + other.Name()); }
     void OnContact(const Contact& contact) override {
-        Diary::Add(Name() + " hits " + contact.Other.Name() + (contact.Normal.Y > 0.9f ? " from above" : ""));
+        CallLog::Add(Name() + " hits " + contact.Other.Name() + (contact.Normal.Y > 0.9f ? " from above" : ""));
     }
     RECORD(TriggerDiary)
 };
@@ -177,15 +177,15 @@ TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
     Walk({0, 0, 4});
     App->Step(0.02);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("gate enter walker"));
     Walk({0, 0, 4});
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("gate exit walker"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("gate exit walker"));
     Walk({0, 0, -4});
     App->Step(0.02);
     Walker.SetOn(false);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("gate enter walker")) << "what is switched off doesn't leave";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("gate enter walker")) << "deactivated colliders don't raise exit events";
 }
 
 TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
@@ -202,7 +202,7 @@ TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
     App->Step(0.02);
     camp.SetActive(true);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("camp enter c", "camp enter a", "camp enter b")) << "the oldest first";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("camp enter c", "camp enter a", "camp enter b")) << "the oldest first";
 }
 
 TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
@@ -214,14 +214,14 @@ TEST_F(PhysicsTest, BodiesFallAndTellWhatTheyHit) {
     EXPECT_NEAR(head.Position().Y, 2 - 9.81f / 8, 0.1f);
     for (int i = 0; i < 75; ++i) App->Step(0.02);
     EXPECT_NEAR(head.Position().Y, 0.2f, 0.05f);
-    EXPECT_THAT(Diary::Take(), testing::Contains("head hits ground from above"));
+    EXPECT_THAT(CallLog::PopLines(), testing::Contains("head hits ground from above"));
     body.AddImpulse({0, 5, 0});
     EXPECT_NEAR(body.Velocity().Y, 5, 0.3f);
     body.SetKinematic(true);
     const Vector3f stays = head.Position();
     for (int i = 0; i < 10; ++i) App->Step(0.02);
     EXPECT_EQ(head.Position(), stays);
-    EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "rays see it";
+    EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "raycasts hit it";
 }
 
 TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
@@ -250,12 +250,12 @@ TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
 
     trunk.SetEulerAngles({180, 0, 0});
     for (int i = 0; i < 200; ++i) App->Step(0.02);
-    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), trunk.Forward()), 10, 3) << "the other way it bends less";
+    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), trunk.Forward()), 10, 3) << "the joint bends less in the other direction";
 
     arm.Get<Body>()->SetOn(false);
     hand.Get<Body>()->AddVelocity({0, 0, 1});
     for (int i = 0; i < 50; ++i) App->Step(0.02);
-    EXPECT_LT(hand.Position().Y, 2) << "nothing holds it any more";
+    EXPECT_LT(hand.Position().Y, 2) << "the joint is gone";
 }
 
 TEST_F(PhysicsTest, FlatCollidersAnswerFingersInTheOrderOfDrawing) {

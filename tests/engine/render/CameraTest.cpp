@@ -105,7 +105,7 @@ TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
     };
     EXPECT_FALSE(isSeen(4.9f));
     EXPECT_TRUE(isSeen(5.1f));
-    EXPECT_EQ(View.WorldToViewport(eye + forward * 7), Vector3f(0.5f, 0.5f, 7)) << "and all else stays";
+    EXPECT_EQ(View.WorldToViewport(eye + forward * 7), Vector3f(0.5f, 0.5f, 7)) << "everything else stays the same";
 }
 
 TEST_F(CameraTest, TheGroundKnowsItsHeight) {

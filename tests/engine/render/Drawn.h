@@ -42,7 +42,7 @@ struct Drawn : testing::Test, Offscreen {
     /// Compares the picture with tests/engine/render/pictures/NAME.png. A few pixels may differ, since older processors
     /// round differently. The drawn picture is saved in build/pictures/.
     static void ExpectPicture(const Picture& drawn, const std::string& name) {
-        Write(drawn, "build/pictures/" + name + ".png");
+        SavePicture(drawn, "build/pictures/" + name + ".png");
         const std::filesystem::path reference = "tests/engine/render/pictures/" + name + ".png";
         ASSERT_TRUE(exists(reference)) << "Look at build/pictures/" << name << ".png, then keep it as " << reference;
         const Picture expected = Picture::FromFile(base::ReadFile(reference));
@@ -54,7 +54,7 @@ struct Drawn : testing::Test, Offscreen {
 
     BX::Core::Subscriptions Subscriptions;
 
-    static void Write(const Picture& picture, const std::filesystem::path& file) {
+    static void SavePicture(const Picture& picture, const std::filesystem::path& file) {
         create_directories(file.parent_path());
         png_image image{.version = PNG_IMAGE_VERSION,
                         .width = png_uint_32(picture.Size.X),

@@ -152,7 +152,7 @@ TEST_F(Drawn, APictureStaysUntilThereIsAnother) {
     AddCamera(2).Layers = {}; // it only clears the screen for other cameras
     AddCamera(2).Clear = CameraClear::Depth;
     DestroyNow(battle.GetObject());
-    EXPECT_GT(middle().Red, 200) << "nothing else is there yet";
+    EXPECT_GT(middle().Red, 200) << "the other objects don't exist yet";
     AddCamera(2).Background = {0, 0, 1, 1};
     EXPECT_LT(middle().Red, 50);
     EXPECT_GT(middle().Blue, 200);
@@ -196,7 +196,7 @@ TEST_F(Drawn, MeshesAndParticles) {
         renderer.Materials[0]->SetTexture("_MainTex", texture);
     };
     addMesh(-2, "Sprites/Default", MakeTile({40, 40})->Texture, {{0, 0}, {0.8f, 0.8f}}, {{0, 0}, {1, 1}});
-    const auto letter = TextStyle::UsualFont()->Find(U'Ж', 1);
+    const auto letter = TextStyle::DefaultFont()->Find(U'Ж', 1);
     ASSERT_TRUE(letter);
     addMesh(-0.7f, "ZR/Text/Default", nullptr, letter->Box, letter->At);
 
@@ -223,7 +223,7 @@ TEST_F(Drawn, MeshesAndParticles) {
     EXPECT_TRUE(Drawing::Current().ReadScreen().Pixels == drawn.Pixels) << "the same moment once more";
 
     for (int i = 0; i < 10; ++i) App->Step(0.2);
-    EXPECT_FALSE(flames.IsAlive()) << "none came after the time that was simulated";
+    EXPECT_FALSE(flames.IsAlive()) << "no particles were emitted after the simulated time";
 }
 
 }

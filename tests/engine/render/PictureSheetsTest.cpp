@@ -1,59 +1,59 @@
-#include "engine/render/PictureSheets.h"
+#include "engine/render/SpriteAtlas.h"
 
 namespace {
 
 using namespace engine;
 
-struct Level {
+struct LevelTextures {
     std::vector<base::Ref<Texture>> Pictures;
-    int32_t LastSheet = 0;
+    int32_t LastAtlas = 0;
 
-    void Add(PictureSheets& sheets, Vector2i size) {
+    void Add(SpriteAtlas& sheets, Vector2i size) {
         Pictures.push_back(base::Make<Texture>(Picture{size, {}, {}}));
-        LastSheet = std::max(LastSheet, sheets.Find(*Pictures.back())->Sheet);
+        LastAtlas = std::max(LastAtlas, sheets.Find(*Pictures.back())->Page);
     }
 };
 
-bool Overlap(PictureSheets& sheets, const Texture& one, const Texture& other) {
-    const PictureSheets::Place a = *sheets.Find(one), b = *sheets.Find(other);
+bool Overlap(SpriteAtlas& sheets, const Texture& one, const Texture& other) {
+    const SpriteAtlas::Place a = *sheets.Find(one), b = *sheets.Find(other);
     const auto meet = [](int32_t from, int32_t length, int32_t otherFrom, int32_t otherLength) {
-        constexpr int32_t Between = 2 * PictureSheets::Border;
+        constexpr int32_t Between = 2 * SpriteAtlas::Border;
         return from < otherFrom + otherLength + Between && otherFrom < from + length + Between;
     };
-    return a.Sheet == b.Sheet && meet(a.Corner.X, one.Size().X, b.Corner.X, other.Size().X) &&
+    return a.Page == b.Page && meet(a.Corner.X, one.Size().X, b.Corner.X, other.Size().X) &&
            meet(a.Corner.Y, one.Size().Y, b.Corner.Y, other.Size().Y);
 }
 
 TEST(PictureSheetsTest, BattlesThatLoadOthersOfAboutTheSameSizesTakeNoMoreSheets) {
-    PictureSheets sheets;
+    SpriteAtlas sheets;
     std::vector<base::Ref<Texture>> kept;
     int32_t last = 0;
     for (int32_t battle = 0; battle < 20; battle++) {
-        Level level;
+        LevelTextures level;
         for (int32_t i = 0; i < 60; i++) {
             const int32_t side = 100 + 36 * (i % 10) + 4 * (battle % 3);
             level.Add(sheets, {side, side});
         }
-        last = std::max(last, level.LastSheet);
+        last = std::max(last, level.LastAtlas);
         if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that their atlases are never empty
-        sheets.TakeArrivals();
+        sheets.PopArrivals();
     }
     EXPECT_LE(last + 1, 4); // one, and three low ones
 }
 
 TEST(PictureSheetsTest, WhatStaysOfALevelLeavesRoomForOtherSizes) {
-    PictureSheets sheets;
+    SpriteAtlas sheets;
     std::vector<base::Ref<Texture>> all;
     {
-        Level village;
+        LevelTextures village;
         for (int32_t i = 0; i < 64; i++) village.Add(sheets, {240, 240}); // fills an atlas
         for (int32_t i = 0; i < 64; i += 8) all.push_back(village.Pictures[i]);
-        EXPECT_EQ(village.LastSheet, 0);
+        EXPECT_EQ(village.LastAtlas, 0);
     }
-    sheets.TakeArrivals();
-    Level battle;
+    sheets.PopArrivals();
+    LevelTextures battle;
     for (int32_t i = 0; i < 36; i++) battle.Add(sheets, {80 + 8 * i, 400 - 6 * i});
-    EXPECT_EQ(battle.LastSheet, 0);
+    EXPECT_EQ(battle.LastAtlas, 0);
     all.insert(all.end(), battle.Pictures.begin(), battle.Pictures.end());
     for (size_t i = 0; i < all.size(); i++)
         for (size_t j = 0; j < i; j++) EXPECT_FALSE(Overlap(sheets, *all[i], *all[j])) << i << ", " << j;

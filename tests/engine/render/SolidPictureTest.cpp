@@ -82,7 +82,7 @@ struct BeforeAWall : Drawn {
         return renderer;
     }
     /// Draws a frame and returns the pixel at a position in the world.
-    Picture::Pixel At(Vector3f place) {
+    Picture::Pixel PixelAt(Vector3f place) {
         const Picture picture = DrawFrame();
         const Vector3f point = Eye.WorldToScreen(place);
         return picture.Pixels[size_t(point.Y) * picture.Size.X + size_t(point.X)];
@@ -96,7 +96,7 @@ TEST_F(BeforeAWall, SoftParticlesFadeWhereTheyTouchIt) {
     smoke.Sprite = Sprite::White();
     const auto brightness = [&](float distance) {
         smoke.SetParticles({{.Position = {0, 0, distance}, .Lifetime = 99, .Size = 1}});
-        return At({0.1f, 0.1f, distance}).Green;
+        return PixelAt({0.1f, 0.1f, distance}).Green;
     };
     smoke.PlaysAutomatically = false;
     smoke.Stop();
@@ -117,7 +117,7 @@ TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
     };
     Light &red = addFire({1, 0, 0, 4}, 0), &green = addFire({0, 1, 0, 4}, 1);
     const auto isRed = [&] {
-        const Picture::Pixel pixel = At({0.5f, 0, 5});
+        const Picture::Pixel pixel = PixelAt({0.5f, 0, 5});
         return pixel.Red > pixel.Green;
     };
     Quality::Current().PixelLightCount = 1;
@@ -134,22 +134,22 @@ TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
     Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});
     watched.GetObject().SetLocalScale({0.5f, 0.5f, 1});
-    watched.IsWatched = true;
+    watched.IsFocus = true;
     AddWall({1.2f, 0, 7.5f}, {}, {0, 0, 0xFFFF, 0}).GetObject().SetLocalScale({0.4f, 0.4f, 1});
     for (const int samples : {1, 4}) {
         Quality::Current().Samples = samples;
-        Eye.Watched = {};
-        const Picture::Pixel beside = At({2.5f, 0, 5});
-        Eye.Watched = watched.GetObject().Position();
+        Eye.FocusPoint = {};
+        const Picture::Pixel beside = PixelAt({2.5f, 0, 5});
+        Eye.FocusPoint = watched.GetObject().Position();
         const Picture picture = DrawFrame();
         const Vector3f middle = Eye.WorldToScreen({0, 0, 5});
         const auto at = [&](int x) { return picture.Pixels[size_t(middle.Y) * Size.X + size_t(middle.X) + x]; };
         EXPECT_GT(at(0).Red, at(0).Green + 30);
         EXPECT_GT(at(0).Green, 0) << "there is still a wall";
         EXPECT_NEAR(at(0).Red, at(1).Red, 2);
-        const Picture::Pixel foe = At({1.2f, 0, 7.5f});
+        const Picture::Pixel foe = PixelAt({1.2f, 0, 7.5f});
         EXPECT_GT(foe.Blue, foe.Red + 30);
-        EXPECT_NEAR(At({2.5f, 0, 5}).Red, beside.Red, 2);
+        EXPECT_NEAR(PixelAt({2.5f, 0, 5}).Red, beside.Red, 2);
     }
 }
 
@@ -166,11 +166,11 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
 TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItAndFaintlyOverTheHero) {
     Wall->GetObject().SetEulerAngles({0, 45, 0});
     MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
-    hero.IsWatched = true;
-    Eye.Watched = hero.GetObject().Position();
+    hero.IsFocus = true;
+    Eye.FocusPoint = hero.GetObject().Position();
     hero.Highlight = {.Color = {0, 1, 0, 1}, .ShowsThrough = true};
     Wall->Highlight = {.Color = {1, 0, 0, 1}, .ShowsThrough = true};
-    const Picture::Pixel middle = At({0, 0, 3});
+    const Picture::Pixel middle = PixelAt({0, 0, 3});
     EXPECT_LT(middle.Red, 100);
     EXPECT_LT(middle.Green, 100);
     const auto count = [this](auto isWanted) { return std::ranges::count_if(DrawFrame().Pixels, isWanted); };
@@ -216,22 +216,22 @@ TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
     using Kind = TerrainPartKind;
     const struct {
         Kind Kind;
-        float Farthest, FullUpTo, PixelError;
+        float MaxDistance, FullDetailDistance, PixelError;
         bool HasDetails;
-        char Seen; // red: the detailed version, green: the simple one, or the grey wall behind
+        char ExpectedForm; // red: the detailed version, green: the simple one, or the grey wall behind
     } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
                  {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
                  {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
                  {Kind::Ground, 0, 0, 20, false, 'g'}};
     for (const auto& one : cases) {
         part.Kind = one.Kind;
-        terrain.TreeDistance = terrain.DetailDistance = one.Farthest;
-        terrain.TreeBillboardDistance = one.FullUpTo;
+        terrain.TreeDistance = terrain.DetailDistance = one.MaxDistance;
+        terrain.TreeBillboardDistance = one.FullDetailDistance;
         terrain.PixelError = one.PixelError;
         terrain.HasDetails = one.HasDetails;
-        const Picture::Pixel seen = At({0, 0, 4});
+        const Picture::Pixel seen = PixelAt({0, 0, 4});
         const char color = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
-        EXPECT_EQ(color, one.Seen) << "case " << &one - cases;
+        EXPECT_EQ(color, one.ExpectedForm) << "case " << &one - cases;
     }
 }
 
@@ -246,9 +246,9 @@ TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
     before.GetObject().SetPosition({-0.5f, 0, 4.5f});
     behind.GetObject().SetPosition({0.5f, 0, 5.5f});
     const Picture full = DrawFrame();
-    Quality::Current().MostRows = Size.Y / 2;
+    Quality::Current().MaxRenderHeight = Size.Y / 2;
     const Picture stretched = DrawFrame();
-    Quality::Current().MostRows = 0;
+    Quality::Current().MaxRenderHeight = 0;
     int64_t different = 0;
     for (size_t i = 0; i < full.Pixels.size(); ++i)
         different += std::abs(full.Pixels[i].Green - stretched.Pixels[i].Green) > 10;
@@ -259,7 +259,7 @@ TEST_F(BeforeAWall, SolidThingsCanDoWithFewerPixels) {
 /// Equal objects are drawn in a single call.
 TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
     const auto isSeen = [&](float x, char color) {
-        const Picture::Pixel seen = At({x, 0, 4});
+        const Picture::Pixel seen = PixelAt({x, 0, 4});
         const char strongest = seen.Red > seen.Green + 50 ? 'r' : seen.Green > seen.Red + 50 ? 'g' : '-';
         return strongest == color;
     };
@@ -297,28 +297,28 @@ TEST_F(BeforeAWall, EachHasItsOwnPlaceAndLook) {
 
 /// Meanwhile, the graphics memory is defragmented.
 TEST_F(BeforeAWall, ItStaysWhileOthersComeAndGo) {
-    const Picture::Pixel before = At({0, 0, 5});
+    const Picture::Pixel before = PixelAt({0, 0, 5});
     for (int i = 0; i < 5; ++i) {
         MeshRenderer& other = AddWall({0, 0, 4}, {}, {0xFFFF, 0, 0, 0});
         other.Mesh->Vertices.resize(50'000);
         other.Mesh->OnChanged();
-        EXPECT_GT(At({0, 0, 4}).Red, before.Red + 50);
+        EXPECT_GT(PixelAt({0, 0, 4}).Red, before.Red + 50);
         DestroyNow(other.GetObject());
-        EXPECT_EQ(At({0, 0, 5}), before);
+        EXPECT_EQ(PixelAt({0, 0, 5}), before);
     }
 }
 
 TEST_F(BeforeAWall, MetalMirrorsWhatAProbeHasSeen) {
     AddWall({0, 0, 4}, {}, {0x8000, 0x8000, 0x8000, 0}, 1);
     AddWall({0, 0, -3}, {0, 180, 0}, {0xFFFF, 0, 0, 0}).GetObject().SetLocalScale({9, 9, 1}); // behind the camera
-    const Picture::Pixel before = At({0, 0, 4});
+    const Picture::Pixel before = PixelAt({0, 0, 4});
     auto& probe = Scene::Create("probe").Add<ReflectionProbe>();
     for (int i = 0; i < 6; ++i) DrawFrame();
-    const Picture::Pixel after = At({0, 0, 4});
+    const Picture::Pixel after = PixelAt({0, 0, 4});
     EXPECT_GT(after.Red, before.Red + 10);
     EXPECT_NEAR(after.Green, before.Green, 10);
     probe.SetOn(false);
-    EXPECT_EQ(At({0, 0, 4}), before);
+    EXPECT_EQ(PixelAt({0, 0, 4}), before);
 }
 
 TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
@@ -334,13 +334,13 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     fighter.SimpleMesh = bound(AddWall({0, 9, 0}, {}, {0xFFFF, 0, 0, 0}).Mesh);
     const auto isSimple = [&](float distance) {
         fighter.GetObject().SetPosition({0, 0, distance});
-        const Picture::Pixel seen = At({0, 0, distance});
+        const Picture::Pixel seen = PixelAt({0, 0, distance});
         return seen.Red > seen.Green;
     };
     EXPECT_FALSE(isSimple(3));
     EXPECT_TRUE(isSimple(4.9f));
     Terrain::Active()->PixelError = 1;
-    EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
+    EXPECT_FALSE(isSimple(4.9f)) << "the highest quality shows all details";
 }
 
 TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
@@ -359,7 +359,7 @@ TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
     Wall->SetOn(false);
     for (const float distance : {4.0f, 40.0f}) {
         cloak.GetObject().SetPosition({0, 0, distance});
-        const Picture::Pixel seen = At({0, 0, distance});
+        const Picture::Pixel seen = PixelAt({0, 0, distance});
         EXPECT_GT(seen.Green, seen.Red + 30) << distance;
     }
 }
@@ -374,7 +374,7 @@ TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
             corner.At.Y = surface;
         }
         Wall->Mesh->OnChanged();
-        return At({0, 1.5f, 5});
+        return PixelAt({0, 1.5f, 5});
     };
     Wall->GetObject().SetPosition({0, 2, 5});
     for (const float snow : {0.0f, 1.0f})
@@ -393,25 +393,25 @@ TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
     Lightmaps::Current() = {{.Color = map, .Corner = {-1, 8}, .Side = 2}};
     for (const int32_t mapCount : {1, 2}) {
         Quality::Current().ShadowCascades = mapCount;
-        EXPECT_GT(At({0.6f, 0, 9}).Red, At({-0.6f, 0, 9}).Red + 10) << mapCount;
+        EXPECT_GT(PixelAt({0.6f, 0, 9}).Red, PixelAt({-0.6f, 0, 9}).Red + 10) << mapCount;
     }
     Lightmaps::Current().Clear();
 }
 
 TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
-    const auto isThere = [this] { return At({0, 0, 5}).Red > 0; };
+    const auto isThere = [this] { return PixelAt({0, 0, 5}).Red > 0; };
     const auto standStill = [&] {
-        Eye.StandsStill = false;
+        Eye.IsStatic = false;
         Wall->SetOn(true);
         DrawFrame();
-        Eye.StandsStill = true;
+        Eye.IsStatic = true;
         DrawFrame();
         Wall->SetOn(false);
         EXPECT_TRUE(isThere());
     };
     standStill();
     Eye.GetObject().SetPosition({0.1f, 0, 0});
-    EXPECT_FALSE(isThere()) << "it looks from elsewhere";
+    EXPECT_FALSE(isThere()) << "the camera has moved";
     standStill();
     Quality::Current().HasGlow = !Quality::Current().HasGlow;
     EXPECT_FALSE(isThere());
@@ -419,20 +419,20 @@ TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
     Screen::Current().SetSize({400, 300}, false);
     EXPECT_FALSE(isThere());
     standStill();
-    Eye.StandsStill = false;
+    Eye.IsStatic = false;
     EXPECT_FALSE(isThere());
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {
     AddWall({0, 1, 4}, {-90, 0, 0}, {0x4000, 0x4000, 0x4000, 0}); // a roof that leans against it
-    const Picture::Pixel corner = At({0, 0.95f, 5}), middle = At({0, 0, 5});
+    const Picture::Pixel corner = PixelAt({0, 0.95f, 5}), middle = PixelAt({0, 0, 5});
     auto& post = Eye.GetObject().Add<PostProcessing>();
     post.Profile = base::Make<PostProcessingProfile>();
     post.Profile->AmbientOcclusion.Intensity = 1;
     for (const bool isDownsampled : {false, true}) {
         post.Profile->AmbientOcclusion.IsDownsampled = isDownsampled;
-        EXPECT_LT(At({0, 0.95f, 5}).Green, corner.Green * 0.9f);
-        EXPECT_NEAR(At({0, 0, 5}).Green, middle.Green, 3);
+        EXPECT_LT(PixelAt({0, 0.95f, 5}).Green, corner.Green * 0.9f);
+        EXPECT_NEAR(PixelAt({0, 0, 5}).Green, middle.Green, 3);
     }
 }
 

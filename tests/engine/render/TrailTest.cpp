@@ -24,7 +24,7 @@ TEST_F(Headless, AnEdgeLeavesATrailForAWhile) {
     blade.SetPosition({9, 0, 0});
     blade.SetActive(true);
     App->Step(0.02);
-    EXPECT_FALSE(trail.Box().Contains({5, 0.5f, 0})) << "it begins anew";
+    EXPECT_FALSE(trail.Box().Contains({5, 0.5f, 0})) << "the trail restarts";
 }
 
 }

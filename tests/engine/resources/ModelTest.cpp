@@ -24,7 +24,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     EXPECT_THAT(materials, testing::Contains("painted"));
     EXPECT_THAT(materials, testing::Contains("water"));
     const Bounds gold = scene->Find("gold")->Get<MeshRenderer>()->Mesh->Box();
-    EXPECT_EQ(gold.Center, Vector3f(1.6f, 0.3f, 0)) << "x goes to the other side";
+    EXPECT_EQ(gold.Center, Vector3f(1.6f, 0.3f, 0)) << "the X axis is mirrored";
 
     const auto post = scene->Find("post")->Get<SkinnedMeshRenderer>();
     ASSERT_EQ(post->Bones.size(), 4);
@@ -36,7 +36,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
     ASSERT_EQ(model.Clips.size(), 1);
     EXPECT_EQ(model.Clips[0].Name, "bow");
     EXPECT_EQ(model.Clips[0].Length, 1);
-    EXPECT_GT(model.Clips[0].Tracks[0].Values[1].Z, 0) << "and so do turns";
+    EXPECT_GT(model.Clips[0].Tracks[0].Values[1].Z, 0) << "rotations are mirrored too";
     EXPECT_TRUE(scene->Find("colliders/wall")->Get<MeshCollider>()->Surface());
     EXPECT_FALSE(scene->Find("colliders/wall")->Get<MeshRenderer>());
 }

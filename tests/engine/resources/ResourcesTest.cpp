@@ -317,7 +317,7 @@ TEST_F(ResourcesTest, ASceneTakesThePlaceOfTheOneBefore) {
     EXPECT_FALSE(torch);
     const Handle<SceneObject> tree = Scene::Find("/Tree");
     EXPECT_TRUE(tree);
-    EXPECT_EQ(load("bog"), "hill") << "it can't be read";
+    EXPECT_EQ(load("bog"), "hill") << "the file can't be read";
     EXPECT_THAT(Errors.back(), HasSubstr("bog"));
     EXPECT_TRUE(tree);
 }
@@ -333,7 +333,7 @@ TEST_F(ResourcesTest, AnArchiveTakesOnlySoMuchMemory) {
     const auto find = [&](const char* name) { return store->Find(name, AssetClass::Of<Texture>()); };
     EXPECT_TRUE(find("a"));
     store->ReleaseUnused();
-    EXPECT_TRUE(find("a")) << "has its part already";
+    EXPECT_TRUE(find("a")) << "already contains its child";
     EXPECT_TRUE(find("b"));
     EXPECT_THAT(Errors, ElementsAre());
     EXPECT_FALSE(find("c"));

@@ -8,9 +8,9 @@ namespace {
 using testing::ElementsAre;
 
 /// A local variable of a routine that records its destruction.
-struct Farewell {
+struct DestructionLogger {
     std::string Text;
-    ~Farewell() { Diary::Add(Text); }
+    ~DestructionLogger() { CallLog::Add(Text); }
 };
 
 struct Load : Request {
@@ -23,26 +23,26 @@ struct Actor : Component {
     RoutineHandle Other;
 
     Routine<> Count(std::string name, int32_t frames) {
-        const Farewell farewell{name + " is cleaned up"};
+        const DestructionLogger farewell{name + " is cleaned up"};
         for (int32_t i = 0; i < frames; ++i) {
-            Diary::Add(name + " " + std::to_string(i));
+            CallLog::Add(name + " " + std::to_string(i));
             co_await NextFrame();
         }
-        Diary::Add(name + " ends");
+        CallLog::Add(name + " ends");
     }
     Routine<> Wait(double seconds) {
         co_await Seconds(seconds);
-        Diary::Add("woke in frame " + std::to_string(Time::Frame()));
+        CallLog::Add("woke in frame " + std::to_string(Time::Frame()));
     }
     Routine<int32_t> Sum(int32_t a, int32_t b) { co_return a + b; }
     Routine<int32_t> Yield(int32_t count) {
         for (int32_t i = 1; i < count; ++i) co_yield i;
         co_return count;
     }
-    Routine<> Nest() {
+    Routine<> AwaitNested() {
         const int32_t sum = co_await Sum(1, 2);
         co_await Count("inner", 1);
-        Diary::Add("outer " + std::to_string(sum));
+        CallLog::Add("outer " + std::to_string(sum));
     }
     Routine<> Fail() {
         co_await NextFrame();
@@ -52,31 +52,31 @@ struct Actor : Component {
         try {
             co_await Fail();
         } catch (const base::Exception& error) {
-            Diary::Add("caught " + error.Message());
+            CallLog::Add("caught " + error.Message());
         }
     }
     Routine<> Fixed(int32_t steps) {
         for (int32_t i = 0; i < steps; ++i) {
             co_await NextFixedStep();
-            Diary::Add("fixed " + std::to_string(i));
+            CallLog::Add("fixed " + std::to_string(i));
         }
         co_await NextFrame();
-        Diary::Add("frame " + std::to_string(Time::Frame()));
+        CallLog::Add("frame " + std::to_string(Time::Frame()));
     }
     Routine<> WaitForOthers() {
         co_await Pending;
-        Diary::Add("loaded");
-        const Farewell farewell{"waiter is cleaned up"};
+        CallLog::Add("loaded");
+        const DestructionLogger farewell{"waiter is cleaned up"};
         co_await Other;
-        Diary::Add("other ended");
+        CallLog::Add("other ended");
     }
-    Routine<> EndItself() {
-        const Farewell farewell{"suicide is cleaned up"};
+    Routine<> DestroyOwner() {
+        const DestructionLogger farewell{"suicide is cleaned up"};
         co_await NextFrame();
         DestroyNow(GetObject());
-        Diary::Add("last words");
+        CallLog::Add("last words");
         co_await NextFrame();
-        Diary::Add("never");
+        CallLog::Add("never");
     }
     RECORD(Actor)
 
@@ -88,131 +88,131 @@ private:
 DESCRIBE(Actor, Base<Component>)
 
 struct Routines : Headless {
-    SceneObject& Stage = Scene::Create("stage");
-    Actor& Player = Stage.Add<Actor>();
+    SceneObject& Object = Scene::Create("stage");
+    Actor& Runner = Object.Add<Actor>();
 };
 
 TEST_F(Routines, RunToTheirFirstWaitAtOnceThenTakeOneStepAFrame) {
-    auto made = Player.Count("a", 2);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
-    const RoutineHandle routine = Player.StartRoutine(std::move(made));
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 0"));
+    auto made = Runner.Count("a", 2);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
+    const RoutineHandle routine = Runner.StartRoutine(std::move(made));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 1"));
     EXPECT_TRUE(routine.IsRunning());
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a ends", "a is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a ends", "a is cleaned up"));
     EXPECT_FALSE(routine.IsRunning());
 }
 
 TEST_F(Routines, AWaitThatBeginsBeforeTheirTurnInAFrameEndsInTheNext) {
-    Player.Do = [&] { Player.StartRoutine(Player.Count("a", 2)); };
+    Runner.Do = [&] { Runner.StartRoutine(Runner.Count("a", 2)); };
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 0"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
-    Player.StopAllRoutines();
-    Diary::Take();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 1"));
+    Runner.StopAllRoutines();
+    CallLog::PopLines();
 }
 
 TEST_F(Routines, GoOnInTheSameStepWhenANestedOneEnds) {
-    Player.StartRoutine(Player.Nest());
-    EXPECT_THAT(Diary::Take(), ElementsAre("inner 0"));
+    Runner.StartRoutine(Runner.AwaitNested());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("inner 0"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("inner ends", "inner is cleaned up", "outer 3"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("inner ends", "inner is cleaned up", "outer 3"));
 }
 
 TEST_F(Routines, StopWithTheirObjectButNotWithTheirComponentsSwitch) {
     const auto start = [&] {
-        const auto routine = Player.StartRoutine(Player.Count("a", 9));
-        Diary::Take();
+        const auto routine = Runner.StartRoutine(Runner.Count("a", 9));
+        CallLog::PopLines();
         return routine;
     };
     start().Stop();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a is cleaned up"));
     start();
-    Player.SetOn(false);
+    Runner.SetOn(false);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 1"));
-    Stage.SetActive(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
-    Stage.SetActive(true);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 1"));
+    Object.SetActive(false);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a is cleaned up"));
+    Object.SetActive(true);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     start();
-    DestroyNow(Player);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a is cleaned up"));
+    DestroyNow(Runner);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a is cleaned up"));
 }
 
 TEST_F(Routines, MayDestroyTheirOwnObject) {
-    Player.StartRoutine(Player.EndItself());
+    Runner.StartRoutine(Runner.DestroyOwner());
     App->Step(0);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("last words", "suicide is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("last words", "suicide is cleaned up"));
 }
 
 TEST_F(Routines, AnErrorEndsOneOnly) {
-    Player.StartRoutine(Player.Fail());
-    Player.StartRoutine(Player.Catch());
-    Player.StartRoutine(Player.Count("a", 1));
+    Runner.StartRoutine(Runner.Fail());
+    Runner.StartRoutine(Runner.Catch());
+    Runner.StartRoutine(Runner.Count("a", 1));
     App->Step(0);
     EXPECT_THAT(Errors, ElementsAre("lost"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("a 0", "caught lost", "a ends", "a is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a 0", "caught lost", "a ends", "a is cleaned up"));
 }
 
 TEST_F(Routines, WaitByTheClockOfTheGame) {
-    Player.StartRoutine(Player.Wait(1));
+    Runner.StartRoutine(Runner.Wait(1));
     Time::SetScale(0);
     App->Step(5);
     Time::SetScale(4);
     App->Step(0.24);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     App->Step(0.01);
-    EXPECT_THAT(Diary::Take(), ElementsAre("woke in frame 3"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("woke in frame 3"));
 }
 
 TEST_F(Routines, WaitForFixedSteps) {
-    Player.StartRoutine(Player.Fixed(3));
+    Runner.StartRoutine(Runner.Fixed(3));
     App->Step(0.041);
-    EXPECT_THAT(Diary::Take(), ElementsAre("fixed 0", "fixed 1"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("fixed 0", "fixed 1"));
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("fixed 2"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("fixed 2"));
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame 3"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("frame 3"));
 }
 
 TEST_F(Routines, WaitForLoadsAndForEachOther) {
-    Player.Other = Player.StartRoutine(Player.Count("a", 2));
-    const RoutineHandle waiter = Player.StartRoutine(Player.WaitForOthers());
+    Runner.Other = Runner.StartRoutine(Runner.Count("a", 2));
+    const RoutineHandle waiter = Runner.StartRoutine(Runner.WaitForOthers());
     App->Step(0);
-    Player.Pending->Complete();
-    Diary::Take();
+    Runner.Pending->Complete();
+    CallLog::PopLines();
     App->Step(0);
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("a ends", "a is cleaned up", "loaded", "other ended", "waiter is cleaned up"));
     EXPECT_FALSE(waiter.IsRunning());
 }
 
 TEST_F(Routines, WhoWaitsForAStoppedOneWaitsForEver) {
-    Player.Pending->Complete();
-    Player.Other = Player.StartRoutine(Player.Count("a", 2));
-    const RoutineHandle waiter = Player.StartRoutine(Player.WaitForOthers());
-    Player.Other.Stop();
-    Diary::Take();
+    Runner.Pending->Complete();
+    Runner.Other = Runner.StartRoutine(Runner.Count("a", 2));
+    const RoutineHandle waiter = Runner.StartRoutine(Runner.WaitForOthers());
+    Runner.Other.Stop();
+    CallLog::PopLines();
     App->Step(0);
     App->Step(0);
     EXPECT_TRUE(waiter.IsRunning());
     App.reset();
-    EXPECT_THAT(Diary::Take(), ElementsAre("waiter is cleaned up"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("waiter is cleaned up"));
 }
 
 TEST_F(Routines, CanBeSteppedByHand) {
-    auto routine = Player.Yield(3);
+    auto routine = Runner.Yield(3);
     std::vector<int32_t> values{routine.Value()};
     while (routine.Step()) values.push_back(routine.Value());
     EXPECT_THAT(values, ElementsAre(0, 1, 2));
     EXPECT_EQ(routine.Value(), 3);
-    auto failing = Player.Fail();
+    auto failing = Runner.Fail();
     EXPECT_TRUE(failing.Step());
     EXPECT_THROW(failing.Step(), base::Exception);
     EXPECT_FALSE(failing.Step());

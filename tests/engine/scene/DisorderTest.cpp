@@ -7,18 +7,18 @@ namespace engine {
 namespace {
 
 /// Makes random changes to the objects of the scene, at any time.
-struct Disorder {
+struct RandomSceneChanges {
     static inline std::mt19937 Random;
-    static inline int Left = 0; // limits the number of changes
+    static inline int ChangesLeft = 0; // limits the number of changes
     static inline std::vector<Handle<SceneObject>> Objects;
 
-    static int Dice(int sides) { return static_cast<int>(Random() % sides); }
-    static Handle<SceneObject> Any() {
+    static int RandomIndex(int sides) { return static_cast<int>(Random() % sides); }
+    static Handle<SceneObject> PickObject() {
         std::erase_if(Objects, [](const auto& object) { return !object; });
-        return Objects.empty() ? nullptr : Objects[Dice(static_cast<int>(Objects.size()))];
+        return Objects.empty() ? nullptr : Objects[RandomIndex(static_cast<int>(Objects.size()))];
     }
     static void Make();
-    static void Act();
+    static void MakeRandomChange();
 };
 
 /// Checks the order of its callbacks, and makes a random change in each.
@@ -28,53 +28,53 @@ public:
 
 private:
     enum State { New, Off, On, Gone };
-    void Step(bool isRight, State next) {
+    void Advance(bool isRight, State next) {
         EXPECT_TRUE(isRight) << "from " << m_state << " to " << next;
         m_state = next;
-        Disorder::Act();
+        RandomSceneChanges::MakeRandomChange();
     }
     Routine<> Watch() {
         for (;;) {
             co_await NextFrame();
-            Step(m_state == Off || m_state == On, m_state);
+            Advance(m_state == Off || m_state == On, m_state);
         }
     }
-    void OnCreated() override { Step(m_state == New, Off); }
+    void OnCreated() override { Advance(m_state == New, Off); }
     void OnEnabled() override {
         StartRoutine(Watch());
-        Step(m_state == Off, On);
+        Advance(m_state == Off, On);
     }
-    void OnStarted() override { Step(m_state == On && !std::exchange(m_isStarted, true), On); }
-    void OnFrame() override { Step(m_state == On && m_isStarted, On); }
-    void OnLate() override { Step(m_state == On && m_isStarted, On); }
-    void OnDisabled() override { Step(m_state == On, Off); }
-    void OnDestroyed() override { Step(m_state == Off, Gone); }
+    void OnStarted() override { Advance(m_state == On && !std::exchange(m_isStarted, true), On); }
+    void OnFrame() override { Advance(m_state == On && m_isStarted, On); }
+    void OnLate() override { Advance(m_state == On && m_isStarted, On); }
+    void OnDisabled() override { Advance(m_state == On, Off); }
+    void OnDestroyed() override { Advance(m_state == Off, Gone); }
 
     State m_state = New;
     bool m_isStarted = false;
 };
 DESCRIBE(Victim, Base<Component>)
 
-void Disorder::Make() {
-    SceneObject& object = Scene::Create("victim", Any());
+void RandomSceneChanges::Make() {
+    SceneObject& object = Scene::Create("victim", PickObject());
     Objects.push_back(object);
-    for (int i = Dice(3); i > 0 && Objects.back(); --i) object.Add<Victim>();
+    for (int i = RandomIndex(3); i > 0 && Objects.back(); --i) object.Add<Victim>();
 }
 
-void Disorder::Act() {
-    if (Left <= 0 || Dice(3) == 0) return;
-    --Left;
-    const Handle<SceneObject> object = Any(), other = Any();
+void RandomSceneChanges::MakeRandomChange() {
+    if (ChangesLeft <= 0 || RandomIndex(3) == 0) return;
+    --ChangesLeft;
+    const Handle<SceneObject> object = PickObject(), other = PickObject();
     if (!object) return Make();
     const Handle<Victim> victim = object->Get<Victim>();
-    switch (Dice(10)) {
+    switch (RandomIndex(10)) {
     case 0: return Destroy(object);
     case 1: return DestroyNow(object);
     case 2: return Destroy(victim);
     case 3: return DestroyNow(victim);
-    case 4: return object->SetActive(Dice(2));
-    case 5: return victim ? victim->SetOn(Dice(2)) : void();
-    case 6: return object->SetParent(other->IsBelow(*object) ? nullptr : other);
+    case 4: return object->SetActive(RandomIndex(2));
+    case 5: return victim ? victim->SetOn(RandomIndex(2)) : void();
+    case 6: return object->SetParent(other->IsPartOf(*object) ? nullptr : other);
     case 7: return Objects.push_back(Instantiate(*object, {.Parent = other}));
     default: return Make();
     }
@@ -85,12 +85,12 @@ struct DisorderTest : Headless {};
 TEST_F(DisorderTest, BreaksNoRuleOfTheLifeCycle) {
     for (int seed = 0; seed < 100 && !HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
-        Disorder::Random.seed(seed);
+        RandomSceneChanges::Random.seed(seed);
         App.reset();
         App.emplace(ApplicationOptions{.IsHeadless = true});
         for (int frame = 0; frame < 10; ++frame) {
-            Disorder::Left = 50;
-            Disorder::Make();
+            RandomSceneChanges::ChangesLeft = 50;
+            RandomSceneChanges::Make();
             App->Step(0.02);
         }
     }

@@ -12,19 +12,19 @@ public:
     RECORD(Witness)
 
 private:
-    void Note(std::string_view callback) {
-        Diary::Add(Name() + " " + std::string(callback));
+    void LogCallback(std::string_view callback) {
+        CallLog::Add(Name() + " " + std::string(callback));
         if (Do) Do(callback);
     }
-    void OnCreated() override { Note("created"); }
-    void OnEnabled() override { Note("enabled"); }
-    void OnStarted() override { Note("started"); }
-    void OnFrame() override { Note("frame"); }
-    void OnFixed() override { Note("fixed"); }
-    void OnLate() override { Note("late"); }
-    void OnDisabled() override { Note("disabled"); }
-    void OnDestroyed() override { Note("destroyed"); }
-    void OnQuit() override { Note("quit"); }
+    void OnCreated() override { LogCallback("created"); }
+    void OnEnabled() override { LogCallback("enabled"); }
+    void OnStarted() override { LogCallback("started"); }
+    void OnFrame() override { LogCallback("frame"); }
+    void OnFixed() override { LogCallback("fixed"); }
+    void OnLate() override { LogCallback("late"); }
+    void OnDisabled() override { LogCallback("disabled"); }
+    void OnDestroyed() override { LogCallback("destroyed"); }
+    void OnQuit() override { LogCallback("quit"); }
 };
 DESCRIBE(Witness, Base<Component>)
 
@@ -32,16 +32,16 @@ DESCRIBE(Witness, Base<Component>)
 class Ticker : public Component {
 public:
     std::string Text;
-    int32_t Place = 0;
+    int32_t OrderIndex = 0;
     bool IsBroken = false;
     RECORD(Ticker)
 
 private:
     void OnFrame() override {
-        Diary::Add(Text);
+        CallLog::Add(Text);
         if (IsBroken) throw base::Exception(Text);
     }
-    int32_t Order() const override { return Place; }
+    int32_t Order() const override { return OrderIndex; }
 };
 DESCRIBE(Ticker, Base<Component>)
 
@@ -51,73 +51,73 @@ struct LifeCycle : Headless {
         object.Add<Witness>();
         return object;
     }
-    static Witness& In(SceneObject& object) { return *object.Get<Witness>(); }
+    static Witness& GetLogger(SceneObject& object) { return *object.Get<Witness>(); }
     ~LifeCycle() override {
         App.reset();
-        Diary::Take();
+        CallLog::PopLines();
     }
 };
 
 TEST_F(LifeCycle, AFrameCallsEverybodyInItsOrder) {
     New("a");
-    EXPECT_THAT(Diary::Take(), ElementsAre("a created", "a enabled"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled"));
     App->Step(0.05);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a started", "a fixed", "a fixed", "a frame", "a late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a started", "a fixed", "a fixed", "a frame", "a late"));
     App->Step(0.01);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a fixed", "a frame", "a late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a fixed", "a frame", "a late"));
     App->Step(0.001);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a frame", "a late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a frame", "a late"));
     App.reset();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a quit", "a disabled", "a destroyed"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a quit", "a disabled", "a destroyed"));
 }
 
 TEST_F(LifeCycle, WhatComesDuringAFrameStartsBeforeItsFirstLate) {
-    In(New("a")).Do = [](auto callback) {
+    GetLogger(New("a")).Do = [](auto callback) {
         if (callback == "frame" && !Scene::Find("/b")) New("b");
     };
-    Diary::Take();
+    CallLog::PopLines();
     App->Step(0);
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("a started", "a frame", "b created", "b enabled", "b started", "a late", "b late"));
 }
 
 TEST_F(LifeCycle, ASwitchTellsTheWholeTreeFromTheTop) {
     SceneObject& parent = New("parent");
     SceneObject& child = New("child", parent);
-    Diary::Take();
+    CallLog::PopLines();
     parent.SetActive(false);
     EXPECT_FALSE(child.IsActiveInHierarchy());
     EXPECT_TRUE(child.IsActive());
-    EXPECT_THAT(Diary::Take(), ElementsAre("parent disabled", "child disabled"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("parent disabled", "child disabled"));
 
     New("late child", parent);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
-    In(child).SetOn(false);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
+    GetLogger(child).SetOn(false);
     parent.SetActive(true);
-    EXPECT_THAT(Diary::Take(), ElementsAre("late child created", "parent enabled", "late child enabled"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("late child created", "parent enabled", "late child enabled"));
 }
 
 TEST_F(LifeCycle, AComponentMaySwitchItselfOffWhileItIsSwitchedOn) {
     SceneObject& object = New("a");
     object.SetActive(false);
-    In(object).Do = [&](auto callback) {
-        if (callback == "enabled") In(object).SetOn(false);
+    GetLogger(object).Do = [&](auto callback) {
+        if (callback == "enabled") GetLogger(object).SetOn(false);
     };
-    Diary::Take();
+    CallLog::PopLines();
     object.SetActive(true);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a enabled", "a disabled"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a enabled", "a disabled"));
 }
 
 TEST_F(LifeCycle, DestroyWaitsAndDestroyNowDoesNot) {
     SceneObject& parent = Scene::Create("parent");
     const Handle<SceneObject> late = New("late", parent), now = New("now", parent);
     const Handle<Witness> witness = now->Get<Witness>();
-    Diary::Take();
+    CallLog::PopLines();
     Destroy(late);
     DestroyNow(now);
-    EXPECT_THAT(Diary::Take(), ElementsAre("now disabled", "now destroyed"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("now disabled", "now destroyed"));
     EXPECT_FALSE(now);
     EXPECT_FALSE(witness);
     EXPECT_EQ(parent.ChildCount(), 1);
@@ -125,13 +125,13 @@ TEST_F(LifeCycle, DestroyWaitsAndDestroyNowDoesNot) {
     App->Step(0);
     EXPECT_FALSE(late);
     EXPECT_EQ(parent.ChildCount(), 0);
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("late started", "late frame", "late late", "late disabled", "late destroyed"));
 }
 
 TEST_F(LifeCycle, AMethodMayDestroyItsOwnObjectAndGoOn) {
     SceneObject& object = New("a");
-    In(object).Do = [&](auto callback) {
+    GetLogger(object).Do = [&](auto callback) {
         if (callback != "frame") return;
         DestroyNow(object);
         EXPECT_EQ(object.Name(), "a");
@@ -139,7 +139,7 @@ TEST_F(LifeCycle, AMethodMayDestroyItsOwnObjectAndGoOn) {
         EXPECT_FALSE(Handle<SceneObject>(object)) << "also through a handle that is made now";
     };
     App->Step(0);
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("a created", "a enabled", "a started", "a frame", "a disabled", "a destroyed"));
 }
 
@@ -148,14 +148,14 @@ TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
     New("child", parent);
     SceneObject& refugee = New("refugee", parent);
     New("baby", refugee);
-    In(parent).Do = [&](auto callback) {
+    GetLogger(parent).Do = [&](auto callback) {
         if (callback != "destroyed") return;
-        EXPECT_EQ(parent.GetAllBelow<Witness>().Count(), 4);
+        EXPECT_EQ(parent.GetAllInChildren<Witness>().Count(), 4);
         refugee.SetParent(nullptr);
     };
-    Diary::Take();
+    CallLog::PopLines();
     DestroyNow(parent);
-    EXPECT_THAT(Diary::Take(), ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
                                            "parent destroyed", "refugee enabled", "baby enabled", "child destroyed"));
     EXPECT_TRUE(Scene::Find("/refugee/baby"));
 }
@@ -163,7 +163,7 @@ TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
 TEST_F(LifeCycle, WhoIsDestroyedCannotRunAway) {
     const Handle<SceneObject> object = New("a", Scene::Create("parent"));
     object->Add<Ticker>();
-    In(*object).Do = [&](auto callback) {
+    GetLogger(*object).Do = [&](auto callback) {
         if (callback == "destroyed") object->SetParent(nullptr);
     };
     DestroyNow(object);
@@ -174,10 +174,10 @@ TEST_F(LifeCycle, WhoIsDestroyedCannotRunAway) {
 TEST_F(LifeCycle, OneComponentGoesAlone) {
     SceneObject& object = New("a");
     object.Add<Ticker>().Text = "tick";
-    DestroyNow(In(object));
-    Diary::Take();
+    DestroyNow(GetLogger(object));
+    CallLog::PopLines();
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("tick"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("tick"));
     EXPECT_FALSE(object.Get<Witness>());
 
     const base::Ref<Ticker> kept(object.Get<Ticker>().Get()); // as a coroutine would that is still running
@@ -191,15 +191,15 @@ TEST_F(LifeCycle, OneComponentGoesAlone) {
 TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     std::vector<bool> endsGame;
     const auto errors =
-        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::EndsGame(kind)); });
+        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
     for (const int32_t place : {1, 0, -1}) {
         auto& ticker = Scene::Create("").Add<Ticker>();
         ticker.Text = std::to_string(place);
-        ticker.Place = place;
+        ticker.OrderIndex = place;
         ticker.IsBroken = true;
     }
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("-1", "0", "1"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-1", "0", "1"));
     EXPECT_THAT(endsGame, ElementsAre(true, false, false));
 }
 
@@ -214,7 +214,7 @@ TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
     New("b");
     App->Step(0);
     EXPECT_THAT(Errors, ElementsAre("created", "frame"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("a created", "a enabled", "b created", "b enabled", "a started", "b started",
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled", "b created", "b enabled", "a started", "b started",
                                            "a frame", "b frame", "a late", "b late"));
 }
 
@@ -224,20 +224,20 @@ TEST_F(LifeCycle, TickersRunByOrderThenAgeAndMayComeAndGoMeanwhile) {
     for (const auto& [text, order] : {std::pair{"old", 0}, {"last", 5}, {"young", 0}, {"first", -1}}) {
         auto& ticker = object.Add<Ticker>();
         ticker.Text = text;
-        ticker.Place = order;
+        ticker.OrderIndex = order;
     }
     object.SetActive(true);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("first", "old", "young", "last"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("first", "old", "young", "last"));
 
     const auto tickers = object.GetAll<Ticker>();
     tickers[0]->SetOn(false);
     DestroyNow(tickers[3]);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("young", "last"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("young", "last"));
     tickers[0]->SetOn(true);
     App->Step(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("old", "young", "last"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("old", "young", "last"));
 }
 
 }

@@ -51,11 +51,11 @@ struct SceneObjects : Headless {
 };
 
 TEST_F(SceneObjects, ComponentsAreFoundInTheOrderOfTheTree) {
-    EXPECT_EQ(Titles(Root.GetAllBelow<INamed>(Inactive::Included)), "abcde");
-    EXPECT_EQ(Titles(Root.GetAllBelow<Tool>()), "ade");
-    EXPECT_EQ(Titles(Deep.GetAllAbove<Hammer>(Inactive::Included)), "cba");
-    EXPECT_EQ(Titles(Deep.GetAllAbove<Hammer>()), "a");
-    EXPECT_EQ(Deep.GetAbove<Tool>()->Title(), "a");
+    EXPECT_EQ(Titles(Root.GetAllInChildren<INamed>(Inactive::Included)), "abcde");
+    EXPECT_EQ(Titles(Root.GetAllInChildren<Tool>()), "ade");
+    EXPECT_EQ(Titles(Deep.GetAllInParents<Hammer>(Inactive::Included)), "cba");
+    EXPECT_EQ(Titles(Deep.GetAllInParents<Hammer>()), "a");
+    EXPECT_EQ(Deep.GetInParents<Tool>()->Title(), "a");
     EXPECT_EQ(Titles(Awake.GetAll<INamed>()), "de");
     EXPECT_EQ(Sleeping.Get<Tool>()->Title(), "b");
     EXPECT_EQ(Titles(Scene::FindAll<INamed>()), "ade");
@@ -66,15 +66,15 @@ TEST_F(SceneObjects, AreFoundByPathAndName) {
     EXPECT_EQ(Scene::Find("/root/awake"), Handle(Awake));
     EXPECT_EQ(Scene::Find("awake"), Handle(Awake));
     EXPECT_FALSE(Scene::Find("/awake"));
-    EXPECT_FALSE(Scene::Find("/root/sleeping")) << "it is switched off";
+    EXPECT_FALSE(Scene::Find("/root/sleeping")) << "the object is inactive";
     EXPECT_EQ(Root.Find("sleeping/deep"), Handle(Deep));
     EXPECT_FALSE(Root.Find("deep"));
-    EXPECT_EQ(Root.FindBelow("deep"), Handle(Deep));
+    EXPECT_EQ(Root.FindInChildren("deep"), Handle(Deep));
     Scene::Create("awake", Deep);
-    EXPECT_EQ(Root.FindBelow("awake"), Handle(Awake)) << "children come first";
+    EXPECT_EQ(Root.FindInChildren("awake"), Handle(Awake)) << "children come first";
     SceneObject& twin = Scene::Create("sleeping", Root);
     SceneObject& other = Scene::Create("other", twin);
-    EXPECT_EQ(Root.Find("sleeping/other"), Handle(other)) << "the second of that name has it";
+    EXPECT_EQ(Root.Find("sleeping/other"), Handle(other)) << "the second object of that name has this child";
 }
 
 TEST_F(SceneObjects, KnowTheirPlaceInTheTree) {
@@ -83,8 +83,8 @@ TEST_F(SceneObjects, KnowTheirPlaceInTheTree) {
     EXPECT_EQ(Sleeping.SiblingIndex(), 1);
     Awake.SetSiblingIndex(99);
     EXPECT_EQ(Awake.SiblingIndex(), 1);
-    EXPECT_TRUE(Deep.IsBelow(Root));
-    EXPECT_FALSE(Root.IsBelow(Deep));
+    EXPECT_TRUE(Deep.IsPartOf(Root));
+    EXPECT_FALSE(Root.IsPartOf(Deep));
     EXPECT_THROW(Root.SetParent(Deep), base::ArgumentException);
     EXPECT_THROW(Root.Child(2), base::ArgumentOutOfRangeException);
     Sleeping.SetParent(nullptr);
@@ -98,13 +98,13 @@ TEST_F(SceneObjects, OperationsAreCalledByName) {
     subscriptions.Add(Debug::EventLog, [&](const std::string& text, auto, auto) { log.push_back(text); });
     Awake.Call("Rename", "x");
     EXPECT_EQ(Titles(Awake.GetAll<Tool>()), "xx");
-    Root.CallBelow("Number", 7.0f);
-    EXPECT_EQ(Titles(Root.GetAllBelow<Tool>(Inactive::Included)), "7bc77");
+    Root.CallInChildren("Number", 7.0f);
+    EXPECT_EQ(Titles(Root.GetAllInChildren<Tool>(Inactive::Included)), "7bc77");
     Awake.Call("Point", Handle(Root));
     EXPECT_EQ(Awake.Get<Tool>()->Title(), "to root");
     Awake.Call("Point", Handle<SceneObject>());
     EXPECT_EQ(Awake.Get<Tool>()->Title(), "to none");
-    Root.CallBelow("Unknown");
+    Root.CallInChildren("Unknown");
     EXPECT_THAT(log, ElementsAre());
     Root.Call("Unknown");
     EXPECT_EQ(log.size(), 1);
@@ -130,7 +130,7 @@ TEST_F(SceneObjects, HandlesOutliveWhatTheyNamed) {
     EXPECT_THROW(handle->Title(), base::NullReferenceException);
     EXPECT_FALSE(As<INamed>(handle));
     SceneObject& next = New("next", nullptr, {"f"});
-    EXPECT_NE(next.Get<Hammer>(), handle) << "wherever its memory lies";
+    EXPECT_NE(next.Get<Hammer>(), handle) << "even if it reuses the same memory";
 }
 
 TEST_F(SceneObjects, ASceneReplacesAllButTheKeptOnes) {
@@ -149,7 +149,7 @@ TEST_F(SceneObjects, ASceneReplacesAllButTheKeptOnes) {
 }
 
 TEST_F(SceneObjects, LayersAndTagsHaveNames) {
-    Root.SetLayerOfAll(Layers::Number("UI"));
+    Root.SetLayerWithChildren(Layers::Number("UI"));
     EXPECT_EQ(Deep.Layer(), 1);
     EXPECT_EQ(Layers::Number("Moon"), -1);
     EXPECT_THROW(Root.SetLayer(32), base::ArgumentOutOfRangeException);

@@ -60,7 +60,7 @@ TEST_F(TransformTest, ANewParentKeepsTheOnePlaceOrTheOther) {
     EXPECT_THAT(other.EulerAngles(), IsNear(V(0, 0, 0)));
     other.SetParent(nullptr);
     EXPECT_THAT(other.LocalScale(), IsNear(V(1, 1, 1)));
-    other.SetParent(Parent, Keep::LocalPlace);
+    other.SetParent(Parent, Keep::LocalTransform);
     EXPECT_THAT(other.LocalPosition(), IsNear(V(1, 2, 3)));
     EXPECT_THAT(other.Position(), IsNear(V(16, 8, -2)));
 }
@@ -87,14 +87,14 @@ TEST_F(TransformTest, MovesAndTurnsFollowTheAxes) {
     Child.SetEulerAngles({0, 90, 0});
     Child.Turn({90, 0, 0}, Axes::World);
     EXPECT_THAT(Child.Forward(), IsNear(Vector3f::right));
-    Child.TurnAbout({0, 0, 1}, {0, 2, 0}, 90);
+    Child.RotateAround({0, 0, 1}, {0, 2, 0}, 90);
     EXPECT_THAT(Child.Position(), IsNear(V(0, 0, 0)));
     Child.LookAt({0, 0, -5});
     EXPECT_THAT(Child.Forward(), IsNear(V(0, 0, -1)));
 }
 
 TEST_F(TransformTest, VersionsTellWhoeverKeepsCopies) {
-    const auto place = [&] { return Child.PlaceVersion(); };
+    const auto place = [&] { return Child.TransformVersion(); };
     const auto tree = [&] { return Parent.TreeVersion(); };
     const uint32_t firstPlace = place(), firstTree = tree();
     EXPECT_EQ(place(), firstPlace);

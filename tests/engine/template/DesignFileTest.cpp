@@ -78,7 +78,7 @@ TEST_F(DesignFiles, ATemplateHasItsObjectsFieldsAndReferences) {
                         "children": [ { "name": "picture", "components": [ { "type": "SpinPicture", "Speed": 3 } ] } ] } ]
     })",
                                    File);
-    EXPECT_THAT(File.Mistakes, ElementsAre());
+    EXPECT_THAT(File.Errors, ElementsAre());
     EXPECT_EQ(root->Name(), "Spin");
     EXPECT_EQ(root->Tag(), "Water");
     EXPECT_EQ(root->Layer(), Layers::Number("UI"));
@@ -106,13 +106,13 @@ TEST_F(DesignFiles, LittleThatWantsMuchIsLeftOut) {
     std::string children;
     for (int i = 0; i < 100; ++i) children += R"({ "template": "prototype" },)";
     ReadTemplate(R"({ "children": [)" + children + "] }", File);
-    EXPECT_THAT(File.Mistakes, ElementsAre(testing::HasSubstr("too many objects")));
+    EXPECT_THAT(File.Errors, ElementsAre(testing::HasSubstr("too many objects")));
 
-    File.Mistakes.Clear();
+    File.Errors.Clear();
     base::Ref<SceneObject> inner = base::Make<SceneObject>();
     File.FindAsset = [&](auto, auto&) { return inner; };
     for (int i = 0; i < 200; ++i) inner = ReadTemplate(R"({ "children": [ { "template": "inner" } ] })", File);
-    EXPECT_THAT(File.Mistakes, testing::Contains(testing::HasSubstr("too deep")));
+    EXPECT_THAT(File.Errors, testing::Contains(testing::HasSubstr("too deep")));
 }
 
 TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
@@ -126,11 +126,11 @@ TEST_F(DesignFiles, ATemplateMayStartFromAnother) {
         "children": [ { "name": "holder", "children": [ { "name": "knob", "active": false }, { "name": "new" } ] } ] },
         { "name": "second", "template": "nothing" } ] })",
                                    File);
-    EXPECT_THAT(File.Mistakes, ElementsAre("ui/Spin: second.template: There is no template \"nothing\"."));
+    EXPECT_THAT(File.Errors, ElementsAre("ui/Spin: second.template: There is no template \"nothing\"."));
     const Handle<SceneObject> first = root->Find("first");
     EXPECT_EQ(first->Get<SpinPicture>()->Speed, 2);
     EXPECT_EQ(first->Get<Spin>()->m_holder, first->Find("holder/new"));
-    EXPECT_EQ(first->Find("holder")->ChildCount(), 2) << "what has the same name is the same";
+    EXPECT_EQ(first->Find("holder")->ChildCount(), 2) << "children with the same name are merged";
     EXPECT_FALSE(first->Find("holder/knob")->IsActive());
     EXPECT_EQ(first->Find("holder/knob")->Get<SpinPicture>()->Speed, 4);
     EXPECT_TRUE(knob->IsActive());
@@ -145,7 +145,7 @@ TEST_F(DesignFiles, EveryMistakeIsNamedWithFileAndField) {
         "children": [ { "name": "holder", "position": [1, 2], "components": [ { "type": "Colors" }, {} ] } ] })",
                                    File);
     EXPECT_THAT(
-        File.Mistakes,
+        File.Errors,
         ElementsAre("ui/Spin: colour: There is no such field.", //
                     "ui/Spin: layer: There is no layer \"Moon\".", "ui/Spin: holder.position: 3 values were expected.",
                     "ui/Spin: holder/Colors: There is no such class of components.",
@@ -159,7 +159,7 @@ TEST_F(DesignFiles, EveryMistakeIsNamedWithFileAndField) {
                     "ui/Spin: Spin.m_steps[1].Shown: The field takes an object of the file, named as \"@path\".",
                     "ui/Spin: Spin.m_colors: The field takes an asset, named as \"res:path\".",
                     "ui/Spin: Spin.m_prototype: \"res:colors\" is no engine.spin.SpinPicture."));
-    EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "what is right is read";
+    EXPECT_EQ(root->Get<Spin>()->m_timeToShow, 7) << "valid fields are read";
 }
 
 TEST_F(DesignFiles, ASceneHasManyObjects) {
@@ -167,7 +167,7 @@ TEST_F(DesignFiles, ASceneHasManyObjects) {
         { "name": "launcher", "components": [ { "type": "Spin", "m_holder": "@island/hut" } ] },
         { "name": "island", "children": [ { "name": "hut" } ] } ] })",
                                    File);
-    EXPECT_THAT(File.Mistakes, ElementsAre());
+    EXPECT_THAT(File.Errors, ElementsAre());
     ASSERT_EQ(objects.Count(), 2);
     EXPECT_EQ(objects[0]->Get<Spin>()->m_holder, objects[1]->Find("hut"));
     EXPECT_FALSE(objects[1]->Parent());
@@ -177,10 +177,10 @@ TEST_F(DesignFiles, ADataAssetIsOneObject) {
     const auto colors =
         base::As<Colors>(ReadDataAsset(R"({ "type": "Colors", "Shades": [[1, 0, 0], [0, 1, 0]] })", File));
     EXPECT_EQ(colors->Shades[1], Vector3f::up);
-    EXPECT_THAT(File.Mistakes, ElementsAre());
+    EXPECT_THAT(File.Errors, ElementsAre());
     EXPECT_EQ(ReadDataAsset(R"({ "type": "Colours" })", File), nullptr);
     EXPECT_EQ(ReadTemplate("{ name }", File), nullptr);
-    EXPECT_EQ(File.Mistakes.Count(), 2);
+    EXPECT_EQ(File.Errors.Count(), 2);
 }
 
 TEST(DesignFileCheck, FindsTheMistakesOfAFolder) {

@@ -40,7 +40,7 @@ struct Door : Component {
 private:
     void OnCreated() override {
         const SceneObject& object = GetObject();
-        Diary::Add(object.Name() + " " + object.Parent()->Name() + " " + object.Position().ToString() + " " +
+        CallLog::Add(object.Name() + " " + object.Parent()->Name() + " " + object.Position().ToString() + " " +
                    Knob->Parent()->Name());
     }
 };
@@ -67,7 +67,7 @@ struct Instantiating : Headless {
 
 TEST_F(Instantiating, MakesADeepCopyThatRefersToItself) {
     Door& copy = Instantiate(Source, {.Parent = House});
-    EXPECT_THAT(Diary::Take(), ElementsAre("door(Clone) house (1.0, 2.0, 3.0) door(Clone)"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("door(Clone) house (1.0, 2.0, 3.0) door(Clone)"));
     EXPECT_EQ(copy.Knob->Parent(), Handle(copy.GetObject()));
     EXPECT_EQ(As<Component>(copy.Hinges[0])->GetObject().Parent(), Handle(copy.GetObject()));
     EXPECT_EQ(copy.House, Handle(House));
@@ -77,16 +77,16 @@ TEST_F(Instantiating, MakesADeepCopyThatRefersToItself) {
     EXPECT_EQ(copy.Width, 7);
     EXPECT_EQ(copy.Opened, 0);
     EXPECT_EQ(Instantiate(copy).GetObject().Name(), "door(Clone)(Clone)");
-    Diary::Take();
+    CallLog::PopLines();
 }
 
 TEST_F(Instantiating, PutsTheCopyWhereItBelongsBeforeItWakes) {
     House.SetPosition({10, 0, 0});
     House.SetLocalScale({2, 2, 2});
     Instantiate(Source, {.Parent = House});
-    Instantiate(Source, {.Parent = House, .Kept = Keep::WorldPlace});
+    Instantiate(Source, {.Parent = House, .Kept = Keep::WorldTransform});
     Instantiate(Source, {.Parent = House, .Position = Vector3f{5, 5, 5}});
-    EXPECT_THAT(Diary::Take(), ElementsAre("door(Clone) house (12.0, 4.0, 6.0) door(Clone)",
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("door(Clone) house (12.0, 4.0, 6.0) door(Clone)",
                                            "door(Clone) house (1.0, 2.0, 3.0) door(Clone)",
                                            "door(Clone) house (5.0, 5.0, 5.0) door(Clone)"));
     EXPECT_EQ(House.Child(1).Scale(), (Vector3f{1, 1, 1}));
@@ -94,11 +94,11 @@ TEST_F(Instantiating, PutsTheCopyWhereItBelongsBeforeItWakes) {
 
 TEST_F(Instantiating, ATemplateNeverWakes) {
     App->Step(0.1);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     EXPECT_FALSE(Scene::FindFirst<Door>(Inactive::Included));
     Template->SetActive(false);
     EXPECT_FALSE(Instantiate(*Template).IsActive());
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
 TEST_F(Instantiating, AssetsAreCopiedByTheirFields) {

@@ -70,7 +70,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
     EXPECT_THAT(LinesOf("Воин победил — снова", 100), ElementsAre("Воин ", "победил — ", "снова"));
     EXPECT_THAT(LinesOf("Donaudampfschiff", 60), ElementsAre("Donau", "dampfs", "chiff"))
         << "words too long for a line";
-    EXPECT_THAT(LinesOf("iiii", 0.1f), ElementsAre("i", "i", "i", "i")) << "no room at all";
+    EXPECT_THAT(LinesOf("iiii", 0.1f), ElementsAre("i", "i", "i", "i")) << "no space at all";
     EXPECT_THAT(LinesOf("Hail! 🇳🇴 (🇮🇸) \uFFFF! one", 60), ElementsAre("Hail! 🇳🇴 ", "(🇮🇸) \uFFFF! ", "one"));
     EXPECT_THAT(LinesOf("", 50), ElementsAre(""));
     EXPECT_THAT(LinesOf("end\n", 50), ElementsAre("end\n", ""));
@@ -122,9 +122,9 @@ TEST_F(TextLayoutTest, TagsChangeLettersAndTakeNoRoom) {
 
 TEST_F(TextLayoutTest, AnotherTextInItsMemoryIsLikeANewOne) {
     TextLayout layout("<b><color=red>one two</color></b>\nthree", Style, {30, 0});
-    EXPECT_TRUE(layout.IsBroken());
+    EXPECT_TRUE(layout.IsWrapped());
     layout.Set("four", Style, {300, 0});
-    EXPECT_FALSE(layout.IsBroken());
+    EXPECT_FALSE(layout.IsWrapped());
     EXPECT_EQ(layout.Lines().size(), 1);
     EXPECT_EQ(layout.Size().X, TextLayout("four", Style).Size().X);
     EXPECT_FALSE(layout.LookOf(layout.Glyphs()[0]).IsBold);
@@ -140,7 +140,7 @@ TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
     const float width = TextLayout("nimda", Style).Size().X;
     for (const char* sign : {"\u202E", "\u202B", "\u2067", "\u200F", "\u061C"}) {
         const TextLayout turned(sign + std::string("nimda"), Style);
-        EXPECT_FLOAT_EQ(turned.Size().X, width) << "the sign takes no room";
+        EXPECT_FLOAT_EQ(turned.Size().X, width) << "the control character has no width";
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, &TextLayout::Glyph::Letter));
         EXPECT_TRUE(std::ranges::is_sorted(turned.Glyphs(), {}, [](const auto& glyph) { return glyph.Pen.X; }));
     }
@@ -153,10 +153,10 @@ TEST_F(TextLayoutTest, NoSignTurnsLettersAround) {
 TEST(MarkedTextTest, ALetterHasFewMarks) {
     std::string text = "a";
     for (int i = 0; i < 1000; ++i) text += "\u0301";
-    const MarkedText marked = MarkedText::Read(text + "b");
+    const ParsedText marked = ParsedText::Read(text + "b");
     EXPECT_LT(marked.Letters.size(), 20u);
     EXPECT_EQ(marked.Letters.back(), U'b');
-    EXPECT_EQ(marked.Units.back(), 1002) << "the caret still knows where it is";
+    EXPECT_EQ(marked.Units.back(), 1002) << "the caret position is still correct";
     EXPECT_EQ(marked.Units.size(), marked.Letters.size() + 1);
 }
 
@@ -183,7 +183,7 @@ TEST(FontTest, DrawsNothingThatNoSheetHasRoomFor) {
 }
 
 TEST(MarkedTextTest, ColoursHaveAShortForm_AndWhatPlayersWriteIsNoTag) {
-    const MarkedText text = MarkedText::Read("a<#FF000080>b</color>" + MarkedText::Quote("<b>c</b><#00FF00>"));
+    const ParsedText text = ParsedText::Read("a<#FF000080>b</color>" + ParsedText::Quote("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
     EXPECT_EQ(text.Looks[text.LookOf[1]].Color, Color(1, 0, 0, 128 / 255.f));
     for (size_t i = 2; i < text.Letters.size(); i++) {

@@ -16,16 +16,16 @@ struct TreeWork final : TreeAction {
     int32_t Updates = 1;
     bool Fails = false;
     void OnBegin() override {
-        Diary::Add(Name() + " begins");
+        CallLog::Add(Name() + " begins");
         m_left = Updates;
     }
     TreeStatus OnUpdate() override {
         if (--m_left > 0) return TreeStatus::Running;
         return Fails ? TreeStatus::Failure : TreeStatus::Success;
     }
-    void OnEnd() override { Diary::Add(Name() + (Status() == TreeStatus::Inactive ? " breaks off" : " ends")); }
-    void OnTreeComplete() override { Diary::Add("complete"); }
-    void OnTreeRestart() override { Diary::Add("restart"); }
+    void OnEnd() override { CallLog::Add(Name() + (Status() == TreeStatus::Inactive ? " breaks off" : " ends")); }
+    void OnTreeComplete() override { CallLog::Add("complete"); }
+    void OnTreeRestart() override { CallLog::Add("restart"); }
     RECORD(TreeWork)
 
 private:
@@ -35,7 +35,7 @@ DESCRIBE(TreeWork, Base<TreeAction>, Updates, Fails)
 
 struct TreeAsks final : TreeConditional {
     SharedBool::Field Flag;
-    void OnBegin() override { Diary::Add("asked"); }
+    void OnBegin() override { CallLog::Add("asked"); }
     TreeStatus OnUpdate() override { return Flag.Get() ? TreeStatus::Success : TreeStatus::Failure; }
     RECORD(TreeAsks)
 };
@@ -45,7 +45,7 @@ struct BehaviourTreeTest : Headless {
     BehaviourTree& Make(std::string_view design) {
         DesignFile file{.Path = "tree"};
         const auto source = ReadTemplate(design, file);
-        EXPECT_THAT(file.Mistakes, ElementsAre());
+        EXPECT_THAT(file.Errors, ElementsAre());
         BehaviourTree& tree = *Instantiate(*source).Get<BehaviourTree>();
         tree.Enable();
         return tree;
@@ -63,15 +63,15 @@ TEST_F(BehaviourTreeTest, AChangedAnswerEndsWhatRunsBehindIt) {
     bool& sees = tree.Variable<SharedBool>("Enemy")->Value;
     tree.Update();
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("asked", "patrol begins")) << "asked again without a beginning";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("asked", "patrol begins")) << "asked again without a beginning";
     sees = true;
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("patrol breaks off", "asked", "attack begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "asked", "attack begins"));
     sees = false;
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("attack breaks off", "asked", "patrol begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("attack breaks off", "asked", "patrol begins"));
     tree.Disable();
-    EXPECT_THAT(Diary::Take(), ElementsAre("patrol breaks off", "complete", "complete"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "complete", "complete"));
     EXPECT_EQ(tree.Tasks().size(), 5);
     sees = true;
     tree.RestoreVariables();
@@ -83,18 +83,18 @@ TEST_F(BehaviourTreeTest, BeginsAgainWithTheUpdateAfterItsEnd) {
         { "name": "variables", "children": [ { "name": "Enemy", "components": [ { "type": "SharedBool" } ] } ] },
         { "name": "look", "components": [ { "type": "TreeWork" } ] } ] })");
     tree.Disable();
-    EXPECT_THAT(Diary::Take(), ElementsAre("complete")) << "nothing has run";
-    EXPECT_EQ(tree.Tasks().size(), 1) << "but it is loaded";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("complete")) << "nothing has run";
+    EXPECT_EQ(tree.Tasks().size(), 1) << "the tree is loaded";
     tree.Enable();
     tree.Variable<SharedBool>("Enemy")->Value = true;
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("look begins", "look ends", "complete"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("look begins", "look ends", "complete"));
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("restart", "look begins", "look ends", "complete"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("restart", "look begins", "look ends", "complete"));
     EXPECT_TRUE(tree.Variable<SharedBool>("Enemy")->Value);
     tree.Repeats = false;
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
 TEST_F(BehaviourTreeTest, WhatHasLastedIsRepeatedWithoutAPause) {
@@ -102,12 +102,12 @@ TEST_F(BehaviourTreeTest, WhatHasLastedIsRepeatedWithoutAPause) {
         { "name": "again", "components": [ { "type": "Repeater" } ], "children": [
             { "name": "walk", "components": [ { "type": "TreeWork", "Updates": 2 } ] } ] } ] })");
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("walk begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk begins"));
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("walk ends", "walk begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins"));
     tree.TasksOf<TreeWork>()[0]->Updates = 1;
     tree.Update();
-    EXPECT_THAT(Diary::Take(), ElementsAre("walk ends", "walk begins", "walk ends")) << "and no more at once";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins", "walk ends")) << "only one repetition per update";
 }
 
 TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {

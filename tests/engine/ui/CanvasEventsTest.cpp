@@ -1,7 +1,7 @@
 #include "engine/input/Clipboard.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/InputField.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 
@@ -12,12 +12,12 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct PointerWitness : Component, IPointerEnter, IPointerExit, IPointerDown, IPointerUp, IPointerClick {
-    void OnPointerEnter(PointerEvent&) override { Diary::Add(Name() + " enter"); }
-    void OnPointerExit(PointerEvent&) override { Diary::Add(Name() + " exit"); }
-    void OnPointerDown(PointerEvent&) override { Diary::Add(Name() + " down"); }
-    void OnPointerUp(PointerEvent&) override { Diary::Add(Name() + " up"); }
-    void OnPointerClick(PointerEvent&) override { Diary::Add(Name() + " click"); }
-    void Note(const std::string& text) { Diary::Add(Name() + " " + text); }
+    void OnPointerEnter(PointerEvent&) override { CallLog::Add(Name() + " enter"); }
+    void OnPointerExit(PointerEvent&) override { CallLog::Add(Name() + " exit"); }
+    void OnPointerDown(PointerEvent&) override { CallLog::Add(Name() + " down"); }
+    void OnPointerUp(PointerEvent&) override { CallLog::Add(Name() + " up"); }
+    void OnPointerClick(PointerEvent&) override { CallLog::Add(Name() + " click"); }
+    void Note(const std::string& text) { CallLog::Add(Name() + " " + text); }
     RECORD(PointerWitness)
 };
 DESCRIBE(PointerWitness, Base<Component>, OPERATION(Note))
@@ -34,7 +34,7 @@ struct GameField : InputField {
 DESCRIBE(GameList, Base<ScrollView>)
 DESCRIBE(GameField, Base<InputField>)
 
-struct CanvasEventsTest : OnCanvas {};
+struct CanvasEventsTest : CanvasTest {};
 
 TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
     SceneObject& panel = Show(R"({ "name": "panel",
@@ -44,33 +44,33 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
             { "name": "right", "components": [ { "type": "Rectangle", "AnchoredPosition": [100, 0] }, { "type": "Image" },
                 { "type": "PointerWitness" }, { "type": "CanvasGroup" } ] } ] })");
     Press({100, 0});
-    EXPECT_THAT(Diary::Take(), ElementsAre("right enter", "panel enter", "right down"));
-    Lift();
-    EXPECT_THAT(Diary::Take(), ElementsAre("right up", "right click", "right exit", "panel exit"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("right enter", "panel enter", "right down"));
+    Release();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("right up", "right click", "right exit", "panel exit"));
     Press({-100, 0});
-    EXPECT_THAT(Diary::Take(), ElementsAre("panel enter", "panel down")) << "the nearest who wants it";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("panel enter", "panel down")) << "the nearest listener gets the event";
     Move({100, 0});
-    Lift();
-    EXPECT_THAT(Diary::Take(), ElementsAre("right enter", "panel up", "right exit", "panel exit")) << "no click";
+    Release();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("right enter", "panel up", "right exit", "panel exit")) << "no click";
 
-    On<CanvasGroup>(panel, "right")->BlocksPointers = false;
+    GetAt<CanvasGroup>(panel, "right")->BlocksPointers = false;
     Tap({100, 0});
-    EXPECT_THAT(Diary::Take(), ElementsAre("panel enter", "panel down", "panel up", "panel click", "panel exit"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("panel enter", "panel down", "panel up", "panel click", "panel exit"));
     Tap({500, 0});
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 
     Press({100, 0});
     Report(FingerUp{1, true});
-    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("panel click"))) << "the system took the finger away";
-    Report(MouseMove{Pixel({100, 0}), {}});
-    Diary::Take();
+    EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("panel click"))) << "the system took the finger away";
+    Report(MouseMove{ToScreenPoint({100, 0}), {}});
+    CallLog::PopLines();
     Input::Current().MouseCursor().SetVisible(false);
     App->Step(0.02);
-    EXPECT_THAT(Diary::Take(), ElementsAre("panel exit")) << "a hidden cursor points nowhere";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("panel exit")) << "a hidden cursor points nowhere";
     EXPECT_FALSE(CanvasEvents::Current().IsOverElement());
     panel.Get<PointerWitness>()->SetOn(false);
     Tap({100, 0});
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "switched off";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "switched off";
 }
 
 TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
@@ -80,16 +80,16 @@ TEST_F(CanvasEventsTest, ButtonsCallWhatTheirTemplateBinds) {
             { "type": "Button", "WhenClicked": [ { "Target": "@buy:PointerWitness", "Operation": "Note", "Passes": "Text",
                                                    "Text": "3 axes" } ] } ] } ] })");
     Press({});
-    EXPECT_EQ(On<Button>(panel, "buy")->State(), SelectableState::Pressed);
-    Lift();
-    EXPECT_THAT(Diary::Take(), testing::Contains("buy 3 axes"));
-    const auto showsDisabled = [&, grey = On<Button>(panel, "buy")->DisabledColor] {
-        return On<Widget>(panel, "buy")->StateColor == grey;
+    EXPECT_EQ(GetAt<Button>(panel, "buy")->State(), SelectableState::Pressed);
+    Release();
+    EXPECT_THAT(CallLog::PopLines(), testing::Contains("buy 3 axes"));
+    const auto showsDisabled = [&, grey = GetAt<Button>(panel, "buy")->DisabledColor] {
+        return GetAt<Widget>(panel, "buy")->StateColor == grey;
     };
     panel.Get<CanvasGroup>()->SetInteractable(false);
     EXPECT_TRUE(showsDisabled());
     Tap({});
-    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("buy 3 axes")));
+    EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("buy 3 axes")));
     panel.Get<CanvasGroup>()->SetOn(false);
     EXPECT_FALSE(showsDisabled());
 }
@@ -102,21 +102,21 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
                                            { "type": "Toggle", "Group": "@", "IsChecked": true } ] },
             { "name": "b", "components": [ { "type": "Rectangle", "AnchoredPosition": [200, 0] }, { "type": "Image" },
                                            { "type": "Toggle", "Group": "@" } ] } ] })");
-    const Handle<Toggle> a = On<Toggle>(panel, "a"), b = On<Toggle>(panel, "b");
-    a->EventChanged += [](bool isOn) { Diary::Add(isOn ? "a on" : "a off"); };
-    b->EventChanged += [&](bool isOn) { Diary::Add(a->IsChecked() ? "both" : isOn ? "b on" : "b off"); };
+    const Handle<Toggle> a = GetAt<Toggle>(panel, "a"), b = GetAt<Toggle>(panel, "b");
+    a->EventChanged += [](bool isOn) { CallLog::Add(isOn ? "a on" : "a off"); };
+    b->EventChanged += [&](bool isOn) { CallLog::Add(a->IsChecked() ? "both" : isOn ? "b on" : "b off"); };
     Tap({-200, 0});
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "one is always on";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "one option is always selected";
     Tap({200, 0});
-    EXPECT_THAT(Diary::Take(), ElementsAre("a off", "b on"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a off", "b on"));
     a->SetCheckedWithoutEvent(true);
     EXPECT_FALSE(b->IsChecked());
     b->SetGroup(nullptr);
     b->SetChecked(true);
     EXPECT_TRUE(a->IsChecked());
     b->SetGroup(a->Group());
-    EXPECT_FALSE(b->IsChecked()) << "another is chosen there";
-    EXPECT_THAT(Diary::Take(), ElementsAre("both"));
+    EXPECT_FALSE(b->IsChecked()) << "another option is selected";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both"));
 }
 
 TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
@@ -132,24 +132,24 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndComesBack) {
     Move({0, 10}); // up to here, it may still be a tap
     Move({0, 90});
     EXPECT_NEAR(view.VerticalPosition(), 0.9f, 0.001f);
-    Lift();
-    EXPECT_THAT(Diary::Take(), testing::Not(testing::Contains("row click"))) << "it was a drag";
+    Release();
+    EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("row click"))) << "it was a drag";
     App->Step(0.02);
-    EXPECT_LT(view.VerticalPosition(), 0.9f) << "it goes on";
+    EXPECT_LT(view.VerticalPosition(), 0.9f) << "scrolling continues";
     view.SetVerticalPosition(1);
     Press({0, 0});
     Move({0, -10});
     Move({0, -90});
     EXPECT_GT(view.VerticalPosition(), 1.02f);
-    Lift();
+    Release();
     for (int i = 0; i < 60; ++i) App->Step(0.02);
     EXPECT_NEAR(view.VerticalPosition(), 1, 0.001f);
-    Report(MouseMove{Pixel({}), {}});
+    Report(MouseMove{ToScreenPoint({}), {}});
     Report(WheelTurn{-2});
     EXPECT_NEAR(view.VerticalPosition(), 1 - 60 / 800.f, 0.001f);
-    Diary::Take();
+    CallLog::PopLines();
     Tap({0, 300});
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "outside the mask";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "outside the mask";
 }
 
 TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
@@ -157,13 +157,13 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
             { "type": "Image" }, { "type": "GameField", "Shown": "@text", "CharacterLimit": 6 } ],
         "children": [ { "name": "text", "components": [ { "type": "Rectangle", "SizeDelta": [280, 30] }, { "type": "Label" } ] } ] })");
     InputField& field = *object.Get<InputField>();
-    field.EventEnded += [](const std::string& text) { Diary::Add("ended " + text); };
+    field.EventEnded += [](const std::string& text) { CallLog::Add("ended " + text); };
     field.Validate = [](const std::string&, int32_t, char16_t unit) { return unit == u'!' ? u'\0' : unit; };
     Report(TypedText{"lost"});
     Tap({});
     Report(TypedText{"Ж!😀xy\bz"});
     EXPECT_EQ(field.Text(), "Ж😀xz");
-    EXPECT_EQ(On<Label>(object, "text")->Text(), field.Text());
+    EXPECT_EQ(GetAt<Label>(object, "text")->Text(), field.Text());
     Report(TypedText{"😀"});
     EXPECT_EQ(field.Text(), "Ж😀xz") << "only half of it would fit";
     for (const Key key : {Key::Left, Key::Left, Key::Left, Key::Left, Key::Right}) {
@@ -171,25 +171,25 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
         Report(KeyChange{key, false});
     }
     Report(TypedText{"\b\n"});
-    EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ended 😀xz"));
     EXPECT_FALSE(field.IsEditing());
 
     Tap({});
     field.SetOn(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz")) << "who is switched off writes no more";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ended 😀xz")) << "an inactive field loses the input";
     field.SetOn(true);
     Tap({});
     Report(TypedText{"!y"});
     EXPECT_EQ(field.Text(), "😀xzy");
     Report(TypedText{{TypedText::SelectAll, 'n', 'e', 'w'}});
-    EXPECT_EQ(field.Text(), "new") << "what is selected is replaced";
+    EXPECT_EQ(field.Text(), "new") << "the selected text is replaced";
     Report(TypedText{{TypedText::Copy, TypedText::SelectAll, TypedText::Cut}});
     EXPECT_EQ(field.Text(), "");
     Report(TypedText{{TypedText::Paste}});
     EXPECT_EQ(field.Text(), "new");
     Clipboard::Set("1\r\n2\n");
     Report(TypedText{{TypedText::Paste}});
-    EXPECT_EQ(field.Text(), "new1 2") << "it has one line";
+    EXPECT_EQ(field.Text(), "new1 2") << "line breaks become spaces";
 }
 
 }

@@ -45,7 +45,7 @@ TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
                   "children": [ { "name": "white", "components": [ { "type": "Rectangle", "AnchorMin": [0, 0], "AnchorMax": [1, 1],
                     "SizeDelta": [0, 0] }, { "type": "Image" } ] } ] } ] } ] })",
                                      file);
-    EXPECT_THAT(file.Mistakes, testing::ElementsAre());
+    EXPECT_THAT(file.Errors, testing::ElementsAre());
     Instantiate(*design).Get<Canvas>()->Camera = Eye;
     ExpectPicture(DrawFrame(), "canvas");
 }
@@ -166,7 +166,7 @@ TEST_F(CanvasPictureTest, EachChangeIsSeenAtOnce) {
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());
         before = DrawFrame();
-        EXPECT_TRUE(after.Pixels == before.Pixels) << what << " looks otherwise when all is drawn anew";
+        EXPECT_TRUE(after.Pixels == before.Pixels) << what << " looks different after everything is redrawn";
     }
 }
 

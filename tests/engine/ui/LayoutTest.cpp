@@ -1,12 +1,12 @@
 #include "engine/ui/Label.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 
 namespace engine {
 namespace {
 
 MATCHER_P2(IsAt, x, y, "") { return std::abs(arg.X - x) < 0.01f && std::abs(arg.Y - y) < 0.01f; }
 
-struct LayoutTest : OnCanvas {};
+struct LayoutTest : CanvasTest {};
 
 TEST_F(LayoutTest, RectanglesHangOnTheirAnchors) {
     SceneObject& panel = Show(R"({ "name": "panel",
@@ -25,7 +25,7 @@ TEST_F(LayoutTest, RectanglesHangOnTheirAnchors) {
     Screen::Current().SetSize({1000, 720}, false);
     App->Step(0.02);
     EXPECT_THAT(SizeOf(panel), IsAt(920, 700));
-    EXPECT_THAT(corner.LocalPosition(), IsAt(360, 345)) << "it stays where it was put, seen from its anchors";
+    EXPECT_THAT(corner.LocalPosition(), IsAt(360, 345)) << "the distance from its anchors stays the same";
 }
 
 TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
@@ -34,8 +34,8 @@ TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
         ReadTemplate(R"({ "components": [ { "type": "Rectangle", "SizeDelta": [30, 40] } ], "children": [
         { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [5, 6], "SizeDelta": [7, 8] } ] } ] })",
                      file);
-    EXPECT_THAT(source->Child(0).LocalPosition(), IsAt(0, 0)) << "a layout for each field takes long";
-    const SceneObject& copy = Instantiate(*source, {.Parent = Top});
+    EXPECT_THAT(source->Child(0).LocalPosition(), IsAt(0, 0)) << "the layout isn't updated after every single change";
+    const SceneObject& copy = Instantiate(*source, {.Parent = CanvasObject});
     EXPECT_THAT(SizeOf(copy.Child(0)), IsAt(7, 8));
     EXPECT_THAT(copy.Child(0).LocalPosition(), IsAt(5, 6));
 }
@@ -51,15 +51,15 @@ TEST_F(LayoutTest, SizesAreRightAsSoonAsTextsAre) {
     const float title = SizeOf(*list.Find("title")).Y;
     EXPECT_THAT(SizeOf(list), IsAt(200, title + 100));
     EXPECT_THAT(SizeOf(*list.Find("line")), IsAt(200, 40));
-    On<Label>(list, "title")->SetText("a text that is long enough for several lines of two hundred units");
+    GetAt<Label>(list, "title")->SetText("a text that is long enough for several lines of two hundred units");
     const float longer = SizeOf(*list.Find("title")).Y;
     EXPECT_GT(longer, title * 2.5f);
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 100));
 
-    const Canvas& line = *On<Canvas>(list, "line");
+    const Canvas& line = *GetAt<Canvas>(list, "line");
     Destroy(list.Find("line"));
-    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 50)) << "what waits for its end takes no room";
-    EXPECT_THAT(line.Box().Size(), IsAt(0, 0)) << "nor has it any for gamepads";
+    EXPECT_THAT(SizeOf(list), IsAt(200, longer + 50)) << "objects that are being destroyed take no space";
+    EXPECT_THAT(line.Box().Size(), IsAt(0, 0)) << "gamepad hints take no space either";
     list.Find("last")->SetActive(false);
     EXPECT_THAT(SizeOf(list), IsAt(200, longer + 10));
 }
@@ -69,9 +69,9 @@ TEST_F(LayoutTest, WhatIsPutAsideAndBackKeepsItsSize) {
                                                               { "type": "Canvas" } ] })");
     SceneObject& aside = Scene::Create("aside");
     for (int i = 0; i < 2; ++i) {
-        row.SetParent(aside, Keep::LocalPlace);
+        row.SetParent(aside, Keep::LocalTransform);
         EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(100, 30)) << i;
-        row.SetParent(Top, Keep::LocalPlace);
+        row.SetParent(CanvasObject, Keep::LocalTransform);
         EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsAt(1, 0.3f)) << i;
     }
 }

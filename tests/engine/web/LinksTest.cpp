@@ -26,7 +26,7 @@ TEST(Links, GoToTheOpenerAsTheyAre) {
     WaitUntil([&] { return std::filesystem::exists(opened); },
               [&] { base::Thread::Sleep(std::chrono::milliseconds(1)); });
     // The fourth one is the listing itself.
-    EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "files of this program stay open in the other";
+    EXPECT_EQ(base::ReadTextFile(opened), link + "|4\n") << "the other program has inherited open files";
     std::filesystem::remove(opened);
 
     for (const char* refused :

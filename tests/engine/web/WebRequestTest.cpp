@@ -38,7 +38,7 @@ TEST_F(WebRequestTest, IsDoneWhenAFrameSaysSo) {
     int completed = 0;
     request->EventCompleted += [&] { ++completed; };
     request->Wait();
-    EXPECT_EQ(request->Answer().Text(), "hello");
+    EXPECT_EQ(request->Response().Text(), "hello");
     EXPECT_FALSE(request->IsDone());
     StepUntilDone(*request);
     EXPECT_EQ(completed, 1);
@@ -49,7 +49,7 @@ TEST_F(WebRequestTest, CanBeCancelledAndDropped) {
     auto request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/asleep")));
     request->Cancel();
     StepUntilDone(*request);
-    EXPECT_TRUE(request->Answer().IsNetworkError());
+    EXPECT_TRUE(request->Response().IsNetworkError());
 
     request = base::Make<WebRequest>(HttpRequest::Get(s_server->Url("/asleep")));
     request->EventCompleted += [] { ADD_FAILURE(); };
@@ -75,11 +75,11 @@ TEST_F(WebRequestTest, ARefusedAnswerIsntKept) {
     get("1");
     WaitUntil([&] { return keptCount() > 0; });
     const auto kept = get("1");
-    EXPECT_EQ(kept->Answer().Text(), "hello");
-    kept->RefuseAnswer();
+    EXPECT_EQ(kept->Response().Text(), "hello");
+    kept->RejectResponse();
     EXPECT_EQ(keptCount(), 0);
-    get("2")->RefuseAnswer();                                       // possibly before it was written
-    EXPECT_EQ(get("1", "/unmeasured")->Answer().Text(), "hello\n"); // without a length, the answer may be incomplete
+    get("2")->RejectResponse();                                       // possibly before it was written
+    EXPECT_EQ(get("1", "/unmeasured")->Response().Text(), "hello\n"); // without a length, the answer may be incomplete
     base::Thread::Sleep(std::chrono::milliseconds(20));
     EXPECT_EQ(keptCount(), 0);
     Folders::PersistentData = before;
@@ -93,7 +93,7 @@ TEST_F(WebRequestTest, ReadsOnlyTheGamesOwnFiles) {
         const auto request = base::Make<WebRequest>(HttpRequest::Get(url));
         EXPECT_FALSE(request->IsDone());
         StepUntilDone(*request);
-        return request->Answer();
+        return request->Response();
     };
     const base::HttpResponse answer = get("file://" + content / "a b");
     EXPECT_EQ(answer.Code, 200);

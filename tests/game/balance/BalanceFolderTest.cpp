@@ -20,8 +20,8 @@ namespace {
 constexpr char List[] = "update_info.json";
 
 /// A version of the balance that differs from the previous one in a single file.
-struct Update {
-    explicit Update(int32_t version) {
+struct BalanceUpdate {
+    explicit BalanceUpdate(int32_t version) {
         Info.Version = version;
         Add("ranks.json", "[]");
         Add("recipes.json", "[" + std::to_string(version) + "]");
@@ -47,7 +47,7 @@ struct BalanceFolderTest : testing::Test {
     std::string Read(const std::string& name) const { return base::ReadTextFile(Temp / "Json/" + name); }
 
     const TempFolder Temp;
-    const Update First{1}, Second{2};
+    const BalanceUpdate First{1}, Second{2};
 };
 
 TEST_F(BalanceFolderTest, HoldsTheVersionThatWasInstalled) {
@@ -68,18 +68,18 @@ TEST_F(BalanceFolderTest, HoldsTheVersionThatWasInstalled) {
 
 TEST_F(BalanceFolderTest, StaysAsItIsUnlessAllIsWell) {
     Open().Install(First.Info, First.Files);
-    const auto refuses = [&](const Update& update, const std::vector<base::PackedFile>& files) {
+    const auto refuses = [&](const BalanceUpdate& update, const std::vector<base::PackedFile>& files) {
         EXPECT_THROW(Open().Install(update.Info, files), base::IOException);
         EXPECT_EQ(Open().Version(), 1);
         EXPECT_TRUE(Open().FindOutdated(First.Info).empty());
         EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Temp.Path), {}), 1);
     };
     refuses(Second, {Second.Files[0], Second.Files[2]}); // a file is missing
-    Update wrong(2);
+    BalanceUpdate wrong(2);
     wrong.Files[1].Content = {'!'};
     refuses(wrong, wrong.Files);
     for (const std::string name : {"../recipes.json", "/tmp/recipes.json", "a/recipes.json", "..", ""}) {
-        Update unsafe(2);
+        BalanceUpdate unsafe(2);
         unsafe.Add(name, "[]");
         refuses(unsafe, unsafe.Files);
         EXPECT_THROW(Open().FindOutdated(unsafe.Info), base::IOException) << name;
@@ -114,10 +114,10 @@ TEST_F(BalanceFolderTest, IsOldOrNewAfterAnUpdateThatWasKilled) {
             if (isPlain) UsePlainFileSystem();
             Open().Install(Second.Info, Second.Files);
         };
-        while (RunKilledAtStep(kills, update)) {
+        while (RunAndKillAtStep(kills, update)) {
             ++kills;
             const std::optional<int32_t> version = Open().Version();
-            const Update& found = version == 2 ? Second : First;
+            const BalanceUpdate& found = version == 2 ? Second : First;
             ASSERT_EQ(version, found.Info.Version);
             ASSERT_TRUE(Open().FindOutdated(found.Info).empty());
             if (version == 2) Open().Install(First.Info, First.Files);

@@ -110,15 +110,15 @@ TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
 }
 
 /// Fights ten battles a day, wins half of them, and always makes the cheapest purchase.
-class Player {
+class SimulatedPlayer {
     /// Something that a village can buy once for silver.
-    struct Wish {
+    struct Purchase {
         int32_t Price = 0;
         std::function<void()> Buy;
     };
 
 public:
-    explicit Player(const Managers::BalanceManager& balance) : m_balance(balance) {
+    explicit SimulatedPlayer(const Managers::BalanceManager& balance) : m_balance(balance) {
         for (const auto& [building, upgrades] : balance.VillageBuildingUpgrades) m_buildings.Add(building, {});
     }
 
@@ -140,26 +140,26 @@ public:
     /// Returns the number of purchases.
     int32_t Spend() {
         for (int32_t count = 0;; ++count) {
-            const auto wishes = Wishes();
-            const auto cheapest = std::ranges::min_element(wishes, {}, &Wish::Price);
+            const auto wishes = FindPurchases();
+            const auto cheapest = std::ranges::min_element(wishes, {}, &Purchase::Price);
             if (cheapest == wishes.end() || cheapest->Price > m_silver) return count;
             m_silver -= cheapest->Price;
             cheapest->Buy();
         }
     }
-    bool HasWishes() { return !Wishes().empty(); }
+    bool CanBuyMore() { return !FindPurchases().empty(); }
 
 private:
     struct Building {
         int32_t Level = 1;
-        double ReadyOn = 0; // the day on which the upgrade is finished
+        double ReadyDay = 0; // the day on which the upgrade is finished
     };
 
-    std::vector<Wish> Wishes() {
-        std::vector<Wish> wishes;
+    std::vector<Purchase> FindPurchases() {
+        std::vector<Purchase> wishes;
         for (const auto& [type, building] : m_buildings) {
             const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
-            if (next && building.ReadyOn < m_day + 1) // the player starts the game several times a day
+            if (next && building.ReadyDay < m_day + 1) // the player starts the game several times a day
                 wishes.push_back({next->Cost, [this, type, next] {
                                       m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
                                   }});
@@ -179,11 +179,11 @@ private:
 };
 
 TEST_F(Economy, EachDayOfAMonthBringsSomethingNew) {
-    Player player(Balance);
+    SimulatedPlayer player(Balance);
     for (int32_t day = 0; day < 30; ++day) {
         player.Earn(day);
         EXPECT_GT(player.Spend(), 0) << "on day " << day + 1;
-        EXPECT_TRUE(player.HasWishes()) << "on day " << day + 1;
+        EXPECT_TRUE(player.CanBuyMore()) << "on day " << day + 1;
     }
 }
 

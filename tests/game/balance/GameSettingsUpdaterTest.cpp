@@ -24,7 +24,7 @@ struct GameSettingsUpdaterTest : testing::Test {
 
     GameSettingsUpdaterTest() {
         HTTP::Utils::UpdateServerUrl = Server.Url("/support/");
-        std::filesystem::create_directories(Served);
+        std::filesystem::create_directories(ServerFolder);
         Publish(1);
         Update(1);
         Publish(2);
@@ -39,20 +39,20 @@ struct GameSettingsUpdaterTest : testing::Test {
             list +=
                 (list.empty() ? "" : ",") + ("\"" + name + "\":\"" + BX::Core::CryptoUtils::GetMD5Hash(content)) + "\"";
             files.push_back({name, base::ToBytes(base::AsBytes(content))});
-            Serve(name, content);
+            AddServerFile(name, content);
         }
-        Serve("update_info.json", "{\"Version\":" + std::to_string(version) + ",\"HashesByFileName\":{" + list + "}}");
-        Serve("update_compressed.zip", base::AsText(base::WriteZip(files)));
+        AddServerFile("update_info.json", "{\"Version\":" + std::to_string(version) + ",\"HashesByFileName\":{" + list + "}}");
+        AddServerFile("update_compressed.zip", base::AsText(base::WriteZip(files)));
     }
-    void Serve(const std::string& name, std::string_view content) const {
-        base::WriteFile(Served + "/" + name, base::AsBytes(content));
+    void AddServerFile(const std::string& name, std::string_view content) const {
+        base::WriteFile(ServerFolder + "/" + name, base::AsBytes(content));
     }
 
     enum class Form { Files, Archive };
     /// Returns the error message, or an empty text.
     std::string Update(int32_t version, Form form = Form::Files, std::function<void(float)> onProgress = {}) const {
         const auto update = GameSettingsUpdater::DownloadUpdateAsync(
-            {.Version = version, .UpdatePath = Home / "Json", .Compressed = form == Form::Archive}, {}, onProgress);
+            {.Version = version, .UpdatePath = LocalFolder / "Json", .Compressed = form == Form::Archive}, {}, onProgress);
         Duskel::Async::Wait(Duskel::Async::WhenAny({update}));
         try {
             update.GetResult();
@@ -62,68 +62,68 @@ struct GameSettingsUpdaterTest : testing::Test {
         }
     }
     /// Returns the version of the local files, or -1 if they are inconsistent.
-    int32_t Installed() const {
-        const std::optional<int32_t> version = BalanceFolder(Home / "Json", "update_info.json").Version();
+    int32_t GetInstalledVersion() const {
+        const std::optional<int32_t> version = BalanceFolder(LocalFolder / "Json", "update_info.json").Version();
         for (const std::string name : {"drakkars.json", "ranks.json", "recipes.json"})
-            if (base::ReadTextFile(Home / "Json/" + name) != "[" + std::to_string(*version) + "]") return -1;
+            if (base::ReadTextFile(LocalFolder / "Json/" + name) != "[" + std::to_string(*version) + "]") return -1;
         return *version;
     }
 
     const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks off
-    const TempFolder Home;
-    const std::string Served = Server.Folder / "support/static/balance_json";
+    const TempFolder LocalFolder;
+    const std::string ServerFolder = Server.Folder / "support/static/balance_json";
 };
 
 TEST_F(GameSettingsUpdaterTest, BringsAVersionInEitherForm) {
     std::vector<float> progress;
     const auto note = [&](float share) { progress.push_back(share); };
     EXPECT_EQ(Update(2, Form::Files, note), "");
-    EXPECT_EQ(Installed(), 2);
+    EXPECT_EQ(GetInstalledVersion(), 2);
     EXPECT_THAT(progress, ElementsAre(1.0f / 3, 2.0f / 3, 1));
     progress.clear();
     Publish(3);
     EXPECT_EQ(Update(3, Form::Archive, note), "");
-    EXPECT_EQ(Installed(), 3);
+    EXPECT_EQ(GetInstalledVersion(), 3);
     EXPECT_THAT(progress, ElementsAre(1));
 }
 
 TEST_F(GameSettingsUpdaterTest, FetchesOnlyWhatDiffers) {
-    std::filesystem::remove(Served + "/ranks.json");
-    base::WriteFile(Home / "Json/ranks.json", base::AsBytes("[2]"));
+    std::filesystem::remove(ServerFolder + "/ranks.json");
+    base::WriteFile(LocalFolder / "Json/ranks.json", base::AsBytes("[2]"));
     EXPECT_EQ(Update(2), "");
-    EXPECT_EQ(Installed(), 2);
-    std::filesystem::remove_all(Served);
+    EXPECT_EQ(GetInstalledVersion(), 2);
+    std::filesystem::remove_all(ServerFolder);
     EXPECT_EQ(Update(2), "");
 }
 
 TEST_F(GameSettingsUpdaterTest, KeepsTheOldBalanceWhenTheServerFails) {
     EXPECT_THAT(Update(12), HasSubstr("Required update file version 12, downloaded version: 2"));
-    Serve("ranks.json", "[5]");
+    AddServerFile("ranks.json", "[5]");
     EXPECT_THAT(Update(2), HasSubstr("Invalid hash for downloaded file: ranks.json! Downloaded file hash: "));
-    std::filesystem::remove(Served + "/recipes.json");
+    std::filesystem::remove(ServerFolder + "/recipes.json");
     EXPECT_THAT(Update(2),
                 testing::AllOf(HasSubstr("Failed to download game balance file 'recipes.json'."), HasSubstr("404")));
     for (const std::string& archive : {std::string("PK!"), std::string()}) {
-        Serve("update_compressed.zip", archive);
+        AddServerFile("update_compressed.zip", archive);
         EXPECT_THAT(Update(2, Form::Archive), HasSubstr("Can't extract files from zip archive."));
     }
     for (const std::string name : {"../ranks.json", "drakkars.json"}) { // an unsafe path, and a single file
-        Serve("update_compressed.zip", base::AsText(base::WriteZip({{name, {'[', '2', ']'}}})));
+        AddServerFile("update_compressed.zip", base::AsText(base::WriteZip({{name, {'[', '2', ']'}}})));
         EXPECT_NE(Update(2, Form::Archive), "");
     }
     for (const std::string list : {"null", "{}", R"({"Version":2,"HashesByFileName":{"../../key":"0"}})",
                                    R"({"Version":2,"HashesByFileName":{"drakkars.json":"0","stops.json":"0"}})"}) {
-        Serve("update_info.json", list);
+        AddServerFile("update_info.json", list);
         EXPECT_NE(Update(2), "") << list;
     }
-    EXPECT_EQ(Installed(), 1);
+    EXPECT_EQ(GetInstalledVersion(), 1);
 }
 
 TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
     setenv("SSL_CERT_FILE", Server.Certificate().c_str(), 1);
     HTTP::Utils::UpdateServerUrl = Server.SecureUrl("/support", "127.0.0.1"); // the certificate is for "localhost"
     EXPECT_THAT(Update(2), HasSubstr("certificate"));
-    EXPECT_EQ(Installed(), 1);
+    EXPECT_EQ(GetInstalledVersion(), 1);
     HTTP::Utils::UpdateServerUrl = Server.SecureUrl("/support");
     EXPECT_EQ(Update(2), "");
     unsetenv("SSL_CERT_FILE");
@@ -131,13 +131,13 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheServerItAsked) {
 
 TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     base::ManualClock clock;
-    const base::File other(Home / "Json.lock", base::File::Access::Update);
-    std::filesystem::rename(Home / "Json", Home / "Json.old"); // the state between two steps
-    const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = Home / "Json"});
+    const base::File other(LocalFolder / "Json.lock", base::File::Access::Update);
+    std::filesystem::rename(LocalFolder / "Json", LocalFolder / "Json.old"); // the state between two steps
+    const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = LocalFolder / "Json"});
     WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });
     EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));
     EXPECT_THROW(update.GetResult(), base::IOException);
-    EXPECT_FALSE(std::filesystem::exists(Home / "Json"));
+    EXPECT_FALSE(std::filesystem::exists(LocalFolder / "Json"));
 }
 
 TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {
@@ -147,7 +147,7 @@ TEST_F(GameSettingsUpdaterTest, TellsTheServersVersion) {
         return version.GetResult();
     };
     EXPECT_EQ(latest(), 2);
-    std::filesystem::remove_all(Served);
+    std::filesystem::remove_all(ServerFolder);
     EXPECT_EQ(latest(), -1);
 }
 

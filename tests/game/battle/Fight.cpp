@@ -8,7 +8,7 @@ using ZR_Core::Managers::BalanceManager;
 
 Fight::Fight() {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
-    BeginTime(Step);
+    ResetTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
     m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& rd) {
         m_bodies.push_back(std::make_unique<FlatBody>(Ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
@@ -59,7 +59,7 @@ Fight::~Fight() {
 }
 
 CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction, float damage) {
-    CharacterRespawnData rd = Fighter(type, team, position, direction, damage);
+    CharacterRespawnData rd = MakeRespawnData(type, team, position, direction, damage);
     rd.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // lower IDs belong to bots
     rd.ControlType = CharacterControlType::RemotePlayer;
     const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
@@ -69,7 +69,7 @@ CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f posit
     return Spawn(rd);
 }
 
-CharacterRespawnData Fight::Fighter(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
+CharacterRespawnData Fight::MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                                     float damage) const {
     const auto balance = BalanceManager::Instance().GetCharacterBalance(type);
     CharacterRespawnData rd;

@@ -9,7 +9,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/FighterFiles.h"
+#include "game/characters/CharacterContent.h"
 #include "game/characters/LocalCharacterHumanListener.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
@@ -31,7 +31,7 @@ private:
 };
 
 /// Characters on a flat field, in steps of 1/60 s. Only the test controls them.
-class Fight : public IMainManager, public SteppedTime {
+class Fight : public IMainManager, public FixedStepTime {
 public:
     static constexpr float Step = 1.0f / 60;
 
@@ -42,7 +42,7 @@ public:
     CharacterHuman& Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                         float damage = 100);
     /// Returns the data of a character for Spawn. Nobody controls it yet.
-    CharacterRespawnData Fighter(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
+    CharacterRespawnData MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                                  float damage = 100) const;
     CharacterHuman& Spawn(CharacterRespawnData& rd);
     void Run(float seconds);
@@ -66,7 +66,7 @@ public:
 
 private:
     ZR_Core::Managers::TestBalance m_balance;
-    FighterFiles m_files;
+    CharacterContent m_files;
     std::vector<std::unique_ptr<FlatBody>> m_bodies;
     std::vector<std::unique_ptr<FlatAgent>> m_agents;
     Subscriptions m_subscriptions;

@@ -13,12 +13,12 @@ struct Duel {
     explicit Duel(float damage)
         : Hero(Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, damage)),
           Enemy(Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1.2f}, -Vector3f::forward)) {
-        const auto note = [this](const char* what) { return [this, what](auto&&...) { Note(what); }; };
+        const auto note = [this](const char* what) { return [this, what](auto&&...) { LogEvent(what); }; };
         auto& death = *Enemy.Locomotion().ModeDead;
         Enemy.EventCharacterPunched += [this](Character&, Character&, PunchInfo& hit) {
-            Note((hit.m_beBlocked ? "blocks all but " : "is hit for ") + base::ToText(hit.m_damageDone));
+            LogEvent((hit.m_beBlocked ? "blocks all but " : "is hit for ") + base::ToText(hit.m_damageDone));
         };
-        Enemy.Locomotion().EventTaskStarted += [this](CharacterHuman&, CharacterTask& task) { Note(task.GetName()); };
+        Enemy.Locomotion().EventTaskStarted += [this](CharacterHuman&, CharacterTask& task) { LogEvent(task.GetName()); };
         Enemy.EventDead += note("is dead");
         death.EventDropGold += note("drops his gold");
         death.EventEnableRagdoll += note("goes limp");
@@ -36,9 +36,9 @@ struct Duel {
             Field.Run(Fight::Step);
         }
     }
-    void Note(const std::string& what) { Chronicle.push_back(base::ToText(Field.Now - m_start, "F2") + " " + what); }
+    void LogEvent(const std::string& what) { EventLog.push_back(base::ToText(Field.Now - m_start, "F2") + " " + what); }
 
-    std::vector<std::string> Chronicle;
+    std::vector<std::string> EventLog;
     Fight Field;
     CharacterHuman& Hero;
     CharacterHuman& Enemy;
@@ -47,14 +47,14 @@ private:
     float m_start = 0;
 };
 
-struct WorkedFight {
+struct ExpectedFight {
     const char* Name;
     float Damage;
     std::function<void(Duel&)> Play;
     std::vector<std::string> Enemy;
 };
 
-const WorkedFight Fights[] = {
+const ExpectedFight ExpectedFights[] = {
     {"a combo against somebody idle",
      100,
      [](Duel& duel) { duel.Attack(2.2f); },
@@ -105,10 +105,10 @@ const WorkedFight Fights[] = {
 };
 
 TEST(Fight, GoesAsWorkedOut) {
-    for (const WorkedFight& fight : Fights) {
+    for (const ExpectedFight& fight : ExpectedFights) {
         Duel duel(fight.Damage);
         fight.Play(duel);
-        EXPECT_THAT(duel.Chronicle, ElementsAreArray(fight.Enemy)) << fight.Name;
+        EXPECT_THAT(duel.EventLog, ElementsAreArray(fight.Enemy)) << fight.Name;
     }
 }
 

@@ -6,11 +6,11 @@
 #include "game/battle/session/TimeManager.h"
 
 /// The game time, which advances in equal steps.
-struct SteppedTime {
+struct FixedStepTime {
     float Now = 0;
     int32_t Frame = 0;
 
-    void BeginTime(float step) {
+    void ResetTime(float step) {
         TimeManager::DeltaTime = step;
         TimeManager::Time = 0;
         TimeManager::FuncRealtimeSinceStartup = [this] { return Now; };
@@ -91,7 +91,7 @@ public:
             away.Y = 0;
             const float reach = m_radius + other->m_radius;
             if (away.sqrMagnitude() >= reach * reach || away == Vector3f::zero || !other->Enabled() ||
-                m_ignored.Exists([&](auto* one) { return one == other; }))
+                m_ignoredBodies.Exists([&](auto* one) { return one == other; }))
                 continue;
             m_position += away.normalized() * (reach - away.magnitude());
         }
@@ -100,9 +100,9 @@ public:
     bool SimpleMove(Vector3f) override { return isGrounded(); }
     void IgnoreCollision(ICharacterController& other, bool ignore) override {
         if (ignore)
-            m_ignored.Add(&other);
+            m_ignoredBodies.Add(&other);
         else
-            m_ignored.Remove(&other);
+            m_ignoredBodies.Remove(&other);
     }
 
 private:
@@ -113,7 +113,7 @@ private:
     float m_radius = 0.3f;
     bool m_isAtWall = false;
     SwitchCounter m_collisions, m_active;
-    BXList<ICharacterController*> m_ignored;
+    BXList<ICharacterController*> m_ignoredBodies;
 };
 
 /// All paths are straight and immediately available. The character itself moves along them.
@@ -124,7 +124,7 @@ public:
     void ResetPath() override { m_hasPath = false; }
     bool SetDestination(Vector3f target) override {
         if (!Enabled()) return false;
-        Searches++;
+        PathSearchCount++;
         m_destination = target;
         return m_hasPath = true;
     }
@@ -161,8 +161,8 @@ public:
     Quaternion Rotation() const override { return m_body.Rotation(); }
     void SetRotation(Quaternion) override {}
     bool HasPartialPath() const override { return false; }
-    bool Stopped() const override { return m_stopped && Enabled(); }
-    void SetStopped(bool stopped) override { m_stopped = stopped; }
+    bool Stopped() const override { return m_isStopped && Enabled(); }
+    void SetStopped(bool stopped) override { m_isStopped = stopped; }
     bool Enabled() const override { return m_enabled.IsOn(); }
     void SetEnabled(bool enabled) override { m_enabled.Switch(enabled); }
     int32_t EnabledCounter() const override { return m_enabled.Count; }
@@ -171,13 +171,13 @@ public:
     void SetAvoidancePriority(int32_t priority) override { m_priority = priority; }
     void EnableWalkableArea() override {}
 
-    int32_t Searches = 0;
+    int32_t PathSearchCount = 0;
 
 private:
     const FlatBody& m_body;
     Vector3f m_destination;
     bool m_hasPath = false;
-    bool m_stopped = false;
+    bool m_isStopped = false;
     float m_speed = 1;
     float m_radius = 0.3f;
     int32_t m_priority = 50;
@@ -209,8 +209,8 @@ private:
 };
 
 /// A house far from the fight.
-struct House : ZR_Core::Rob::IRobBuildingPoint {
-    explicit House(int32_t id) : m_id(id) {}
+struct TestHouse : ZR_Core::Rob::IRobBuildingPoint {
+    explicit TestHouse(int32_t id) : m_id(id) {}
     int32_t ID() const override { return m_id; }
     Vector3f Position() const override { return {100.0f + 10 * float(m_id), 0, 0}; }
     Quaternion Rotation() const override { return Quaternion::identity; }

@@ -2,7 +2,7 @@
 
 #include "game/characters/TargetTerrain.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@ using enum CharacterEffectType;
 
 /// Only the strongest effect of each type counts.
 TEST(CharacterHelper, SpeedEffectsOfOneKindDontAddUp) {
-    EffectField field;
+    EffectFight field;
     const CharacterHuman& hero = *field.Hero;
     EXPECT_EQ(GetCalculatedMovementSpeedCoeff(hero), 1);
     const auto start = [&](CharacterEffectType type, const char* json) {

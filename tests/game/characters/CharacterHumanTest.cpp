@@ -1,6 +1,6 @@
 #include "game/battle/world/Fires.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 
 #include <gmock/gmock.h>
 
@@ -9,7 +9,7 @@ namespace {
 using enum CharacterEffectType;
 using ArmingType = CharacterHuman::ArmingType;
 
-PunchInfo HitOf(CharacterHuman& enemy, float damage) {
+PunchInfo MakeHit(CharacterHuman& enemy, float damage) {
     PunchInfo hit;
     hit.m_type = PunchType::Default;
     hit.m_enemy = &enemy;
@@ -18,19 +18,19 @@ PunchInfo HitOf(CharacterHuman& enemy, float damage) {
 }
 
 TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
-    EffectField field;
+    EffectFight field;
     CharacterHuman& hero = *field.Hero;
     ASSERT_TRUE(field.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
     field.Run(0.2f);
     ASSERT_TRUE(field.Start(Rush, R"({"Duration":9,"HealthPercentage":3,"StepCount":3})", hero));
     ASSERT_FLOAT_EQ(hero.Absorb, 80);
-    PunchInfo hit = HitOf(*field.Enemy, 60);
+    PunchInfo hit = MakeHit(*field.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
     EXPECT_FLOAT_EQ(hero.Absorb, 20); // the better one absorbs everything
     EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
 
-    hit = HitOf(*field.Enemy, 60);
+    hit = MakeHit(*field.Enemy, 60);
     hit.m_punchInfoFlags = PunchInfoFlags::PenetrateShield;
     hero.CallEventMPTakeHit(hit);
     EXPECT_FLOAT_EQ(hero.Absorb, 20);
@@ -38,7 +38,7 @@ TEST(CharacterHuman, HisShieldsTakeAHitInTheirOrder) {
 }
 
 /// Records which torches are dropped.
-struct Village : ZR_Core::IScenarioListener {
+struct TorchListener : ZR_Core::IScenarioListener {
     void OnInteractiveExpired(InteractiveObject&) override {}
     void OnTorchPickedUp(CharacterHuman&, ZR_Core::Interactive::Torch&) override {}
     void OnThorHammerPickedUp(CharacterHuman&, ZR_Core::Interactive::ThorHammer&) override {}
@@ -50,13 +50,13 @@ struct Village : ZR_Core::IScenarioListener {
 
 struct TorchTest : testing::TestWithParam<CharacterViewType> {
     TorchTest() { Field.SceneController()->ScenarioManager()->Listener = &Listener; }
-    void TakeTorch() {
+    void PickUpTorch() {
         const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
         Hero.AttachTorch(*Field.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
                                                                      CharacterViewType::Swordsman));
     }
     Fight Field;
-    Village Listener;
+    TorchListener Listener;
     CharacterHuman& Hero = Field.Add(GetParam(), TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
 };
@@ -69,7 +69,7 @@ INSTANTIATE_TEST_SUITE_P(Heroes, TorchTest,
 TEST_P(TorchTest, IsLostWithTheFirstHit) {
     const auto right = Hero.RightWeapon, left = Hero.LeftWeapon;
     const ArmingType arming = Hero.CharacterArmingType();
-    TakeTorch();
+    PickUpTorch();
     EXPECT_EQ(Hero.CharacterArmingType(), ArmingType::Torch);
     EXPECT_TRUE(Hero.HasTorch());
     EXPECT_EQ(Hero.ComboController().GetCurMode(), 1);
@@ -77,10 +77,10 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
     Hero.Locomotion().ModeNormal->OnSetStateThrow(Hero);
     EXPECT_TRUE(Field.Battle().ThrowingManager->GetThrowTarget(Hero));
-    PunchInfo hit = HitOf(Enemy, 1);
+    PunchInfo hit = MakeHit(Enemy, 1);
     Hero.CallEventMPTakeHit(hit);
     EXPECT_EQ(hit.m_type, PunchType::NotLockable); // knocks the character down
-    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "he would throw his sword instead";
+    EXPECT_FALSE(Field.Battle().ThrowingManager->GetThrowTarget(Hero)) << "otherwise the hero would throw the sword";
     EXPECT_TRUE(Hero.RightWeapon == right && Hero.LeftWeapon == left);
     EXPECT_EQ(Hero.CharacterArmingType(), arming);
     ASSERT_EQ(Listener.Torches.size(), 1u);
@@ -88,13 +88,13 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     EXPECT_GT(Listener.Torches[0].AliveTime, 0);
 
     Field.IsRemote = true;
-    TakeTorch();
+    PickUpTorch();
     Hero.TryDropFire(true);
-    EXPECT_EQ(Listener.Torches.size(), 1u) << "the host brings it";
+    EXPECT_EQ(Listener.Torches.size(), 1u) << "the host creates the torch";
 }
 
 TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
-    EffectField field;
+    EffectFight field;
     const auto protection = field.Start(LivingFortress, R"({"Duration":9})", *field.Hero);
     EXPECT_FALSE(field.Hero->IsCanBeStunned());
     protection->OnFinished(EffectFinishMode::Normal, field.Now); // it ends with the next tick

@@ -1,5 +1,5 @@
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 
 #include <gtest/gtest.h>
 
@@ -7,41 +7,41 @@ namespace {
 
 /// A hero searches for an invisible enemy.
 struct DetectionTest : testing::Test {
-    bool Sees(float distance, float invisibility = 1) {
+    bool IsDetected(float distance, float invisibility = 1) {
         Field.Enemy->SetPosition({0, 0, distance});
         Field.Enemy->InvisibilityRangeModifier = invisibility;
         Field.Run(0.35f);
         return HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1);
     }
-    EffectField Field{CharacterViewType::Swordsman, 100};
+    EffectFight Field{CharacterViewType::Swordsman, 100};
 };
 
 TEST_F(DetectionTest, DependsOnTheDistance) {
     EXPECT_EQ(Field.Enemy->Detected(), TeamType::Team2 | TeamType::Neutral);
-    EXPECT_TRUE(Sees(29));
+    EXPECT_TRUE(IsDetected(29));
     Field.Enemy->SetPosition({0, 0, 31});
     Field.Run(0.1f);
-    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "looking is dear";
-    EXPECT_FALSE(Sees(31));
-    EXPECT_FALSE(Sees(2, 0));
+    EXPECT_TRUE(HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1)) << "detection is expensive";
+    EXPECT_FALSE(IsDetected(31));
+    EXPECT_FALSE(IsDetected(2, 0));
     Field.Enemy->ForceDetected = true;
-    EXPECT_TRUE(Sees(31, 0));
+    EXPECT_TRUE(IsDetected(31, 0));
 }
 
 TEST_F(DetectionTest, GrowsWithRevealingEffects) {
     ASSERT_TRUE(Field.Start(CharacterEffectType::Perceptive, R"({"DetectionRangeModifier":50})", *Field.Hero));
-    EXPECT_TRUE(Sees(36)); // the square root of 1.5, times 30
-    EXPECT_FALSE(Sees(37));
+    EXPECT_TRUE(IsDetected(36)); // the square root of 1.5, times 30
+    EXPECT_FALSE(IsDetected(37));
 }
 
 TEST(CharacterManager, OneWhoFailsStopsNobodyElse) {
     int ticks = 0;
-    EffectField field;
+    EffectFight field;
     field.Hero->StateController().EventTick += [](auto&&...) { throw base::Exception("No luck"); };
     field.Enemy->StateController().EventTick += [&](auto&&...) { ticks++; };
     field.Run(3 * Fight::Step);
     EXPECT_EQ(ticks, 3);
-    EXPECT_EQ(field.Mistakes.size(), 3u);
+    EXPECT_EQ(field.LoggedErrors.size(), 3u);
 }
 
 TEST(CharacterManager, WhoLeavesTakesOnlyHisOwnPlaceWithHim) {

@@ -2,7 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
-#include "game/data/Written.h"
+#include "game/data/Serialize.h"
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/balance/EquipmentBalance.h"
@@ -147,8 +147,8 @@ TEST(BalanceRules, ACopyOfWhatTheStoreOffersIsItsOwn) {
 }
 
 TEST(BalanceRules, FormsInBytes) {
-    EXPECT_EQ(Written(AddingCardSettings{7, CardQuality::Legendary}), (base::Bytes{7, 0, 0, 0, 3, 0, 0, 0}));
-    EXPECT_EQ(Written(VIPRingDesc{VIPRingType::Moderator, 250}), (base::Bytes{0xE8, 3, 250, 0, 0, 0, 1}));
+    EXPECT_EQ(Serialize(AddingCardSettings{7, CardQuality::Legendary}), (base::Bytes{7, 0, 0, 0, 3, 0, 0, 0}));
+    EXPECT_EQ(Serialize(VIPRingDesc{VIPRingType::Moderator, 250}), (base::Bytes{0xE8, 3, 250, 0, 0, 0, 1}));
 
     BattleCommandDesc command;
     command.Type = CommandType::Ok;
@@ -158,7 +158,7 @@ TEST(BalanceRules, FormsInBytes) {
     command.ReceiverAccountID = 9;
     const auto clone = command.Clone();
     EXPECT_TRUE(base::AreEqual(dynamic_cast<const BattleCommandDesc&>(*clone), command));
-    EXPECT_EQ(Written(command), (base::Bytes{104, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 7, 0, 0, 0, 9, 0, 0, 0}));
+    EXPECT_EQ(Serialize(command), (base::Bytes{104, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 7, 0, 0, 0, 9, 0, 0, 0}));
 
     BonusTransmitterDesc bonus, read;
     bonus.SetType(RewardType::Trophies);
@@ -168,7 +168,7 @@ TEST(BalanceRules, FormsInBytes) {
     EXPECT_FALSE(bonus.IsDeepChanged());
     static_cast<TrophiesRewardDesc&>(*bonus.BalanceDesc).Trophies = 20;
     EXPECT_TRUE(bonus.IsDeepChanged());
-    const base::Bytes bytes = Written(bonus);
+    const base::Bytes bytes = Serialize(bonus);
     base::BinaryReader(bytes).Read(read);
     EXPECT_EQ(read.RewardCount(), 60);
     EXPECT_FALSE(read.InternalAccountID);

@@ -2,7 +2,7 @@
 #include "base/RecordJson.h"
 #include "base/Wire.h"
 #include "game/battle/queue/BattleDesc.h"
-#include "game/data/Written.h"
+#include "game/data/Serialize.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "game/data/metagame/Containers.h"
@@ -21,7 +21,7 @@
 namespace ZR_Core {
 namespace {
 
-template <class T> std::string Hex(const T& record) { return base::ToHex(Written(record)); }
+template <class T> std::string Hex(const T& record) { return base::ToHex(Serialize(record)); }
 template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
 
 TEST(Forms, TheTypeOfARewardDecidesWhatIsInItsEnvelope) {
@@ -102,7 +102,7 @@ TEST(Forms, OfHostsAreThoseOfTheGamesOwnClass) {
     BX::MasterServer::CmdRegisterHostDesc sent, received;
     HostInfo::HostInfoType = usual;
     dynamic_cast<ZRBattleHostInfo&>(*sent.HostInfo).SecretKey = "key";
-    const base::Bytes bytes = Written(sent);
+    const base::Bytes bytes = Serialize(sent);
     base::BinaryReader(bytes).Read(received);
     EXPECT_EQ(dynamic_cast<ZRBattleHostInfo&>(*received.HostInfo).SecretKey, "key");
     EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
@@ -113,7 +113,7 @@ TEST(Forms, OfAccountsKnowWhatIsMissing) {
     account.Token = " ";
     account.Mail = " ";
     account.ZelmoraUserID = -5;
-    const base::Bytes bytes = Written(account);
+    const base::Bytes bytes = Serialize(account);
     base::BinaryReader(bytes).Read(read);
     EXPECT_EQ(read.Token, "");
     EXPECT_EQ(read.ZelmoraUserID, 0);
@@ -131,19 +131,19 @@ TEST(Forms, OfAccountsKnowWhatIsMissing) {
 }
 
 TEST(Forms, HaveTheSizesThatTheServersExpect) {
-    EXPECT_EQ(Written(UpgradeProcessDesc()).size(), 21u);
-    EXPECT_EQ(Written(ShrineDesc()).size(), 6u);
+    EXPECT_EQ(Serialize(UpgradeProcessDesc()).size(), 21u);
+    EXPECT_EQ(Serialize(ShrineDesc()).size(), 6u);
     ShrineDesc upgrading;
     upgrading.IsUpgrading = true;
-    EXPECT_EQ(Written(upgrading).size(), 27u);
-    EXPECT_EQ(Written(VidezevudChest()).size(), 26u);
-    EXPECT_EQ(Written(RaidCharacterDesc()).size(), 28u);
-    EXPECT_EQ(Written(ZR::MetagameService::BattleResult()).size(), 71u);
-    EXPECT_EQ(Written(BreakableInfo{.BusyBreakableTargetPoints = {{}, {}}}).size(), 52u);
+    EXPECT_EQ(Serialize(upgrading).size(), 27u);
+    EXPECT_EQ(Serialize(VidezevudChest()).size(), 26u);
+    EXPECT_EQ(Serialize(RaidCharacterDesc()).size(), 28u);
+    EXPECT_EQ(Serialize(ZR::MetagameService::BattleResult()).size(), 71u);
+    EXPECT_EQ(Serialize(BreakableInfo{.BusyBreakableTargetPoints = {{}, {}}}).size(), 52u);
     CharacterLogInfo log;
-    EXPECT_EQ(Written(log).size(), 9u);
+    EXPECT_EQ(Serialize(log).size(), 9u);
     for (uint32_t target = 1; target <= 3; ++target) log.HitTargetsUID.Add(target, 0.5f);
-    EXPECT_EQ(Written(log).size(), 33u);
+    EXPECT_EQ(Serialize(log).size(), 33u);
 }
 
 TEST(Forms, OfContainersBeginWithTheirNumber) {

@@ -151,7 +151,7 @@ TEST_F(HttpUtilsTest, WaitsOnlySoLongForTheServiceOfMaintenance) {
     std::thread time([&] {
         silent->IsAsked.Wait();
         while (!hasEnded) { // the request may check the clock later than expected
-            clock.Advance(Service::MaintenanceQuestionLimit);
+            clock.Advance(Service::MaintenanceRequestTimeout);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     });

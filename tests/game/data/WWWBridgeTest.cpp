@@ -26,7 +26,7 @@ struct FlakyBridge : IWWWBridge {
 };
 
 struct WWWBridgeTest : testing::Test {
-    std::vector<std::string> TakeWarnings() {
+    std::vector<std::string> PopWarnings() {
         std::vector<std::string> warnings;
         for (const auto& event : std::exchange(Log.Events(), {})) {
             const std::string text = event.RenderMessage("l");
@@ -54,7 +54,7 @@ struct WWWBridgeTest : testing::Test {
 
 TEST_F(WWWBridgeTest, TriesThreeTimes) {
     EXPECT_EQ(Bridge->ReadAllText("2"), "2");
-    EXPECT_THAT(TakeWarnings(),
+    EXPECT_THAT(PopWarnings(),
                 ElementsAre(HasSubstr("Read to 2 new attempt 2"), HasSubstr("Read to 2 new attempt 1")));
     EXPECT_EQ(FailureOf([&] { Bridge->ReadAllBytes("9"); }), "Read to 9 is failed. Exception: ");
     EXPECT_EQ(Bridge->Attempts["9"], 3);
@@ -69,7 +69,7 @@ TEST_F(WWWBridgeTest, TriesThreeTimes) {
 
 TEST_F(WWWBridgeTest, TriesOneAddressAfterTheOther) {
     EXPECT_EQ(Read(*Bridge, {"9", "2"}), Bytes{'2'});
-    EXPECT_THAT(TakeWarnings(), ElementsAre(HasSubstr("[9], attempts left: 2"), HasSubstr("[9], attempts left: 1"),
+    EXPECT_THAT(PopWarnings(), ElementsAre(HasSubstr("[9], attempts left: 2"), HasSubstr("[9], attempts left: 1"),
                                             HasSubstr("[9], attempts left: 0"), HasSubstr("[2], attempts left: 2"),
                                             HasSubstr("[2], attempts left: 1")));
     EXPECT_THAT(FailureOf([&] { Read(*Bridge, {"9"}); }),

@@ -35,20 +35,20 @@ struct CharacterDescCalculators : testing::Test {
                 {"ID":"Puma01","LevelsCount":5,"BasicEffect":{"PowerPercentage":50}},
                 {"ID":"BoostAbility01","LevelsCount":5,"BasicEffect":{"CooldownDecreasePercentage":25}}]}}}])"},
         });
-        for (int32_t id = 1; id <= 4; id++) Items.Add(id, Item(id));
+        for (int32_t id = 1; id <= 4; id++) Items.Add(id, MakeItem(id));
         Hero.DamageIncrement = 2;
         Equipment.RightWeaponID = 1;
         Equipment.LeftWeaponID = 2;
         Equipment.ChestID = 3;
         Equipment.HelmetID = 4;
-        Head = HeadOf(CharacterEffectType::Damage, R"({"PercentDamageUp":50})");
+        Head = MakeHead(CharacterEffectType::Damage, R"({"PercentDamageUp":50})");
     }
-    static base::Ref<const DrakkarHeadBalanceDesc> HeadOf(CharacterEffectType type, const char* figures) {
+    static base::Ref<const DrakkarHeadBalanceDesc> MakeHead(CharacterEffectType type, const char* figures) {
         DrakkarHeadBalanceDesc head(type);
         JsonSerializer::Populate(*head.Effect, figures);
-        return Share(std::move(head));
+        return MakeRecord(std::move(head));
     }
-    static EquipmentItemDesc Item(int32_t recipe) {
+    static EquipmentItemDesc MakeItem(int32_t recipe) {
         EquipmentItemDesc item;
         item.DBID = item.BalanceID = recipe;
         return item;
@@ -56,7 +56,7 @@ struct CharacterDescCalculators : testing::Test {
     void Enchant(int32_t item, CharacterEffectType glyph, int32_t level = 1) {
         Items[item].GlyphSlots.Add(base::Make<GlyphSlot>(glyph, level));
     }
-    template <class Calculator> Calculator For(base::Ref<const DrakkarHeadBalanceDesc> head = nullptr) {
+    template <class Calculator> Calculator MakeCalculator(base::Ref<const DrakkarHeadBalanceDesc> head = nullptr) {
         Calculator calculator;
         calculator.Refresh(Hero, Equipment, Items, head);
         return calculator;
@@ -70,11 +70,11 @@ struct CharacterDescCalculators : testing::Test {
 };
 
 TEST_F(CharacterDescCalculators, Damage) {
-    auto damage = For<CharacterDescDamageCalculator>();
+    auto damage = MakeCalculator<CharacterDescDamageCalculator>();
     EXPECT_EQ(damage.TotalDamage(), 20 + 96);
-    EXPECT_EQ(For<CharacterDescDamageCalculator>(Head).TotalDamage(), 116 * 1.5f);
+    EXPECT_EQ(MakeCalculator<CharacterDescDamageCalculator>(Head).TotalDamage(), 116 * 1.5f);
     EXPECT_EQ(damage.GetTotalDamage(2, 0, 0), 116 + 6);
-    const EquipmentItemDesc better = Item(5);
+    const EquipmentItemDesc better = MakeItem(5);
     EXPECT_EQ(damage.TotalDamageWithReplacedItem(better, CharacterSlotType::RightWeapon), 60 + 96);
     EXPECT_EQ(damage.TotalDamage(), 116); // and the hero's items are unchanged
 
@@ -90,7 +90,7 @@ TEST_F(CharacterDescCalculators, Damage) {
 }
 
 TEST_F(CharacterDescCalculators, Health) {
-    const auto health = For<CharacterDescHealthCalculator>();
+    const auto health = MakeCalculator<CharacterDescHealthCalculator>();
     EXPECT_EQ(health.TotalHealth(), 1000 + 30 + 50 + 10);
     EXPECT_EQ(health.GetTotalHealth(1, 0, 0), 1090 + 15);
     Enchant(4, CharacterEffectType::Bull01);
@@ -103,7 +103,7 @@ TEST_F(CharacterDescCalculators, Abilities) {
     Enchant(1, CharacterEffectType::Puma01);
     Enchant(2, CharacterEffectType::BoostAbility01);
     Enchant(3, CharacterEffectType::Lion01);
-    const auto damage = For<CharacterDescDamageCalculator>();
+    const auto damage = MakeCalculator<CharacterDescDamageCalculator>();
     CharacterDescAbilitiesCalculator abilities;
     abilities.Refresh(Hero, Equipment, Items, damage, Head);
     EXPECT_EQ(abilities.SuperAbilityMainAttribute(), 140);
@@ -114,10 +114,10 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
 
-    abilities.Refresh(Hero, Equipment, Items, damage, HeadOf(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
+    abilities.Refresh(Hero, Equipment, Items, damage, MakeHead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
     EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20) << "a rush gives more health then, not more damage";
     abilities.Refresh(Hero, Equipment, Items, damage,
-                      HeadOf(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
+                      MakeHead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
     EXPECT_FLOAT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.7f);
     EXPECT_FLOAT_EQ(abilities.AbilityCooldownWithBonus(), 30 * 0.95f);
 }

@@ -4,7 +4,7 @@
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/util/LocalizableInfo.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 #include "game/effects/InBattle.h"
 #include "game/effects/fatality/Fatality.h"
 #include "game/effects/kinds/Deflects.h"
@@ -17,7 +17,7 @@ namespace {
 using testing::IsEmpty;
 
 /// Returns the effect as a player who joins receives it.
-base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
+base::Ref<ZR_Core::EffectSyncData> ReceiveCopy(CharacterEffect& effect) {
     base::BinaryWriter writer;
     effect.ToSyncData()->WriteTo(writer);
     base::BinaryReader reader(writer.Written());
@@ -28,7 +28,7 @@ base::Ref<ZR_Core::EffectSyncData> Received(CharacterEffect& effect) {
 }
 
 /// Describes the visible changes that effects make to both characters.
-std::string ConditionOf(const EffectField& field) {
+std::string DescribeState(const EffectFight& field) {
     std::string text;
     for (const base::Ptr<CharacterHuman>& human : {field.Hero, field.Enemy})
         text += base::Format("speed {0} and {1}, hidden {2}, immune {3}, health {4}; ",
@@ -40,9 +40,9 @@ std::string ConditionOf(const EffectField& field) {
 
 /// Runs each type from start to end. A player who joins in between must see the rest of it.
 TEST(Effects, GoOnForThoseWhoJoinLater) {
-    constexpr float Middle = 0.4f;
+    constexpr float HalfTime = 0.4f;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        const EffectKind* kind = EffectKind::Find(type);
+        const EffectTypeInfo* kind = EffectTypeInfo::Find(type);
         if (!kind) continue;
         SCOPED_TRACE(base::EnumText(type));
         const bool isPassive = kind->Category == CharacterEffectCategory::SpellGlyph ||
@@ -52,42 +52,42 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
         std::string next;
         std::string condition;
         {
-            EffectField field;
+            EffectFight field;
             if (isPassive) field.Hero->SetTarget(nullptr); // the hero stops attacking
             const auto effect = field.Start(type);
-            ASSERT_TRUE(effect) << testing::PrintToString(field.Mistakes);
-            field.Run(Middle);
+            ASSERT_TRUE(effect) << testing::PrintToString(field.LoggedErrors);
+            field.Run(HalfTime);
             if (!effect->Finished()) {
                 for (const auto& running : field.Battle().CharacterEffectManager->Objects)
-                    records.push_back(Received(*running));
-                condition = ConditionOf(field);
+                    records.push_back(ReceiveCopy(*running));
+                condition = DescribeState(field);
                 field.Run(Fight::Step);
-                next = JsonSerializer::ToJson(*Received(*effect));
-                rest = field.Finish(*effect, isPassive ? 1 : 40);
+                next = JsonSerializer::ToJson(*ReceiveCopy(*effect));
+                rest = field.RunToEnd(*effect, isPassive ? 1 : 40);
                 EXPECT_TRUE(isPassive || effect->Finished());
                 field.Run(Fight::Step);
             }
-            EXPECT_THAT(field.Mistakes, IsEmpty());
+            EXPECT_THAT(field.LoggedErrors, IsEmpty());
         }
         if (records.empty()) continue;
 
-        EffectField field;
+        EffectFight field;
         field.IsRemote = true;
-        field.Run(Middle);
+        field.Run(HalfTime);
         std::vector<base::Ptr<CharacterEffect>> copies;
         for (const auto& record : records) {
             copies.push_back(field.Battle().CharacterEffectManager->Create(*record));
             ASSERT_TRUE(copies.back());
             copies.back()->ApplySyncData(*record);
         }
-        EXPECT_EQ(ConditionOf(field), condition);
+        EXPECT_EQ(DescribeState(field), condition);
         field.Run(Fight::Step);
-        EXPECT_EQ(JsonSerializer::ToJson(*Received(*copies[0])), next);
+        EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), next);
         field.Run(rest);
         EXPECT_FALSE(copies[0]->Finished());
         copies[0]->OnFinished(EffectFinishMode::Normal, field.Now); // as reported by its host
         field.Run(Fight::Step);
-        EXPECT_THAT(field.Mistakes, IsEmpty());
+        EXPECT_THAT(field.LoggedErrors, IsEmpty());
     }
 }
 
@@ -95,8 +95,8 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
 TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
     for (const CharacterEffectType type : {CharacterEffectType::Ram, CharacterEffectType::Whirligig,
                                            CharacterEffectType::CrownHit, CharacterEffectType::Eagerness}) {
-        EffectField field;
-        const auto record = Received(*field.Start(type));
+        EffectFight field;
+        const auto record = ReceiveCopy(*field.Start(type));
         field.IsRemote = true;
         field.Hero->StateController().IsRunToTarget = true;
         field.Battle().CharacterEffectManager->Create(*record);
@@ -105,9 +105,9 @@ TEST(Effects, LetThoseRunWhoRunWhenSomebodyJoins) {
 }
 
 TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
-    EffectField field;
+    EffectFight field;
     const auto parry = field.Start(CharacterEffectType::Parry);
-    const auto record = Received(*parry);
+    const auto record = ReceiveCopy(*parry);
     auto& deflect = dynamic_cast<CharacterEffectDeflect::SyncData&>(*record);
     deflect.DeflectState = CharacterEffectDeflect::DeflectState::DeflectedRunning;
     deflect.DeflectAttackerUID = deflect.OldTargetUID = 12345;
@@ -115,78 +115,78 @@ TEST(Effects, GoOnWithoutSomebodyWhoHasLeft) {
     parry->ApplySyncData(deflect);
     field.Run(0.1f);
     EXPECT_EQ(field.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
-    EXPECT_THAT(field.Mistakes, IsEmpty());
+    EXPECT_THAT(field.LoggedErrors, IsEmpty());
 }
 
 /// Effects mustn't outlive their battle, or keep its characters alive.
 TEST(Effects, EndWithTheirBattle) {
     std::vector<base::Weak<base::Object>> left;
     {
-        EffectField field;
+        EffectFight field;
         for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>())
-            if (EffectKind::Find(type)) field.Start(type);
+            if (EffectTypeInfo::Find(type)) field.Start(type);
         field.Run(0.5f);
         EXPECT_GT(field.Battle().CharacterEffectManager->Objects.Count(), 40);
         for (const auto& effect : field.Battle().CharacterEffectManager->Objects) left.emplace_back(effect);
         for (const auto& human : field.Battle().CharacterManager->Objects) left.emplace_back(human);
     }
-    for (const auto& object : left) EXPECT_TRUE(object.HasGone());
+    for (const auto& object : left) EXPECT_TRUE(object.HasExpired());
 }
 
 // ---- Effects of abilities on others
 
 enum class Enemy { Idle, Attacks, AttacksOneWhoAttacks };
 
-struct WorkedAbility {
+struct ExpectedAbility {
     CharacterViewType Hero;
     AbilityType Type;
-    std::string Chronicle; // the events until it ends, but at most for 1.3 seconds
-    Enemy Other = Enemy::Idle;
+    std::string EventLog; // the events until it ends, but at most for 1.3 seconds
+    Enemy EnemyBehaviour = Enemy::Idle;
     float Distance = 1.2f;
 };
 
 /// Records what happens to the hero and the enemy, in order.
-struct Chronicle {
-    explicit Chronicle(const WorkedAbility& ability) : Field(ability.Hero, ability.Distance) {
-        Watch(*Field.Hero, "");
-        Watch(*Field.Enemy, "enemy ");
-        if (ability.Other != Enemy::Idle) {
+struct EventLog {
+    explicit EventLog(const ExpectedAbility& ability) : Field(ability.Hero, ability.Distance) {
+        SubscribeTo(*Field.Hero, "");
+        SubscribeTo(*Field.Enemy, "enemy ");
+        if (ability.EnemyBehaviour != Enemy::Idle) {
             Field.Hero->SetTarget(nullptr);
             Field.Enemy->SetTarget(base::Ref<ITarget>(Field.Hero.Get()));
         }
         const float weapon = Field.Hero->MainWeapon()->GetDamage();
         const EffectBalanceDesc& desc = Field.Ability(ability.Type).EffectDesc();
-        const auto power = EffectDescKind::Of(desc).DamagePower;
-        m_struck = weapon + (power ? power(desc) : 0);
+        const auto power = EffectDescTypeInfo::Of(desc).DamagePower;
+        m_damageDealt = weapon + (power ? power(desc) : 0);
         Field.Activate(ability.Type);
         for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {
-            if (ability.Other == Enemy::AttacksOneWhoAttacks)
+            if (ability.EnemyBehaviour == Enemy::AttacksOneWhoAttacks)
                 Field.Hero->StateController().SetState(CharacterAction::Attack1, true);
             Field.Run(Fight::Step);
         }
     }
 
     std::string Text;
-    EffectField Field;
+    EffectFight Field;
 
 private:
-    void Watch(CharacterHuman& human, const std::string& who) {
+    void SubscribeTo(CharacterHuman& human, const std::string& who) {
         human.EventCharacterEffectChanged += [=, this](Punchable&, CharacterEffect& effect, bool added) {
-            Note(who + (added ? "+" : "-") + base::EnumText(effect.CharacterEffectType()));
+            LogEvent(who + (added ? "+" : "-") + base::EnumText(effect.CharacterEffectType()));
         };
         human.EventCharacterPunched += [=, this](Character&, Character&, PunchInfo& hit) {
-            Note(who + (hit.m_damageDone == 0 ? "stopped" : hit.m_damageDone == m_struck ? "struck" : "hit"));
+            LogEvent(who + (hit.m_damageDone == 0 ? "stopped" : hit.m_damageDone == m_damageDealt ? "struck" : "hit"));
         };
     }
-    void Note(const std::string& what) { Text += (Text.empty() ? "" : ", ") + what; }
+    void LogEvent(const std::string& what) { Text += (Text.empty() ? "" : ", ") + what; }
 
-    float m_struck = 0; // the damage of a hit with the ability
+    float m_damageDealt = 0; // the damage of a hit with the ability
 };
 
 TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
     using enum CharacterViewType;
     using enum AbilityType;
-    const WorkedAbility abilities[] = {
+    const ExpectedAbility abilities[] = {
         {Swordsman, Primary, "+CrownHit, enemy struck"},
         {Spearman, Primary, "+Penetrating, enemy struck, -Penetrating"},
         {Axefighter, Primary, "+Stunning, enemy +StunStunning, enemy struck"},
@@ -210,13 +210,13 @@ TEST(Effects, AbilitiesDoToOthersWhatTheyShould) {
         {Eogan, Secondary, "+BladeMaster, +BladeMasterBuff, enemy struck, enemy hit"},
         {Swordsman, Fatality, "+FatalitySwordsman, hit, enemy struck", Enemy::Attacks},
     };
-    for (const WorkedAbility& ability : abilities)
-        EXPECT_EQ(Chronicle(ability).Text, ability.Chronicle) << base::EnumText(ability.Hero);
+    for (const ExpectedAbility& ability : abilities)
+        EXPECT_EQ(EventLog(ability).Text, ability.EventLog) << base::EnumText(ability.Hero);
 }
 
 TEST(Effects, ASpinLastsUntilItHasComeToRest) {
     for (const AbilityType type : {AbilityType::Primary, AbilityType::Fatality}) {
-        EffectField field(CharacterViewType::Berserk);
+        EffectFight field(CharacterViewType::Berserk);
         std::string tasks;
         field.Hero->Locomotion().EventTaskStarted +=
             [&](CharacterHuman&, CharacterTask& task) { tasks += task.GetName() + ", "; };
@@ -228,21 +228,21 @@ TEST(Effects, ASpinLastsUntilItHasComeToRest) {
 
 // ---- Interactions of effects
 
-using MakeDesc = std::function<base::Ref<EffectBalanceDesc>()>;
+using DescFactory = std::function<base::Ref<EffectBalanceDesc>()>;
 
-MakeDesc Of(CharacterEffectType type) {
-    return [=] { return EffectField::DescOf(type); };
+DescFactory EffectOf(CharacterEffectType type) {
+    return [=] { return EffectFight::GetEffectDesc(type); };
 }
-template <class Desc, class M> MakeDesc With(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
+template <class Desc, class M> DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
     return [=] {
-        auto desc = EffectField::DescOf(type);
+        auto desc = EffectFight::GetEffectDesc(type);
         dynamic_cast<Desc&>(*desc).*member = value;
         return desc;
     };
 }
 
 /// Returns a glyph of the game at one of its levels.
-MakeDesc GlyphAt(CharacterEffectType type, int32_t level) {
+DescFactory GlyphAt(CharacterEffectType type, int32_t level) {
     return [=] {
         const auto effect = ZR_Core::Managers::BalanceManager::Instance().GetGlyphEffect(type, level);
         return base::Ref(
@@ -251,8 +251,8 @@ MakeDesc GlyphAt(CharacterEffectType type, int32_t level) {
 }
 
 /// Starts two effects one after the other, and returns which of them remain: "1", "2", both or none.
-std::string Left(const MakeDesc& first, const MakeDesc& second) {
-    EffectField field;
+std::string GetRemaining(const DescFactory& first, const DescFactory& second) {
+    EffectFight field;
     const auto one = first();
     field.Start(one);
     field.Start(second());
@@ -267,30 +267,30 @@ TEST(Effects, GiveWayToEachOther) {
     using namespace ZR_Core;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         if (!IsPassiveGlyph(type)) continue; // of two passive glyphs, only the stronger one works
-        EXPECT_EQ(Left(GlyphAt(type, 1), GlyphAt(type, 3)), "2") << base::EnumText(type);
-        EXPECT_EQ(Left(GlyphAt(type, 3), GlyphAt(type, 1)), "1") << base::EnumText(type);
+        EXPECT_EQ(GetRemaining(GlyphAt(type, 1), GlyphAt(type, 3)), "2") << base::EnumText(type);
+        EXPECT_EQ(GetRemaining(GlyphAt(type, 3), GlyphAt(type, 1)), "1") << base::EnumText(type);
     }
-    EXPECT_EQ(Left(Of(Lion01), Of(Lion01)), "1");
-    EXPECT_EQ(Left(Of(Lion01), Of(Bull01)), "12");
-    const auto shield = [](float seconds) { return With(Shield, &ShieldEffectDesc::RechargeDuration, seconds); };
-    EXPECT_EQ(Left(shield(10), shield(8)), "2"); // the one that recharges faster
-    EXPECT_EQ(Left(shield(8), shield(10)), "1");
+    EXPECT_EQ(GetRemaining(EffectOf(Lion01), EffectOf(Lion01)), "1");
+    EXPECT_EQ(GetRemaining(EffectOf(Lion01), EffectOf(Bull01)), "12");
+    const auto shield = [](float seconds) { return EffectWith(Shield, &ShieldEffectDesc::RechargeDuration, seconds); };
+    EXPECT_EQ(GetRemaining(shield(10), shield(8)), "2"); // the one that recharges faster
+    EXPECT_EQ(GetRemaining(shield(8), shield(10)), "1");
 
-    EXPECT_EQ(Left(Of(Life01), Of(Valhalla)), "2"); // which prevents healing
-    EXPECT_EQ(Left(Of(Valhalla), Of(Life01)), "1");
-    EXPECT_EQ(Left(Of(Parry), Of(Parry)), "2"); // the newer one
-    EXPECT_EQ(Left(Of(Wind01), Of(Wind01)), "12");
+    EXPECT_EQ(GetRemaining(EffectOf(Life01), EffectOf(Valhalla)), "2"); // which prevents healing
+    EXPECT_EQ(GetRemaining(EffectOf(Valhalla), EffectOf(Life01)), "1");
+    EXPECT_EQ(GetRemaining(EffectOf(Parry), EffectOf(Parry)), "2"); // the newer one
+    EXPECT_EQ(GetRemaining(EffectOf(Wind01), EffectOf(Wind01)), "12");
 
     int finished = 0;
-    EffectField field;
+    EffectFight field;
     field.Battle().CharacterEffectManager->EventEffectFinished += [&](auto&&...) { finished++; };
     for (const int32_t level : {1, 2, 3}) field.Start(GlyphAt(Lion01, level)());
-    EXPECT_EQ(finished, 2) << "each gives way once, also before it has left";
+    EXPECT_EQ(finished, 2) << "each effect is replaced once, even before it has ended";
 }
 
 /// The client's clock is ahead of the host's.
 TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
-    EffectField field;
+    EffectFight field;
     field.IsRemote = true;
     const auto parry = field.Start(CharacterEffectType::Parry, R"({"Duration":1})");
     const float start = field.Now;
@@ -303,7 +303,7 @@ TEST(Effects, AParryIsOverWhenItsHostSaysSo) {
 
 /// The torchbearer has no target, so the torch flies to the nearest enemy. The parry knocks it away.
 TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
-    EffectField field;
+    EffectFight field;
     ASSERT_TRUE(field.Start(CharacterEffectType::Parry));
     field.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward); // the next nearest enemy
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
@@ -316,13 +316,13 @@ TEST(Effects, AParriedTorchEndsItsOwnAttackOnly) {
         field.Run(Fight::Step);
     }
     EXPECT_FALSE(field.Enemy->HasTorch());
-    EXPECT_THAT(field.Mistakes, IsEmpty());
+    EXPECT_THAT(field.LoggedErrors, IsEmpty());
 }
 
 TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
-    EffectField field(CharacterViewType::Brynhildr);
+    EffectFight field(CharacterViewType::Brynhildr);
     CharacterRespawnData rd =
-        field.Fighter(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
+        field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral, {0.7f, 0, 1}, Vector3f::forward);
     rd.ControlType = CharacterControlType::NPC;
     const CharacterHuman& guard = field.Spawn(rd);
     field.Activate(AbilityType::Primary);
@@ -334,7 +334,7 @@ TEST(Effects, WhatHitsSeveralHitsGuardsToo) {
 TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
     for (const CharacterViewType hero : {CharacterViewType::Strider, CharacterViewType::Ingvarr}) {
         SCOPED_TRACE(base::EnumText(hero));
-        EffectField field(hero);
+        EffectFight field(hero);
         field.Run(0.1f);
         ASSERT_TRUE(field.Hero->StateIsAttacking());
         field.Activate(AbilityType::Primary);
@@ -343,21 +343,21 @@ TEST(Effects, AHitInTheFirstMomentBreaksAlsoTheAttackBefore) {
         hit.m_isAbilityAttack = true;
         field.Hero->TakeHit(hit);
         field.Run(Fight::Step);
-        EXPECT_THAT(field.Mistakes, IsEmpty());
+        EXPECT_THAT(field.LoggedErrors, IsEmpty());
         EXPECT_TRUE(field.Hero->Locomotion().State->IsHit());
         EXPECT_FALSE(field.Hero->IsAnimatedAbilityInProcess());
     }
 }
 
 TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
-    EffectField field;
+    EffectFight field;
     using enum CharacterEffectType;
     const auto failing = field.Start(AccelerationJerk, R"({"Duration":1})");
     const auto other = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
     const auto mine = field.Start(Defence01, R"({"Duration":9})");
     failing->EventMPFinished += [](CharacterEffect&, EffectFinishMode, float) { throw base::Exception("No luck"); };
     field.Run(1.1f); // the time of both effects
-    EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::HasSubstr("No luck")));
+    EXPECT_THAT(field.LoggedErrors, testing::ElementsAre(testing::HasSubstr("No luck")));
     EXPECT_TRUE(failing->Finished());
     EXPECT_TRUE(other->Finished());
     EXPECT_THAT(field.Enemy->CharacterEffects, IsEmpty());
@@ -367,7 +367,7 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
     cast->As<ICharacterEffectAnimated>()->EventStartCharacterTask +=
         [](ICharacterEffectAnimated&, CharacterTask&) { throw base::Exception("No voice"); };
     field.Run(Fight::Step);
-    EXPECT_THAT(field.Mistakes, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
+    EXPECT_THAT(field.LoggedErrors, testing::ElementsAre(testing::_, testing::HasSubstr("No voice")));
     EXPECT_TRUE(cast->Finished());
 
     const auto poison = field.Start(VulnerabilityFearWave, R"({"Duration":1})");
@@ -381,9 +381,9 @@ TEST(Effects, OneThatFailsEndsAloneAndStaysWithNobodyWhoLeaves) {
 }
 
 TEST(Effects, HaveTheSameIdsWhereSomebodyIsMissing) {
-    EffectField field;
+    EffectFight field;
     const uint32_t last = field.Battle().CharacterEffectManager->LastEffectUID;
-    const auto desc = EffectField::DescOf(CharacterEffectType::VulnerabilityFearWave);
+    const auto desc = EffectFight::GetEffectDesc(CharacterEffectType::VulnerabilityFearWave);
     EXPECT_FALSE(CharacterEffectExtensions::CreateEffect(desc, field.Hero->UID(), 12345, field.Now)); // others know it
     EXPECT_EQ(field.Start(desc)->UID(), last + 2);
     field.Start(CharacterEffectType::MoreExperience, R"({"CharacterDBID":12345})"); // for a hero who isn't here
@@ -397,13 +397,13 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
           std::pair(Irrepressible, R"({"Duration":1,"HealthDecreaseTime":1,"HealthDecreaseSteps":0})"),
           std::pair(BackstabPoison, R"({"Duration":1,"TotalDamageOverTimePercentage":10})"),
           std::pair(Life01, R"({"Duration":1,"HealthToRegen":10})")}) {
-        EffectField field;
+        EffectFight field;
         const auto effect = field.Start(type, json);
-        EXPECT_LT(field.Finish(*effect, 4), 3) << base::EnumText(type);
+        EXPECT_LT(field.RunToEnd(*effect, 4), 3) << base::EnumText(type);
         EXPECT_TRUE(std::isfinite(field.Hero->HealthController->CurrentHealth()));
         EXPECT_GT(field.Hero->HealthController->CurrentHealth(), 0);
     }
-    EffectField field;
+    EffectFight field;
     field.Start(Regeneration01, "{}");
     field.Run(0.1f);
     const auto regeneration = field.Start(Regeneration01, R"({"RegenInterval":1e-30,"RegenPercentage":1})");
@@ -415,7 +415,7 @@ TEST(Effects, EndAlsoWithFiguresOfZero) {
 
 /// The value that grows with the level identifies the ability, so screens show it first.
 TEST(Effects, ShowTheirMainFigureFirst) {
-    EffectField field;
+    EffectFight field;
     using ZR_Core::Utils::LocalizableInfoAttributeUtils;
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     for (const auto& ability : balance.Abilities) {
@@ -432,14 +432,14 @@ TEST(Effects, ShowTheirMainFigureFirst) {
     for (const auto& head : balance.DrakkarHeads)
         if (head->EffectType() != NoEffect)
             EXPECT_FALSE(LocalizableInfoAttributeUtils::GetLocalizableMembers(head->Effect->AsRecord()).empty());
-    EXPECT_THAT(field.Mistakes, IsEmpty());
+    EXPECT_THAT(field.LoggedErrors, IsEmpty());
 }
 
 // ---- Cooldowns
 
 TEST(Abilities, CoolDown) {
     using enum ActivationFailReason;
-    EffectField field;
+    EffectFight field;
     field.Hero->SetTarget(nullptr);
     Ability& strike = *field.Hero->Abilities[0]; // the swordsman's leap
     const float cooldown = strike.Cooldown();
@@ -460,7 +460,7 @@ TEST(Abilities, CoolDown) {
 }
 
 TEST(Abilities, AFatalityThatNeverBeganIsReadyAgain) {
-    EffectField field;
+    EffectFight field;
     IAbility& fatality = field.Ability(AbilityType::Fatality);
     field.Run(0.1f); // the fatality waits for the end of the current attack
     field.Activate(AbilityType::Fatality);
@@ -481,7 +481,7 @@ TEST(Abilities, AFatalityThatNeverBeganIsReadyAgain) {
 }
 
 TEST(Glyphs, AreUsedUp) {
-    EffectField field;
+    EffectFight field;
     auto& account = *field.Session()->PlayersGameplayInfo[field.Hero->AccountID()];
     account.GlyphsLevel = 1;
     account.LocketDescs.Add({.Count = 2, .BalanceID = static_cast<int32_t>(CharacterEffectType::Life01)});

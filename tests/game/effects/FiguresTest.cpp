@@ -1,6 +1,6 @@
 #include "game/battle/world/Fires.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectField.h"
+#include "game/effects/EffectFight.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Stances.h"
@@ -11,36 +11,36 @@ namespace {
 
 using enum CharacterEffectType;
 
-struct WorkedFigure {
+struct ExpectedValue {
     const char* Name;
     float Expected;
-    std::function<float(EffectField&)> Get;
+    std::function<float(EffectFight&)> Measure;
 };
 
 float HealthOf(const base::Ptr<CharacterHuman>& human) { return human->HealthController->CurrentHealth(); }
 void Wound(const base::Ptr<CharacterHuman>& human) { human->HealthController->SetInitialValue(500); }
-float HitWith(EffectField& f) {
+float DamageWithEffects(EffectFight& f) {
     return CharacterDamageCalculator(*f.Hero, *f.Hero->MainWeapon(), f.Enemy.Get()).NonBlockedDamage();
 }
 float SpeedOf(const base::Ptr<CharacterHuman>& human) { return human->Locomotion().MovementSpeedCoef(); }
 
 /// Adds an ally with half of its health.
-CharacterHuman& Friend(EffectField& f, float distance) {
+CharacterHuman& AddWoundedFriend(EffectFight& f, float distance) {
     CharacterHuman& ally = f.Add(CharacterViewType::Swordsman, TeamType::Team1, {distance, 0, 0}, Vector3f::forward);
     Wound(&ally);
     return ally;
 }
 
-const WorkedFigure Figures[] = {
+const ExpectedValue ExpectedValues[] = {
     {"a hit with a lion, an attack glyph and a head", 100 * 1.1f * 1.35f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Lion01, R"({"ExtraDamagePercentage":10,"IsSummable":true})");
          f.Start(Attack01, R"({"DamagePercentage":15,"Duration":9})");
          f.Start(Damage, R"({"PercentDamageUp":20})");
-         return HitWith(f);
+         return DamageWithEffects(f);
      }},
     {"a hit on somebody with every defence", 100 * 0.9f * (1 - 0.2f - 0.05f - 0.3f),
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Elephant01, R"({"DefencePercentage":10})", *f.Hero);
          f.Start(Defence01, R"({"DefencePercentage":20,"Duration":9})");
          f.Start(Defence, R"({"PercentDefenceUp":5})");
@@ -48,13 +48,13 @@ const WorkedFigure Figures[] = {
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
     {"a hit on a fortress with a jaguar", 100 * (1 - 0.3f * 1.5f),
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Jaguar01, R"({"PowerPercentage":50})");
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
     {"a hit on a provoker, half way through the end of it", 50,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Provocation, R"({"Duration":2,"PostDuration":4})");
          const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
@@ -63,21 +63,21 @@ const WorkedFigure Figures[] = {
          return hit.NonBlockedDamage();
      }},
     {"a hit on somebody with more defence than that", 0,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Defence01, R"({"DefencePercentage":120,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
     {"a thrown weapon, which its owner's own strength doesn't help", 110,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->RPGDamage = 50;
          f.Start(Attack01, R"({"DamagePercentage":10,"Duration":9})");
-         EXPECT_EQ(HitWith(f), 165);
+         EXPECT_EQ(DamageWithEffects(f), 165);
          CharacterDamageCalculator thrown(*f.Hero, *f.Hero->MainWeapon(), f.Enemy.Get());
          thrown.UseBaseDamageAsAbility = true;
          return thrown.NonBlockedDamage();
      }},
     {"a blocked hit, which a shell stops", 0,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
          const auto passes = Rules().BlockDamagePercentage;
          EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(passes));
@@ -85,13 +85,13 @@ const WorkedFigure Figures[] = {
          return hit.BlockedDamage();
      }},
     {"the health of a bull under a head", 1000 * 1.1f * 1.2f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Bull01, R"({"PercentHealthUp":10})");
          f.Start(Health, R"({"PercentHealthUp":20})");
          return f.Hero->HealthController->MaxHealth();
      }},
     {"the cooldown with a glyph and a head", 0.65f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          const ::Ability& ability = *f.Hero->Abilities[0];
          const float whole = ability.Cooldown();
          f.Start(BoostAbility02, R"({"CooldownDecreasePercentage":50})");
@@ -104,24 +104,24 @@ const WorkedFigure Figures[] = {
          return left;
      }},
     {"a hit on somebody vulnerable", 120,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(VulnerabilityFearWave, R"({"ExtraDamagePercentage":20,"Duration":9})");
-         return HitWith(f);
+         return DamageWithEffects(f);
      }},
     {"the stronger of two slows", 0.5f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})");
          f.Start(AccelerationReap, R"({"MovementDeceleratePercentage":50,"Duration":9})");
          return SpeedOf(f.Enemy);
      }},
     {"a slow and a wind", 0.7f * 1.2f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(AccelerationJerk, R"({"MovementDeceleratePercentage":30,"Duration":9})", *f.Hero);
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          return SpeedOf(f.Hero);
      }},
     {"speeds from everywhere", 1.45f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          f.Start(Wind01, R"({"MovementAcceleratePercentage":10,"Duration":9})");
          f.Start(Speed, R"({"MovementAcceleratePercentage":10,"Duration":9})", *f.Hero);
@@ -129,14 +129,14 @@ const WorkedFigure Figures[] = {
          return SpeedOf(f.Hero);
      }},
     {"a life glyph: one part at once, then one each second", 800,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Life01, R"({"HealthToRegen":60,"Duration":6,"Period":1})");
          f.Run(2.5f);
          return HealthOf(f.Hero);
      }},
     {"regeneration", 530,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          Wound(f.Hero);
          f.Start(Regeneration01, R"({"RegenInterval":1,"RegenPercentage":1,"RegenPunchPenalty":9})");
@@ -144,21 +144,21 @@ const WorkedFigure Figures[] = {
          return HealthOf(f.Hero);
      }},
     {"regeneration while he fights", 500,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Regeneration01, R"({"RegenInterval":1,"RegenPercentage":1,"RegenPunchPenalty":9})");
          f.Run(3.1f);
          return HealthOf(f.Hero);
      }},
     {"a vampire's first hit", 510,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          Wound(f.Hero);
          f.Start(Vampirism, R"({"LifeStealPercentage":10})");
          f.Run(0.5f);
          return HealthOf(f.Hero);
      }},
     {"a hit that is reflected", 980,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Reflection01, R"({"ReflectDamagePercentage":20})");
          f.Hero->SetTarget(nullptr);
          f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
@@ -166,28 +166,28 @@ const WorkedFigure Figures[] = {
          return HealthOf(f.Enemy);
      }},
     {"a shield that has charged", 100,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Shield, R"({"AbsorbPercentage":10,"RechargeDuration":1})");
          f.Run(1.1f);
          return f.Hero->Absorb;
      }},
     {"the lent health of an irrepressible one, after the first payment", 187.5f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Start(Irrepressible,
                  R"({"HealthPercentage":25,"Duration":1,"HealthDecreaseTime":8,"HealthDecreaseSteps":4})");
          f.Run(3.1f);
          return f.Hero->Absorb;
      }},
     {"poison: three parts over six seconds", 970,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(BackstabPoison, R"({"TotalDamageOverTimePercentage":30,"Duration":6,"Ticks":3})");
          f.Run(6.1f);
          return HealthOf(f.Enemy);
      }},
     {"two stuns in a row", 4,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          const float start = f.Now;
          f.Hero->SetTarget(nullptr);
          f.Start(StunStone01, R"({"Duration":2})");
@@ -197,7 +197,7 @@ const WorkedFigure Figures[] = {
          return std::floor((f.Now - start) * 10) / 10;
      }},
     {"a blade master's fifth hit", 0.35f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          const auto buff = f.Start(BladeMasterBuff, R"({"DamagePercent":10,"MaxDamagePercent":35,"Duration":9})");
          PunchInfo hit;
          hit.m_attackTaskId = 1;
@@ -205,7 +205,7 @@ const WorkedFigure Figures[] = {
          return buff->As<ICharacterEffectDamage>()->DamageFraction();
      }},
     {"somebody hidden, who is hit", 0.01f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Invisibility01, R"({"Duration":9,"DetectionReductionPercentage":99,"PartialInvisibilityTime":1})");
          f.Run(1.5f);
@@ -215,7 +215,7 @@ const WorkedFigure Figures[] = {
          return f.Hero->InvisibilityRangeModifier;
      }},
     {"the seconds without the nearest of two fires, after a dew", 20,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          Subscriptions makers;
          makers.Add(ZR_Core::Interactive::InteractiveObject::CreateControllerFunc, [](auto&&...) {});
          makers.Add(ZR_Core::Interactive::InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
@@ -235,7 +235,7 @@ const WorkedFigure Figures[] = {
          return nearer->CurrRespawnTime;
      }},
     {"what betrays a hidden carrier of Thor's hammer, in a second", 2,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          float shown = 0;
          Subscriptions subscriptions;
          subscriptions.Add(ICharacterEffectAura::EventInvisibleEffectShown,
@@ -247,14 +247,14 @@ const WorkedFigure Figures[] = {
          return shown;
      }},
     {"a doctor and a friend who is hurt", 700,
-     [](EffectField& f) {
-         const base::Ptr<CharacterHuman> ally = &Friend(f, 3);
+     [](EffectFight& f) {
+         const base::Ptr<CharacterHuman> ally = &AddWoundedFriend(f, 3);
          f.Start(Doctor, R"({"TargetCategory":"Allies","Radius":5,"EffectBalanceDesc":{"MaxHealthHealPercent":20}})");
          f.Run(0.1f);
          return HealthOf(ally);
      }},
     {"a lightning, which strikes one only", 800,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, -1}, Vector3f::forward);
          f.Hero->SetTarget(nullptr);
          f.Start(Lightning01, R"({"TargetCategory":"Enemies","Radius":5,"TargetCountLimit":1,
@@ -263,10 +263,10 @@ const WorkedFigure Figures[] = {
          return HealthOf(f.Enemy) + HealthOf(f.Battle().CharacterManager->Objects[2].Get()) - 1000;
      }},
     {"the second of two healing spirits, who goes to the healthier friend", 2.5f,
-     [](EffectField& f) {
+     [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
-         const CharacterHuman& worse = Friend(f, 3);
-         Friend(f, 2).HealthController->SetInitialValue(600);
+         const CharacterHuman& worse = AddWoundedFriend(f, 3);
+         AddWoundedFriend(f, 2).HealthController->SetInitialValue(600);
          const float start = f.Now;
          const auto effect = f.Start(HealingSpirit, R"({"TargetCategory":"Allies","Radius":9,"SpiritTravelTime":0.5,
                                                         "HealingInterval":1.5})");
@@ -280,10 +280,10 @@ const WorkedFigure Figures[] = {
 /// In any order.
 TEST(Effects, StrengthenEachOtherInBothOrders) {
     const auto figuresWith = [](CharacterEffectType first, CharacterEffectType second) {
-        EffectField field;
-        for (const auto type : {first, second}) field.Start(EffectField::DescOf(type), *field.Hero);
+        EffectFight field;
+        for (const auto type : {first, second}) field.Start(EffectFight::GetEffectDesc(type), *field.Hero);
         const CharacterDamageCalculator taken(*field.Enemy, *field.Enemy->MainWeapon(), field.Hero.Get());
-        return std::array{HitWith(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
+        return std::array{DamageWithEffects(field), SpeedOf(field.Hero), field.Hero->HealthController->MaxHealth(),
                           field.Hero->Abilities[0]->Cooldown(), taken.NonBlockedDamage()};
     };
     const std::array types{Lion01, Attack01,      Damage,           Bull01,         Health,        Elephant01,
@@ -300,8 +300,8 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
 TEST(Effects, CriesAreAsStrongAsTheirOwners) {
     using enum CharacterViewType;
     const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
-        EffectField field(hero, 6); // out of reach
-        const CharacterHuman& ally = Friend(field, 3);
+        EffectFight field(hero, 6); // out of reach
+        const CharacterHuman& ally = AddWoundedFriend(field, 3);
         for (const auto glyph : {Puma01, Jaguar01})
             if (isStrong) field.Start(glyph, R"({"PowerPercentage":50})");
         const float health = HealthOf(field.Enemy);
@@ -322,10 +322,10 @@ TEST(Effects, CriesAreAsStrongAsTheirOwners) {
 }
 
 TEST(Effects, Figures) {
-    for (const WorkedFigure& figure : Figures) {
-        EffectField field;
-        EXPECT_NEAR(figure.Get(field), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
-        EXPECT_TRUE(field.Mistakes.empty()) << figure.Name;
+    for (const ExpectedValue& figure : ExpectedValues) {
+        EffectFight field;
+        EXPECT_NEAR(figure.Measure(field), figure.Expected, figure.Expected * 1e-5f + 1e-3f) << figure.Name;
+        EXPECT_TRUE(field.LoggedErrors.empty()) << figure.Name;
     }
 }
 

@@ -49,9 +49,9 @@ Ref<CmdPlaceDesc> Place(int32_t x) {
     return message;
 }
 
-class ClientNetworkConnectionTest : public testing::Test, protected TestLine, protected Scene {
+class ClientNetworkConnectionTest : public testing::Test, protected TestLine, protected ConnectionFixture {
 protected:
-    ClientNetworkConnectionTest() : Scene(static_cast<TestLine&>(*this)) {}
+    ClientNetworkConnectionTest() : ConnectionFixture(static_cast<TestLine&>(*this)) {}
     void Receive(const CmdDesc& message, const NetMessageSendInfo& sendInfo = {}) {
         SendMessage(*Server, message, sendInfo);
     }
@@ -89,22 +89,22 @@ TEST_F(ClientNetworkConnectionTest, HandlesOneAfterTheOtherAndTheNewestOnly) {
 }
 
 TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
-    EXPECT_THAT(ErrorOf(Connection->SendAsync(Place(0))), HasSubstr("Not connected."));
-    Ends.first->Room.emplace();
+    EXPECT_THAT(DescribeError(Connection->SendAsync(Place(0))), HasSubstr("Not connected."));
+    Ends.first->SendSpace.emplace();
     Connect();
     const Task<> sends[] = {Connection->SendAsync(CmdDesc::Get<CmdPingDesc>()), Connection->SendAsync(Place(1)),
                             Connection->SendAsync(Place(2))};
     base::CancellationSource cancellation;
     const Task<> cancelled = Connection->SendAsync(CmdDesc::Get<CmdPingDesc>(), cancellation.Token());
     cancellation.Cancel();
-    Ends.first->Room->SetResult();
+    Ends.first->SendSpace->SetResult();
     for (const Task<>& send : sends) {
         RunUntil(send);
-        EXPECT_EQ(ErrorOf(send), "none");
+        EXPECT_EQ(DescribeError(send), "none");
     }
     EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    EXPECT_EQ(NextAtServer(), "CmdPingDesc[1]");
-    EXPECT_EQ(NextAtServer(), "CmdPlaceDesc[120]");
+    EXPECT_EQ(NextServerMessage(), "CmdPingDesc[1]");
+    EXPECT_EQ(NextServerMessage(), "CmdPlaceDesc[120]");
     Ref<NetMessageRaw> more;
     EXPECT_FALSE(Server->ReceivedMessages().TryRead(more));
 }
@@ -113,14 +113,14 @@ TEST_F(ClientNetworkConnectionTest, ClosesWhenAllIsSentOrThePeerTakesNothingMore
     base::ManualClock clock;
     for (const bool takesIt : {true, false}) {
         TestLine line;
-        line.Ends.first->Room.emplace();
-        Scene scene(line);
+        line.Ends.first->SendSpace.emplace();
+        ConnectionFixture scene(line);
         scene.Connect();
         scene.Connection->Send(CmdDesc::Get<CmdPingDesc>());
         const Task<> over = scene.Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure);
         if (!takesIt) clock.Advance(base::TimeSpan::FromSeconds(5));
         if (!takesIt) scene.RunUntil([&] { return scene.Server->State().IsClosedOrAborted(); });
-        line.Ends.first->Room->SetResult();
+        line.Ends.first->SendSpace->SetResult();
         scene.RunUntil(over);
         Ref<NetMessageRaw> message;
         EXPECT_EQ(scene.Server->ReceivedMessages().TryRead(message), takesIt);
@@ -137,7 +137,7 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     const auto ask = CmdDesc::Get<CmdAskDesc>();
     const uint32_t id = ask->RequestID();
     const auto first = ICmdRequestDescExtensions::SendRequestAsync<CmdResponseDesc>(Connection, ask);
-    EXPECT_THAT(ErrorOf(Connection->RequestAsync(ask)), HasSubstr("already has request with id"));
+    EXPECT_THAT(DescribeError(Connection->RequestAsync(ask)), HasSubstr("already has request with id"));
     base::CancellationSource cancellation;
     const auto second = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>(), cancellation.Token());
     cancellation.Cancel();
@@ -150,7 +150,7 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
 
     const auto unreliable = CmdDesc::Get<CmdAskDesc>();
     unreliable->DeliveryMethod = DeliveryMethod::Unreliable;
-    EXPECT_THAT(ErrorOf(Connection->RequestAsync(unreliable)), HasSubstr("is not reliable"));
+    EXPECT_THAT(DescribeError(Connection->RequestAsync(unreliable)), HasSubstr("is not reliable"));
 
     int calls = 0;
     std::optional<std::string> error;
@@ -259,7 +259,7 @@ TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
         RunUntil(connecting);
         const Task<> over = connection->WhenLifetimeCompleted();
         RunUntil(over);
-        return ErrorOf(connecting) + "; " + ErrorOf(over) + "; " + ReasonOf(*connection->TransportState());
+        return DescribeError(connecting) + "; " + DescribeError(over) + "; " + DescribeEnd(*connection->TransportState());
     };
     EXPECT_EQ(end([](auto&, auto run) -> Task<> {
                   (void)run();
@@ -277,13 +277,13 @@ TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
 TEST_F(ClientNetworkConnectionTest, ConnectsOnceButMayTryAgain) {
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure),
                  base::InvalidOperationException);
-    Client->IsDown = true;
+    Client->IsUnreachable = true;
     const Task<> refused = Connection->ConnectAsync();
     RunUntil(refused);
-    EXPECT_THAT(ErrorOf(refused), HasSubstr("Refused."));
-    Client->IsDown = false;
+    EXPECT_THAT(DescribeError(refused), HasSubstr("Refused."));
+    Client->IsUnreachable = false;
     Connect();
-    EXPECT_THAT(ErrorOf(Connection->ConnectAsync()), HasSubstr("Already connected."));
+    EXPECT_THAT(DescribeError(Connection->ConnectAsync()), HasSubstr("Already connected."));
     EXPECT_THAT(Events, ElementsAre("failed", "connected", "handlers set"));
 }
 
@@ -299,7 +299,7 @@ TEST_F(ClientNetworkConnectionTest, AnErrorBesideTheSendingDoesntStopIt) {
 }
 
 TEST_F(ClientNetworkConnectionTest, AListenerMayGoWhileItIsToldOfTheConnect) {
-    struct Leaving : INetworkEventsListener {
+    struct RemovedListener : INetworkEventsListener {
         void SetNetworkHandlers(NetworkSession& session) override {
             session.RemoveNetworkListener(*this);
             Calls += "set ";

@@ -1,11 +1,11 @@
-#include "standin/EchoHost.h"
+#include "servers/EchoHost.h"
 
 #include "Scene.h"
 #include "net/core/BuiltInMessages.h"
 #include "net/udp/RudpClient.h"
 #include "net/websockets/WebSocketClient.h"
-#include "standin/Gateway.h"
-#include "standin/RudpListener.h"
+#include "servers/Gateway.h"
+#include "servers/RudpListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -24,19 +24,19 @@ protected:
         RunUntil([&] { return isEchoed; });
         listener = nullptr;
         RunUntil(connection->WhenLifetimeCompleted());
-        EXPECT_EQ(ReasonOf(*connection->TransportState()), "EndpointUnavailable ");
+        EXPECT_EQ(DescribeEnd(*connection->TransportState()), "EndpointUnavailable ");
     }
 };
 
 TEST_F(EchoHostTest, AnswersOverWebSocket) {
     auto listener =
-        std::make_unique<StandIn::Gateway>(StandIn::Gateway::Services{{"/", base::Make<StandIn::EchoHost>()}});
+        std::make_unique<GameServers::Gateway>(GameServers::Gateway::Services{{"/", base::Make<GameServers::EchoHost>()}});
     const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
     Test(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
 }
 
 TEST_F(EchoHostTest, AnswersOverUdp) {
-    auto listener = std::make_unique<StandIn::RudpListener>(base::Make<StandIn::EchoHost>());
+    auto listener = std::make_unique<GameServers::RudpListener>(base::Make<GameServers::EchoHost>());
     const Rudp::RudpConfiguration configuration{.Url = listener->Url()};
     Test(std::move(listener), base::Make<Rudp::RudpClient>(configuration));
 }

@@ -12,7 +12,7 @@
 namespace BX::Network::test {
 
 using base::Ref;
-using Duskel::Async::Ended;
+using Duskel::Async::CompletionOf;
 using Duskel::Async::Task;
 
 // ---- The server
@@ -66,9 +66,9 @@ void CountingServer::OnCount(CmdCountDesc& count) {
 namespace {
 using Clock = std::chrono::steady_clock;
 
-class Client : public base::Object {
+class SoakClient : public base::Object {
 public:
-    Client(const CountingServer& server, Ref<INetClient> net, uint32_t seed)
+    SoakClient(const CountingServer& server, Ref<INetClient> net, uint32_t seed)
         : m_server(server), m_net(std::move(net)), m_random(seed) {}
 
     Task<> TalkUntilAsync(Clock::time_point end) {
@@ -89,11 +89,11 @@ private:
             if (left == 1) count->End = end;
             requests.push_back(connection->RequestAsync(std::move(count)));
         }
-        if (m_random() % 2 == 0) co_await Ended(requests[m_random() % requests.size()]);
+        if (m_random() % 2 == 0) co_await CompletionOf(requests[m_random() % requests.size()]);
         if (end == SessionEnd::ClientCloses) connection->Disconnect(NetTransportCloseStatus::NormalClosure);
         if (end == SessionEnd::ClientDisposes) co_await connection->DisposeAsync();
-        co_await Ended(connection->WhenLifetimeCompleted());
-        for (const Task<>& request : requests) co_await Ended(request);
+        co_await CompletionOf(connection->WhenLifetimeCompleted());
+        for (const Task<>& request : requests) co_await CompletionOf(request);
         const auto firstFailed = std::ranges::find_if_not(requests, IsAcknowledged);
         EXPECT_TRUE(std::none_of(firstFailed, requests.end(), IsAcknowledged));
         EXPECT_LE(firstFailed - requests.begin(), m_server.Received(connection->Id));
@@ -112,25 +112,25 @@ private:
     std::mt19937 m_random;
 };
 
-ptrdiff_t CountFiles() {
+ptrdiff_t CountOpenFiles() {
     return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), std::filesystem::directory_iterator());
 }
 }
 
 void TestManyConnections(const CountingServer& server, const std::function<Ref<INetClient>()>& makeClient) {
-    const ptrdiff_t files = CountFiles();
+    const ptrdiff_t files = CountOpenFiles();
     const char* seconds = std::getenv("SOAK");
     const auto end =
         Clock::now() + (seconds ? std::chrono::seconds(std::atoi(seconds)) : std::chrono::milliseconds(500));
     std::vector<Task<>> clients;
     for (uint32_t i = 0; i < 64; ++i)
-        clients.push_back(base::Make<Client>(server, makeClient(), i)->TalkUntilAsync(end));
+        clients.push_back(base::Make<SoakClient>(server, makeClient(), i)->TalkUntilAsync(end));
     const Task<> all = Duskel::Async::WhenAll(clients);
     Duskel::Async::Wait(all);
     all.GetResult();
     const auto limit = Clock::now() + std::chrono::seconds(60);
-    while (CountFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    EXPECT_LE(CountFiles(), files);
+    while (CountOpenFiles() > files && Clock::now() < limit) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_LE(CountOpenFiles(), files);
 }
 
 }

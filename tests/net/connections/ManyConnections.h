@@ -1,12 +1,12 @@
 #pragma once
 
 #include "net/connections/ServerNetworkConnection.h"
-#include "standin/IService.h"
+#include "servers/IService.h"
 
 namespace BX::Network::test {
 
 /// Checks that each message arrives exactly once and in order, and acknowledges it.
-class CountingServer final : public StandIn::IService {
+class CountingServer final : public GameServers::IService {
 public:
     CountingServer();
     void Accept(base::Ref<INetTransport> client) override;

@@ -26,9 +26,9 @@ struct CmdGossipOnServer : CmdHandler<CmdGossipDesc> {
     void Execute() override { s_heard.push_back("server"); }
 };
 
-class ServerNetworkConnectionTest : public testing::Test, protected Scene {
+class ServerNetworkConnectionTest : public testing::Test, protected ConnectionFixture {
 protected:
-    ServerNetworkConnectionTest() : Scene(TestLine()) {
+    ServerNetworkConnectionTest() : ConnectionFixture(TestLine()) {
         server->EventClientConnected += [this](const auto&) { Events.push_back("client connected"); };
         server->EventClientDisconnected += [this](const auto&) { Events.push_back("client disconnected"); };
         server->EventMessageSent += [this](const auto&, const Ref<CmdDesc>& message, const auto&) {
@@ -50,7 +50,7 @@ TEST_F(ServerNetworkConnectionTest, ServesItsClientsUntilItStops) {
     const Ref<ClientNetworkConnection> client = server->Accept(Server);
     const Task<> request = Connection->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
-    EXPECT_EQ(ErrorOf(request), "none");
+    EXPECT_EQ(DescribeError(request), "none");
     EXPECT_THAT(server->ClientConnections(), testing::ElementsAre(client));
 
     const Task<> stop = server->StopAsync(NetTransportCloseStatus::EndpointUnavailable, "restart");
@@ -95,14 +95,14 @@ TEST_F(ServerNetworkConnectionTest, HasOtherHandlerClassesThanTheProgram) {
 TEST_F(ServerNetworkConnectionTest, HandlesWhatIsSentToItself) {
     const Task<> request = server->RequestAsync(CmdDesc::Get<CmdAskDesc>());
     RunUntil(request);
-    EXPECT_EQ(ErrorOf(request), "none");
-    EXPECT_THAT(ErrorOf(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("No handlers found."));
+    EXPECT_EQ(DescribeError(request), "none");
+    EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("No handlers found."));
     server->AddHandler<CmdPingDesc>([this](CmdPingDesc& ping) {
         EXPECT_TRUE(ping.ReceiveInfo().IsLoopback);
-        EXPECT_THAT(ErrorOf(server->SendAsync(Ref<CmdDesc>(&ping))), HasSubstr("already used as received message"));
+        EXPECT_THAT(DescribeError(server->SendAsync(Ref<CmdDesc>(&ping))), HasSubstr("already used as received message"));
         throw base::Exception("bug");
     });
-    EXPECT_THAT(ErrorOf(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));
+    EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));
 }
 
 }

@@ -11,13 +11,13 @@ class TestTransport : public INetTransport {
 public:
     static std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> MakePair() {
         std::pair pair(base::Make<TestTransport>(), base::Make<TestTransport>());
-        pair.first->m_other = pair.second;
-        pair.second->m_other = pair.first;
+        pair.first->m_peer = pair.second;
+        pair.second->m_peer = pair.first;
         return pair;
     }
 
     /// While this is set, sending waits for it.
-    std::optional<Duskel::Async::TaskCompletionSource<>> Room;
+    std::optional<Duskel::Async::TaskCompletionSource<>> SendSpace;
 
     const std::string& Url() const noexcept override { return m_url; }
     NetTransportState State() const override {
@@ -26,17 +26,17 @@ public:
     }
     Duskel::Async::Channel<base::Ref<NetMessageRaw>>& ReceivedMessages() noexcept override { return m_received; }
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) override {
-        if (Room) return PushLaterAsync(std::move(task));
+        if (SendSpace) return PushLaterAsync(std::move(task));
         if (State().Status != NetTransportStatus::Open) return false;
         if (!task->TryCapture()) return true;
-        if (const auto other = m_other.Lock()) other->m_received.TryWrite(std::move(task->Bytes));
+        if (const auto other = m_peer.Lock()) other->m_received.TryWrite(std::move(task->Bytes));
         task->Complete();
         return true;
     }
     Duskel::Async::Task<bool> TryClose(NetTransportCloseStatus status,
                                        std::optional<std::string> description) override {
         using enum NetTransportStatus;
-        co_await Duskel::Async::Anywhere(Duskel::Async::Yield()); // gives other threads time
+        co_await Duskel::Async::OnThreadPool(Duskel::Async::Yield()); // gives other threads time
         co_return End({.Status = Closed, .CloseStatus = status, .LocalDescription = description},
                       {.Status = Closed, .CloseStatus = status, .RemoteDescription = description});
     }
@@ -48,13 +48,13 @@ public:
 
 private:
     Duskel::Async::Task<bool> PushLaterAsync(base::Ref<SendMessageTask> task) {
-        co_await Room->Task();
-        Room.reset();
+        co_await SendSpace->Task();
+        SendSpace.reset();
         co_return co_await PushSendMessageTaskAsync(std::move(task));
     }
     bool End(NetTransportState here, const NetTransportState& there) {
         if (!End(std::move(here))) return false;
-        if (const auto other = m_other.Lock()) other->End(there);
+        if (const auto other = m_peer.Lock()) other->End(there);
         return true;
     }
     bool End(NetTransportState state) {
@@ -67,7 +67,7 @@ private:
     }
 
     const std::string m_url = "test://server";
-    base::Weak<TestTransport> m_other;
+    base::Weak<TestTransport> m_peer;
     mutable std::mutex m_mutex;
     NetTransportState m_state;
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
@@ -77,13 +77,13 @@ class TestClient : public INetClient {
 public:
     explicit TestClient(base::Ref<TestTransport> transport) : m_transport(std::move(transport)) {}
     /// If true, the server can't be reached.
-    bool IsDown = false;
+    bool IsUnreachable = false;
 
     const std::string& ConnectUrl() const noexcept override { return m_transport->Url(); }
     Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override {
         co_await Duskel::Async::Yield();
         token.ThrowIfCancellationRequested();
-        if (IsDown) throw NetworkConnectException("Refused.");
+        if (IsUnreachable) throw NetworkConnectException("Refused.");
         co_return m_transport;
     }
 
@@ -95,7 +95,7 @@ private:
 struct TestLine {
     std::pair<base::Ref<TestTransport>, base::Ref<TestTransport>> Ends = TestTransport::MakePair();
     base::Ref<TestClient> Client = base::Make<TestClient>(Ends.first);
-    operator Line() const {
+    operator TestConnection() const {
         return {Client, [server = Ends.second] { return server; }};
     }
 };

@@ -57,7 +57,7 @@ TEST(NetMessagePool, KeepsAsManyAsItsClassSays) {
     const base::Weak<CmdTickDesc> old = first;
     const NetMessagePool& pool = *first->TypeInfo().Pool;
     first = second = nullptr;
-    EXPECT_FALSE(old.IsAlive()) << "who knew the message before must not meet its next use";
+    EXPECT_FALSE(old.IsAlive()) << "old references must not see the reused message";
     EXPECT_EQ(pool.Stats().CreatedCount, 2);
     EXPECT_EQ(pool.Stats().DeniedCount, 1);
 

@@ -51,30 +51,30 @@ TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
     EXPECT_THAT(s_done, ElementsAre("hello Ulf"));
 }
 
-struct Host : base::Object {
-    void OnGreet(CmdGreetDesc& message) { Heard += message.Who; }
-    std::string Heard;
+struct GreetingReceiver : base::Object {
+    void OnGreet(CmdGreetDesc& message) { LastGreeting += message.Who; }
+    std::string LastGreeting;
 };
 
 TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     NetMessageHandlerContainer container;
     const auto fail = [](const char* why) { return [why](CmdGreetDesc&) { throw base::Exception(why); }; };
-    Host host;
+    GreetingReceiver host;
     container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), false);
-    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&Host::OnGreet>(&host), true);
-    container.TryAddGeneric<CmdGreetDesc>({}, Method<&Host::OnGreet>(&host), false);
+    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&host), true);
+    container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&host), false);
 
     NetMessageHandleResult result = container.Handle(*Greet("Ulf"));
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one", "invalid"));
-    EXPECT_EQ(host.Heard, "Ulf");
+    EXPECT_EQ(host.LastGreeting, "Ulf");
     result = container.Handle(*Greet("Eir"));
-    EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other served one message only";
+    EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other handler was only registered for one message";
 }
 
 TEST(NetMessageHandlerContainer, HandlersAreFoundAgainByWhatTheyAre) {
     NetMessageHandlerContainer container;
-    auto host = base::Make<Host>();
-    const auto handle = [&] { return Method<&Host::OnGreet>(host.Get()); };
+    auto host = base::Make<GreetingReceiver>();
+    const auto handle = [&] { return Method<&GreetingReceiver::OnGreet>(host.Get()); };
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
     EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
     EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), true));

@@ -33,7 +33,7 @@ MESSAGE(CmdUnwritableDesc, 9006)
 
 const base::DateTime Noon(2026, 1, 31, 12, 0, 0, base::DateTimeKind::Utc);
 
-base::Ref<CmdNoteDesc> Note(std::string text) {
+base::Ref<CmdNoteDesc> MakeNote(std::string text) {
     auto note = CmdDesc::Get<CmdNoteDesc>();
     note->SetRequestID(7);
     note->Text = std::move(text);
@@ -54,7 +54,7 @@ template <class M> base::Ref<M> Deserialize(const base::Ref<NetMessageRaw>& raw)
     NetMessageFailure failure;
     return base::As<M>(NetMessageModule::TryDeserializeNetMessage(*raw, failure));
 }
-NetMessageFailure FailureOf(const Bytes& bytes) {
+NetMessageFailure GetFailure(const Bytes& bytes) {
     const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
     raw->Bytes.WriteBytes(bytes);
     NetMessageFailure failure;
@@ -64,10 +64,10 @@ NetMessageFailure FailureOf(const Bytes& bytes) {
 
 TEST(NetMessageFraming, WritesTheseBytes) {
     EXPECT_EQ(HexOf(*CmdDesc::Get<CmdPingDesc>()), "000001000000");
-    EXPECT_EQ(HexOf(*Note("ab")), "00002d230000"
+    EXPECT_EQ(HexOf(*MakeNote("ab")), "00002d230000"
                                   "07000000"
                                   "026162");
-    EXPECT_EQ(HexOf(*Note(""), NetMessageSendInfo(PreserveNewest, Noon)), "02002d230000"
+    EXPECT_EQ(HexOf(*MakeNote(""), NetMessageSendInfo(PreserveNewest, Noon)), "02002d230000"
                                                                           "00609142c060de08"
                                                                           "07000000"
                                                                           "00");
@@ -83,7 +83,7 @@ TEST(NetMessageFraming, WritesTheseBytes) {
 TEST(NetMessageFraming, ReadsWhatItWrote) {
     const std::string text(5000, 'x');
     for (const auto modes : {None, Compress, PreserveNewest, Compress | PreserveNewest, NetMessageSendModes(0x8000)}) {
-        const auto raw = Serialize(*Note(text), NetMessageSendInfo(modes, Noon));
+        const auto raw = Serialize(*MakeNote(text), NetMessageSendInfo(modes, Noon));
         EXPECT_EQ(raw->Bytes.Size() < 100, (modes & Compress) == Compress);
         const auto read = Deserialize<CmdNoteDesc>(raw);
         EXPECT_EQ(read->Text, text);
@@ -96,28 +96,28 @@ TEST(NetMessageFraming, ReadsWhatItWrote) {
 }
 
 TEST(NetMessageFraming, TellsWhyBytesAreNoMessage) {
-    EXPECT_EQ(FailureOf({0, 0, 1, 0, 0}).Kind, Kind::NotEnoughBytes);
-    EXPECT_EQ(FailureOf({2, 0, 1, 0, 0, 0, 0}).Kind, Kind::NotEnoughBytes);
-    EXPECT_EQ(FailureOf({2, 0, 1, 0, 0, 0, 255, 255, 255, 255, 255, 255, 255, 255}).Kind, Kind::InvalidTimestamp);
-    EXPECT_EQ(FailureOf({0, 0, 57, 48, 0, 0}).Kind, Kind::MessageTypeNotKnown);
-    EXPECT_EQ(FailureOf({0, 0, 57, 48, 0, 0}).TypeId, 12345);
+    EXPECT_EQ(GetFailure({0, 0, 1, 0, 0}).Kind, Kind::NotEnoughBytes);
+    EXPECT_EQ(GetFailure({2, 0, 1, 0, 0, 0, 0}).Kind, Kind::NotEnoughBytes);
+    EXPECT_EQ(GetFailure({2, 0, 1, 0, 0, 0, 255, 255, 255, 255, 255, 255, 255, 255}).Kind, Kind::InvalidTimestamp);
+    EXPECT_EQ(GetFailure({0, 0, 57, 48, 0, 0}).Kind, Kind::MessageTypeNotKnown);
+    EXPECT_EQ(GetFailure({0, 0, 57, 48, 0, 0}).TypeId, 12345);
 
-    const NetMessageFailure cut = FailureOf({0, 0, 0x2D, 0x23, 0, 0, 7, 0, 0, 0, 2, 'a'});
+    const NetMessageFailure cut = GetFailure({0, 0, 0x2D, 0x23, 0, 0, 7, 0, 0, 0, 2, 'a'});
     EXPECT_EQ(cut.Kind, Kind::OnRead);
     EXPECT_TRUE(base::ErrorAs<base::EndOfStreamException>(cut.Exception));
-    const NetMessageFailure longer = FailureOf({0, 0, 1, 0, 0, 0, 5, 6});
+    const NetMessageFailure longer = GetFailure({0, 0, 1, 0, 0, 0, 5, 6});
     EXPECT_EQ(longer.Kind, Kind::BytesLeft);
     EXPECT_EQ(longer.BytesCount, 2);
     EXPECT_EQ(longer.MessageTypeInfo->ToString(), "CmdPingDesc[1]");
 }
 
 TEST(NetMessageFraming, CompressedBodiesGrowToTheLimitOnly) {
-    const auto raw = Serialize(*Note(std::string(1 << 20, 'x')), NetMessageSendInfo(Compress));
+    const auto raw = Serialize(*MakeNote(std::string(1 << 20, 'x')), NetMessageSendInfo(Compress));
     const size_t usual = NetMessageRaw::MaxReceivedSize.exchange(1 << 20);
-    EXPECT_EQ(FailureOf(base::ToBytes(raw->Bytes.Written())).Kind, Kind::OnRead);
+    EXPECT_EQ(GetFailure(base::ToBytes(raw->Bytes.Written())).Kind, Kind::OnRead);
     NetMessageRaw::MaxReceivedSize = usual;
     EXPECT_TRUE(Deserialize<CmdNoteDesc>(raw));
-    EXPECT_EQ(FailureOf({1, 0, 1, 0, 0, 0}).Kind, Kind::OnRead) << "no DEFLATE data at all";
+    EXPECT_EQ(GetFailure({1, 0, 1, 0, 0, 0}).Kind, Kind::OnRead) << "no DEFLATE data at all";
 }
 
 TEST(NetMessageFraming, MessagesThatCannotBeWrittenFail) {
@@ -131,7 +131,7 @@ TEST(NetMessageFraming, MessagesThatCannotBeWrittenFail) {
 }
 
 TEST(NetMessageFraming, CopiesAreMessagesOfTheirOwn) {
-    const auto note = Note("ab");
+    const auto note = MakeNote("ab");
     note->SequenceChannel = 4;
     NetMessageFailure failure;
     const auto copy = base::As<CmdNoteDesc>(NetMessageModule::TryCopy(*note, failure));
@@ -148,7 +148,7 @@ TEST(BuiltInMessages, HostSlowdownIsReadInWholeMilliseconds) {
         EXPECT_EQ(Deserialize<CmdSyncGameTimeDesc>(Serialize(*sync))->HostSlowdown, base::TimeSpan(read));
     }
     Bytes noNumber{0, 0, 98, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xf8, 0x7f, 0, 0, 0, 0, 0, 0, 0, 0};
-    EXPECT_EQ(FailureOf(noNumber).Kind, Kind::OnRead);
+    EXPECT_EQ(GetFailure(noNumber).Kind, Kind::OnRead);
 }
 
 TEST(BuiltInMessages, APayloadThatCannotBeReadIsLeftOut) {

@@ -3,8 +3,8 @@
 #include "../connections/MainThread.h"
 #include "../connections/TestTransport.h"
 #include "logging/RecordingSink.h"
-#include "standin/Gateway.h"
-#include "standin/accounts/MasterServer.h"
+#include "servers/Gateway.h"
+#include "servers/accounts/MasterServer.h"
 
 #include <gmock/gmock.h>
 
@@ -32,15 +32,15 @@ protected:
         client.BundleVersion = "1.4.2117";
         client.MakeNetClient = [this](const std::string& url, base::HttpHeaders headers) {
             Events.push_back("connecting to " + url + " as " + *headers.Find("X-Client-Version"));
-            lines.emplace_back().Client->IsDown = isDown;
+            lines.emplace_back().Client->IsUnreachable = isDown;
             return lines.back().Client;
         };
-        Note(client.EventClientStarted, "started");
-        Note(client.EventClientStopped, "stopped");
-        Note(client.EventConnectionLost, "lost");
-        Note(client.EventHostsFound, "hosts found");
-        Note(client.EventRegisterHostSuccess, "registered");
-        Note(client.EventRegisterHostReject, "not registered");
+        RecordEvent(client.EventClientStarted, "started");
+        RecordEvent(client.EventClientStopped, "stopped");
+        RecordEvent(client.EventConnectionLost, "lost");
+        RecordEvent(client.EventHostsFound, "hosts found");
+        RecordEvent(client.EventRegisterHostSuccess, "registered");
+        RecordEvent(client.EventRegisterHostReject, "not registered");
         client.EventClientConnectFailed +=
             [this](std::optional<int64_t> code) { Events.push_back("failed " + std::to_string(code.value_or(0))); };
         client.EventHostsNotFound += [this](FindHostsResult result) { Events.push_back(base::EnumText(result)); };
@@ -58,23 +58,23 @@ protected:
     void Connect() {
         Start();
         EXPECT_EQ(NextMessage(Server())->ToString(), "CmdConnectToMasterServerDesc[50001]");
-        Answer(Server(), ResultType::Success);
+        SendVersionResult(Server(), ResultType::Success);
         RunUntil([&] { return client.ClientStatus() == Status::Connected; });
         Events.clear();
     }
     /// Returns the server's end of the latest connection.
     INetTransport& Server() { return *lines.back().Ends.second; }
-    static void Answer(INetTransport& server, ResultType result) {
+    static void SendVersionResult(INetTransport& server, ResultType result) {
         const auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
         answer->Result = result;
         Network::test::SendMessage(server, *answer);
     }
-    void AnswerSearch(FindHostsResult result) {
+    void SendSearchResult(FindHostsResult result) {
         const auto answer = CmdDesc::Get<CmdHostsFoundDesc>();
         answer->FindResult = result;
         Network::test::SendMessage(Server(), *answer);
     }
-    void AwaitEvents(size_t count) {
+    void WaitForEvents(size_t count) {
         RunUntil([&] { return Events.size() >= count; });
     }
 
@@ -84,7 +84,7 @@ protected:
     bool isDown = false;
 
 private:
-    template <class... A> void Note(ActionNative<A...>& event, const char* name) {
+    template <class... A> void RecordEvent(ActionNative<A...>& event, const char* name) {
         event += [this, name](const A&...) { Events.push_back(name); };
     }
 };
@@ -99,23 +99,23 @@ TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
     EXPECT_EQ(version.ClientProtocolVersion, CmdDesc::Version);
     EXPECT_EQ(version.ClientBundleVersion, "1.4.2117");
 
-    Answer(Server(), ResultType::WaitForServerUpdate);
-    AwaitEvents(2);
+    SendVersionResult(Server(), ResultType::WaitForServerUpdate);
+    WaitForEvents(2);
     EXPECT_EQ(client.ClientStatus(), Status::Connecting);
-    Answer(Server(), ResultType::Success);
+    SendVersionResult(Server(), ResultType::Success);
     const Ref<CmdDesc> search = NextMessage(Server());
     const auto& player = dynamic_cast<const CmdFindGameDesc&>(*search);
     EXPECT_EQ(player.MpuID, 2);
     EXPECT_EQ(player.MpuToken, "second");
     EXPECT_EQ(player.GameType, 7);
 
-    AnswerSearch(FindHostsResult::HostsBusy);
-    AnswerSearch(FindHostsResult::Success);
-    AwaitEvents(5);
+    SendSearchResult(FindHostsResult::HostsBusy);
+    SendSearchResult(FindHostsResult::Success);
+    WaitForEvents(5);
     client.CancelFindGame();
-    AnswerSearch(FindHostsResult::Success);
-    Answer(Server(), ResultType::Success); // once too often
-    AwaitEvents(7);
+    SendSearchResult(FindHostsResult::Success);
+    SendVersionResult(Server(), ResultType::Success); // once too often
+    WaitForEvents(7);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "WaitForServerUpdate", "started", "HostsBusy",
                                     "hosts found", "stopped", "lost"));
 }
@@ -123,20 +123,20 @@ TEST_F(MasterServerClientTest, FindsAHostOnceItsVersionIsAccepted) {
 TEST_F(MasterServerClientTest, TellsHowASessionEnds) {
     Connect();
     (void)Server().DisposeAsync();
-    AwaitEvents(2);
+    WaitForEvents(2);
     EXPECT_THAT(Events, ElementsAre("stopped", "lost"));
     Events.clear();
 
     Start();
     NextMessage(Server());
     (void)Server().DisposeAsync();
-    AwaitEvents(3);
+    WaitForEvents(3);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "stopped", "failed 0"));
     Events.clear();
 
     isDown = true;
     Start();
-    AwaitEvents(2);
+    WaitForEvents(2);
     EXPECT_THAT(Events, ElementsAre("connecting to ws://master as 2117", "failed 0"));
     isDown = false;
     Connect(); // also without calling Stop first
@@ -147,7 +147,7 @@ TEST_F(MasterServerClientTest, AFormerSessionHasNoSay) {
     Start();
     NextMessage(Server());
     INetTransport& former = Server();
-    Answer(former, ResultType::Success);
+    SendVersionResult(former, ResultType::Success);
     Start();
     NextMessage(Server());
     RunUntil([&] { return former.State().IsClosedOrAborted(); });
@@ -178,14 +178,14 @@ TEST_F(MasterServerClientTest, ReportsARegisteredHost) {
     EXPECT_EQ(dynamic_cast<const CmdRegisterHostDesc&>(*NextMessage(Server())).HostInfo->Port, 7000);
     const auto answer = CmdDesc::Get<CmdRegisterHostAnswerDesc>();
     Network::test::SendMessage(Server(), *answer);
-    AwaitEvents(1);
+    WaitForEvents(1);
     for (int second = 0; second < 7; ++second) client.Update(1);
     for (int report = 0; report < 2; ++report)
         EXPECT_EQ(dynamic_cast<const CmdUpdateHostDesc&>(*NextMessage(Server())).PlayersLimit, 8);
 
     answer->RegisterHostAnswer = AlredyPlayer;
     Network::test::SendMessage(Server(), *answer);
-    AwaitEvents(2);
+    WaitForEvents(2);
     for (int second = 0; second < 7; ++second) client.Update(1);
     client.UnregisterHost();
     EXPECT_EQ(NextMessage(Server())->ToString(), "CmdUnregisterHostDesc[50007]");
@@ -208,30 +208,30 @@ TEST_F(MasterServerClientTest, SaysWhatItDidNotSend) {
 
 TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
-    const auto server = base::Make<StandIn::MasterServer>();
-    const StandIn::Gateway gateway({{StandIn::MasterServer::Path, server}});
+    const auto server = base::Make<GameServers::MasterServer>();
+    const GameServers::Gateway gateway({{GameServers::MasterServer::Path, server}});
     client.MakeNetClient = openWebSocket;
     const auto start = [&] { client.Start(gateway.Url() + server->Path, std::make_unique<Adapter>()); };
 
     start();
     client.FindGame(1, "token");
-    AwaitEvents(2);
+    WaitForEvents(2);
     for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose(); // network failure
-    AwaitEvents(4);
+    WaitForEvents(4);
     start();
     const auto host = base::Make<HostInfo>();
     host->PlayersLimit = 1;
     client.RegisterHost(host);
     client.FindGame(1, "token");
-    AwaitEvents(7);
+    WaitForEvents(7);
     client.Stop();
     start();
-    AwaitEvents(9);
+    WaitForEvents(9);
     client.Stop();
     server->Refusal = {.Code = 426, .Body = base::ToBytes(base::AsBytes("too old"))};
     server->Refusal->Headers.Add("Content-Type", "text/plain; charset=utf-8");
     start();
-    AwaitEvents(11);
+    WaitForEvents(11);
     EXPECT_THAT(Events, ElementsAre("started", "HostsNotFound", "stopped", "lost", "started", "registered",
                                     "hosts found", "stopped", "started", "stopped", "failed 426"));
     EXPECT_THAT(log.Sink->Events.back().RenderMessage("l"),

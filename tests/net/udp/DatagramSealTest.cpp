@@ -1,12 +1,12 @@
 #include "net/udp/DatagramSeal.h"
 
 #include "Wiretap.h"
-#include "net/connections/Guest.h"
+#include "net/connections/AcceptingService.h"
 #include "net/connections/ManyConnections.h"
-#include "net/connections/Scene.h"
+#include "net/connections/ConnectionFixture.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
-#include "standin/RudpListener.h"
+#include "servers/RudpListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -37,32 +37,32 @@ TEST_F(DatagramSealTest, CarriesConnectionsLikeAnOpenSocket) {
                                                  .MinimumLatency = std::chrono::milliseconds(20),
                                                  .RandomLatency = std::chrono::milliseconds(10)};
     TestEndings([&] {
-        const auto guest = base::Make<Guest>();
-        const auto listener = std::make_shared<StandIn::RudpListener>(guest, RudpConfiguration{.Secrets = Secrets});
-        return Line{base::Make<Rudp::RudpClient>(
+        const auto guest = base::Make<AcceptingService>();
+        const auto listener = std::make_shared<GameServers::RudpListener>(guest, RudpConfiguration{.Secrets = Secrets});
+        return TestConnection{base::Make<Rudp::RudpClient>(
                         RudpConfiguration{.Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
                     [guest, listener] { return guest->Client(); }};
     });
     const auto server = base::Make<CountingServer>();
-    const StandIn::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
+    const GameServers::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
     TestManyConnections(*server, [&] {
         return base::Make<Rudp::RudpClient>(RudpConfiguration{.Url = listener.Url(), .Secret = "Shield"});
     });
 }
 
 /// Counts the connections.
-struct CountingGuest final : Guest {
+struct CountingService final : AcceptingService {
     void Accept(Ref<INetTransport> client) override {
         ++Count;
-        Guest::Accept(std::move(client));
+        AcceptingService::Accept(std::move(client));
     }
     std::atomic<int> Count = 0;
 };
 
 TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
-    const auto guest = base::Make<CountingGuest>();
-    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
-    const Wiretap line(listener.Url());
+    const auto guest = base::Make<CountingService>();
+    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
+    const TamperingRelay line(listener.Url());
     const auto client = Connect({.Url = line.Url, .Secret = "Shield"});
     ASSERT_TRUE(client);
     const std::string text = "To the ships!";
@@ -73,11 +73,11 @@ TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
         ASSERT_TRUE(to->ReceivedMessages().TryRead(message));
         EXPECT_EQ(base::AsText(message->Bytes.Written()), text);
     }
-    EXPECT_FALSE(line.HasRead(text));
-    EXPECT_FALSE(line.HasRead("bx.network")) << "the server's greeting";
-    line.Repeat();
+    EXPECT_FALSE(line.HasSeenText(text));
+    EXPECT_FALSE(line.HasSeenText("bx.network")) << "the server's greeting";
+    line.ReplayToServer();
     Wait(client->DisposeAsync());
-    line.Repeat(); // the server has forgotten the client, but not the connection
+    line.ReplayToServer(); // the server has forgotten the client, but not the connection
     const auto next = Connect({.Url = listener.Url(), .Secret = "Shield"});
     ASSERT_TRUE(next); // by now, the server has read all repeated datagrams
     EXPECT_EQ(guest->Count, 2);
@@ -86,9 +86,9 @@ TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
 
 TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
     Secrets->Add("Sword");
-    const auto guest = base::Make<CountingGuest>();
-    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
-    const Wiretap address(listener.Url()); // the server sees a single address for all clients behind it
+    const auto guest = base::Make<CountingService>();
+    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
+    const TamperingRelay address(listener.Url()); // the server sees a single address for all clients behind it
     const auto owner = Connect({.Url = address.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
     EXPECT_FALSE(Connect({.Url = address.Url, .Secret = "Sword"}));
@@ -100,17 +100,17 @@ TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
 }
 
 TEST_F(DatagramSealTest, StrangersHoldUpNobody) {
-    const auto guest = base::Make<CountingGuest>();
-    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
-    Wiretap::SendLong(listener.Url(), 30);
+    const auto guest = base::Make<CountingService>();
+    const GameServers::RudpListener listener(guest, {.Secrets = Secrets});
+    TamperingRelay::SendOversized(listener.Url(), 30);
     const auto client = Connect({.Url = listener.Url(), .Secret = "Shield"});
     ASSERT_TRUE(client);
     Wait(client->DisposeAsync());
 }
 
 TEST_F(DatagramSealTest, StrangersGetNoAnswer) {
-    const auto guest = base::Make<CountingGuest>();
-    const StandIn::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
+    const auto guest = base::Make<CountingService>();
+    const GameServers::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
     EXPECT_FALSE(Connect({.Url = listener.Url()}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Sword", .Purpose = "battle"}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "voices"}));

@@ -19,20 +19,20 @@ class LossyRelay {
 public:
     /// Clients use IPv4 or, with AF_INET6, IPv6.
     LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1, int family = AF_INET)
-        : m_ends{End(family), End(AF_INET)}, m_lostPercent(lostPercent), m_random(seed) {
-        m_ends[0].Other = AddressOf(0, family);
+        : m_endpoints{Endpoint(family), Endpoint(AF_INET)}, m_lostPercent(lostPercent), m_random(seed) {
+        m_endpoints[0].PeerAddress = AddressOf(0, family);
         socklen_t size = sizeof(sockaddr_in6);
-        bind(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), size);
-        getsockname(m_ends[0].Socket, reinterpret_cast<sockaddr*>(&m_ends[0].Other), &size);
+        bind(m_endpoints[0].Socket, reinterpret_cast<sockaddr*>(&m_endpoints[0].PeerAddress), size);
+        getsockname(m_endpoints[0].Socket, reinterpret_cast<sockaddr*>(&m_endpoints[0].PeerAddress), &size);
         Url = (family == AF_INET ? "rudp://127.0.0.1:" : "rudp://[::1]:") +
-              std::to_string(ntohs(m_ends[0].Other.sin6_port)) + "/";
-        m_ends[1].Other = AddressOf(Uri::Parse(serverUrl).Port, AF_INET);
-        m_thread = std::thread([this] { Work(); });
+              std::to_string(ntohs(m_endpoints[0].PeerAddress.sin6_port)) + "/";
+        m_endpoints[1].PeerAddress = AddressOf(Uri::Parse(serverUrl).Port, AF_INET);
+        m_thread = std::thread([this] { RunRelay(); });
     }
     ~LossyRelay() {
-        m_isEnding = true;
+        m_isStopping = true;
         m_thread.join();
-        for (const End& end : m_ends) close(end.Socket);
+        for (const Endpoint& end : m_endpoints) close(end.Socket);
     }
 
     std::string Url; ///< the address for the client
@@ -40,14 +40,14 @@ public:
     void SetLostPercent(uint32_t percent) { m_lostPercent = percent; }
 
 private:
-    struct End {
-        explicit End(int family) : Socket(socket(family, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {}
+    struct Endpoint {
+        explicit Endpoint(int family) : Socket(socket(family, SOCK_DGRAM | SOCK_CLOEXEC, 0)) {}
         int Socket;
-        sockaddr_in6 Other{}; ///< the client or the server; IPv4 addresses have the port at the same offset
-        std::string Held{};
+        sockaddr_in6 PeerAddress{}; ///< the client or the server; IPv4 addresses have the port at the same offset
+        std::string DelayedDatagram{};
         void Send(const std::string& datagram) const {
-            sendto(Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&Other),
-                   sizeof Other);
+            sendto(Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&PeerAddress),
+                   sizeof PeerAddress);
         }
     };
 
@@ -58,47 +58,47 @@ private:
         return address;
     }
 
-    void Work() {
-        while (!m_isEnding) {
-            pollfd news[] = {{m_ends[0].Socket, POLLIN, 0}, {m_ends[1].Socket, POLLIN, 0}};
+    void RunRelay() {
+        while (!m_isStopping) {
+            pollfd news[] = {{m_endpoints[0].Socket, POLLIN, 0}, {m_endpoints[1].Socket, POLLIN, 0}};
             poll(news, 2, 1);
             for (size_t i = 0; i < 2; ++i) {
-                End& to = m_ends[1 - i];
+                Endpoint& to = m_endpoints[1 - i];
                 if (news[i].revents & POLLIN)
-                    Pass(Receive(m_ends[i]), to);
-                else if (!to.Held.empty())
-                    to.Send(std::exchange(to.Held, {}));
+                    Relay(Receive(m_endpoints[i]), to);
+                else if (!to.DelayedDatagram.empty())
+                    to.Send(std::exchange(to.DelayedDatagram, {}));
             }
         }
     }
     /// Returns an empty text for datagrams of other senders: clients of earlier tests may still send their goodbye to
     /// this port.
-    static std::string Receive(End& from) {
+    static std::string Receive(Endpoint& from) {
         std::string datagram(4096, 0);
         sockaddr_in6 sender{};
         socklen_t size = sizeof sender;
         datagram.resize(
             recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
         const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // without a sequence number
-        if (isConnecting) from.Other = sender;
-        return sender.sin6_port == from.Other.sin6_port ? datagram : "";
+        if (isConnecting) from.PeerAddress = sender;
+        return sender.sin6_port == from.PeerAddress.sin6_port ? datagram : "";
     }
-    void Pass(std::string datagram, End& to) {
+    void Relay(std::string datagram, Endpoint& to) {
         const uint32_t chance = m_random() % 100, lost = m_lostPercent;
         if (datagram.empty() || chance < lost) return;
-        if (chance < 2 * lost && to.Held.empty()) {
-            to.Held = std::move(datagram);
+        if (chance < 2 * lost && to.DelayedDatagram.empty()) {
+            to.DelayedDatagram = std::move(datagram);
             return;
         }
         to.Send(datagram);
         if (chance < 3 * lost) to.Send(datagram);
-        if (!to.Held.empty()) to.Send(std::exchange(to.Held, {}));
+        if (!to.DelayedDatagram.empty()) to.Send(std::exchange(to.DelayedDatagram, {}));
     }
 
-    End m_ends[2];
+    Endpoint m_endpoints[2];
     std::atomic<uint32_t> m_lostPercent;
     std::mt19937 m_random;
-    std::atomic<bool> m_isEnding = false;
+    std::atomic<bool> m_isStopping = false;
     std::thread m_thread;
 };
 

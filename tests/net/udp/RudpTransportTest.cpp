@@ -3,14 +3,14 @@
 #include "../../base/ManualClock.h"
 #include "LossyRelay.h"
 #include "base/BinaryReader.h"
-#include "net/connections/Guest.h"
+#include "net/connections/AcceptingService.h"
 #include "net/connections/ManyConnections.h"
-#include "net/connections/Scene.h"
+#include "net/connections/ConnectionFixture.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "net/udp/RudpDisconnectReason.h"
-#include "standin/EchoHost.h"
-#include "standin/RudpListener.h"
+#include "servers/EchoHost.h"
+#include "servers/RudpListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -32,9 +32,9 @@ constexpr Rudp::SimulationOptions BadNetwork{
 
 void TestEndingsOver(const Rudp::SimulationOptions& network) {
     TestEndings([&] {
-        const auto guest = base::Make<Guest>();
-        const auto listener = std::make_shared<StandIn::RudpListener>(guest);
-        return Line{
+        const auto guest = base::Make<AcceptingService>();
+        const auto listener = std::make_shared<GameServers::RudpListener>(guest);
+        return TestConnection{
             base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url(), .SimulationOptions = network}),
             [guest, listener] { return guest->Client(); }};
     });
@@ -44,7 +44,7 @@ TEST(RudpTransport, EndsLikeEveryOtherOverABadNetwork) { TestEndingsOver(BadNetw
 
 TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
-    const StandIn::RudpListener listener(server, {.MaximumConnections = 1000});
+    const GameServers::RudpListener listener(server, {.MaximumConnections = 1000});
     TestManyConnections(*server,
                         [&] { return base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()}); });
 }
@@ -52,9 +52,9 @@ TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
 // ---- Over a bad network
 
 /// A connection through a relay, which nothing else uses.
-struct BadLine {
-    explicit BadLine(uint32_t lostPercent, uint32_t seed = 1) : Relay(Listener.Url(), lostPercent, seed) {}
-    ~BadLine() { Wait(Client->DisposeAsync()); }
+struct LossyConnection {
+    explicit LossyConnection(uint32_t lostPercent, uint32_t seed = 1) : Relay(Listener.Url(), lostPercent, seed) {}
+    ~LossyConnection() { Wait(Client->DisposeAsync()); }
 
     void FinishConnecting() {
         Wait(Connecting);
@@ -64,11 +64,11 @@ struct BadLine {
     static std::string FinalStateOf(INetTransport& end) {
         while (Wait(end.ReceivedMessages().WaitToReadAsync()), !end.State().IsClosedOrAborted())
             ;
-        return ReasonOf(end.State());
+        return DescribeEnd(end.State());
     }
 
-    const Ref<test::Guest> Guest = base::Make<test::Guest>();
-    const StandIn::RudpListener Listener{Guest};
+    const Ref<test::AcceptingService> Guest = base::Make<test::AcceptingService>();
+    const GameServers::RudpListener Listener{Guest};
     LossyRelay Relay;
     const Task<Ref<INetTransport>> Connecting =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = Relay.Url})->ConnectAsync({});
@@ -102,25 +102,25 @@ void SendNumbers(INetTransport& end, int32_t count, DeliveryMethod method) {
 }
 
 TEST(RudpTransport, DeliversOverABadLine) {
-    std::deque<BadLine> lines;
+    std::deque<LossyConnection> lines;
     for (uint32_t seed = 0; seed < 4; ++seed) lines.emplace_back(10, seed);
-    for (BadLine& line : lines) line.FinishConnecting();
-    for (BadLine& line : lines) { // once both ends know the round-trip time, they resend lost datagrams earlier
+    for (LossyConnection& line : lines) line.FinishConnecting();
+    for (LossyConnection& line : lines) { // once both ends know the round-trip time, they resend lost datagrams earlier
         SendNumbers(*line.Client, 0, DeliveryMethod::ReliableOrdered);
         Receive(*line.Server, DeliveryMethod::ReliableOrdered);
         SendNumbers(*line.Server, 0, DeliveryMethod::ReliableOrdered);
         Receive(*line.Client, DeliveryMethod::ReliableOrdered);
     }
-    for (BadLine& line : lines) {
+    for (LossyConnection& line : lines) {
         SendNumbers(*line.Client, 60, DeliveryMethod::ReliableOrdered);
         Ignore(line.Client->TryClose(NormalClosure, "bye"));
     }
     std::vector<int32_t> all(60);
     std::iota(all.begin(), all.end(), 0);
-    for (BadLine& line : lines) {
+    for (LossyConnection& line : lines) {
         EXPECT_EQ(Receive(*line.Server, DeliveryMethod::ReliableOrdered), all);
-        EXPECT_EQ(BadLine::FinalStateOf(*line.Server), "NormalClosure bye");
-        EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "NormalClosure bye");
+        EXPECT_EQ(LossyConnection::FinalStateOf(*line.Server), "NormalClosure bye");
+        EXPECT_EQ(LossyConnection::FinalStateOf(*line.Client), "NormalClosure bye");
     }
 }
 
@@ -131,7 +131,7 @@ Ref<INetTransport> Connect(const Rudp::RudpConfiguration& configuration) {
 }
 
 TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
-    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto client = Connect({.Url = listener.Url(), .SimulationOptions = BadNetwork});
     SendNumbers(*client, 50, DeliveryMethod::ReliableOrdered);
     std::vector<int32_t> all(50);
@@ -141,7 +141,7 @@ TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
 }
 
 TEST(RudpTransport, CarriesMoreThanTheOtherEndTakesAtOnce) {
-    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto client = Connect({.Url = listener.Url()});
     std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
     sender.join(); // no answer has been read yet
@@ -150,7 +150,7 @@ TEST(RudpTransport, CarriesMoreThanTheOtherEndTakesAtOnce) {
 }
 
 TEST(RudpTransport, GoesToIPv6Addresses) {
-    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
     const auto client = Connect({.Url = door.Url});
     EXPECT_EQ(client->Url(), door.Url);
@@ -160,19 +160,19 @@ TEST(RudpTransport, GoesToIPv6Addresses) {
 }
 
 TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
-    const auto guest = base::Make<Guest>();
-    const StandIn::RudpListener listener(guest);
+    const auto guest = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(guest);
     for (int i = 0; i < 10; ++i) {
         const LossyRelay door(listener.Url(), 0, 1, AF_INET6);
         Wait(Connect({.Url = door.Url})->DisposeAsync());
         const Ref<INetTransport> server = guest->Client();
-        EXPECT_EQ(BadLine::FinalStateOf(*server), "aborted");
+        EXPECT_EQ(LossyConnection::FinalStateOf(*server), "aborted");
         EXPECT_EQ(base::ErrorMessage(server->State().Exception), "Remote endpoint aborted connection.");
     }
 }
 
 TEST(RudpTransport, LosesNothingByItself) {
-    BadLine line(0);
+    LossyConnection line(0);
     line.FinishConnecting();
     for (int i = 0; i < 20; ++i) {
         SendNumbers(*line.Client, 30, DeliveryMethod::Unreliable);
@@ -181,54 +181,54 @@ TEST(RudpTransport, LosesNothingByItself) {
 }
 
 /// A connection whose clock the test advances in steps.
-struct TimedLine {
-    TimedLine() {
-        PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
+struct ManualTimeConnection {
+    ManualTimeConnection() {
+        AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return Line.Connecting.IsCompleted(); });
         Line.FinishConnecting();
     }
-    void Pass(double seconds) {
+    void AdvanceTime(double seconds) {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
-        PassTimeUntil(base::TimeSpan::FromMilliseconds(5), [&] { return Clock.Elapsed() > end; });
+        AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(5), [&] { return Clock.Elapsed() > end; });
     }
-    template <class F> void PassTimeUntil(base::TimeSpan step, F done) {
+    template <class F> void AdvanceTimeUntil(base::TimeSpan step, F done) {
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
     }
     base::ManualClock Clock;
-    BadLine Line{0};
+    LossyConnection Line{0};
 };
 
 TEST(RudpTransport, GoesOnSoonAfterAGap) {
-    TimedLine timed;
+    ManualTimeConnection timed;
     const auto now = [&] { return timed.Clock.Elapsed().TotalSeconds(); };
     timed.Line.Relay.SetLostPercent(100);
     SendNumbers(*timed.Line.Client, 1, DeliveryMethod::ReliableOrdered);
     const double gap = now();
-    timed.PassTimeUntil(base::TimeSpan::FromMilliseconds(20), [&] { return now() > gap + 7; });
+    timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(20), [&] { return now() > gap + 7; });
     timed.Line.Relay.SetLostPercent(0);
     const Task<bool> arrival = timed.Line.Server->ReceivedMessages().WaitToReadAsync();
-    timed.PassTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return arrival.IsCompleted(); });
+    timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(1), [&] { return arrival.IsCompleted(); });
     EXPECT_LT(now(), gap + 7 + 2);
 }
 
 TEST(RudpTransport, CountsTheSilenceFromTheLastThingHeard) {
-    TimedLine timed;
+    ManualTimeConnection timed;
     for (int i = 0; i < 45; ++i) { // this end only listens
         SendNumbers(*timed.Line.Server, 1, DeliveryMethod::Unreliable);
-        timed.Pass(0.1);
+        timed.AdvanceTime(0.1);
     }
     timed.Line.Relay.SetLostPercent(100);
-    timed.Pass(8);
+    timed.AdvanceTime(8);
     EXPECT_EQ(timed.Line.Client->State().Status, NetTransportStatus::Open);
 }
 
 TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
-    TimedLine timed;
-    BadLine& line = timed.Line;
+    ManualTimeConnection timed;
+    LossyConnection& line = timed.Line;
     line.Relay.SetLostPercent(100);
     timed.Clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
     const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
-    timed.PassTimeUntil(base::TimeSpan::FromSeconds(1),
+    timed.AdvanceTimeUntil(base::TimeSpan::FromSeconds(1),
                         [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
     EXPECT_FALSE(closing.GetResult());
     EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
@@ -237,20 +237,20 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
 
 /// Even if the last datagrams of a connection are lost.
 TEST(RudpTransport, FreesAllPlacesOfAServer) {
-    constexpr int Places = 4;
+    constexpr int MaxConnections = 4;
     base::ManualClock clock;
     const auto run = [&](auto&& done) {
         for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
             clock.Advance(std::chrono::milliseconds(20));
     };
-    const auto guest = base::Make<Guest>();
-    const StandIn::RudpListener listener(guest, {.MaximumConnections = Places});
+    const auto guest = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(guest, {.MaximumConnections = MaxConnections});
     const auto connect = [&](const std::string& url) {
         const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync({});
         run([&] { return connecting.IsCompleted(); });
         return connecting.GetResult();
     };
-    for (uint32_t seed = 0; seed < 2 * Places; ++seed) {
+    for (uint32_t seed = 0; seed < 2 * MaxConnections; ++seed) {
         LossyRelay relay(listener.Url(), 0, seed);
         const auto client = connect(relay.Url);
         const Ref<INetTransport> server = guest->Client();
@@ -264,7 +264,7 @@ TEST(RudpTransport, FreesAllPlacesOfAServer) {
         run([&] { return clock.Elapsed() > end; });
     }
     std::vector<Ref<INetTransport>> clients;
-    for (int i = 0; i < Places; ++i) clients.push_back(connect(listener.Url()));
+    for (int i = 0; i < MaxConnections; ++i) clients.push_back(connect(listener.Url()));
     for (const auto& client : clients) {
         const Task<> ending = client->DisposeAsync();
         run([&] { return ending.IsCompleted(); });
@@ -272,22 +272,22 @@ TEST(RudpTransport, FreesAllPlacesOfAServer) {
 }
 
 /// Returns the result of sending an empty message.
-std::string SendEmpty(INetTransport& end, DeliveryMethod method, int32_t channel) {
+std::string SendEmptyMessage(INetTransport& end, DeliveryMethod method, int32_t channel) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), {});
     task->Bytes = NetMessageRaw::Rent(method, channel);
     Wait(end.PushSendMessageTaskAsync(task));
     Wait(task->AsValueTask());
-    return ErrorOf(task->AsValueTask());
+    return DescribeError(task->AsValueTask());
 }
 
 TEST(RudpTransport, TellsHowAMessageWasSent) {
-    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>());
+    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()})->ConnectAsync({});
     Wait(connecting);
     const Ref<INetTransport> client = connecting.GetResult();
     for (const DeliveryMethod method : base::EnumValues<DeliveryMethod>())
         for (const int32_t channel : {0, 31}) {
-            EXPECT_EQ(SendEmpty(*client, method, channel), "none");
+            EXPECT_EQ(SendEmptyMessage(*client, method, channel), "none");
             Wait(client->ReceivedMessages().WaitToReadAsync());
             Ref<NetMessageRaw> answer;
             ASSERT_TRUE(client->ReceivedMessages().TryRead(answer));
@@ -298,10 +298,10 @@ TEST(RudpTransport, TellsHowAMessageWasSent) {
 }
 
 TEST(RudpTransport, FailsAMessageThatCantBeSent) {
-    BadLine line(0);
+    LossyConnection line(0);
     line.FinishConnecting();
     const auto send = [&](int32_t channel) {
-        return SendEmpty(*line.Client, DeliveryMethod::ReliableOrdered, channel);
+        return SendEmptyMessage(*line.Client, DeliveryMethod::ReliableOrdered, channel);
     };
     EXPECT_EQ(send(31), "none");
     EXPECT_EQ(send(32),
@@ -309,13 +309,13 @@ TEST(RudpTransport, FailsAMessageThatCantBeSent) {
               "channel, or the message is too big.");
     EXPECT_EQ(send(0), "none");
     Wait(line.Server->DisposeAsync());
-    EXPECT_EQ(BadLine::FinalStateOf(*line.Client), "aborted");
+    EXPECT_EQ(LossyConnection::FinalStateOf(*line.Client), "aborted");
     EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception), "Remote endpoint aborted connection.");
 }
 
 // ---- Connecting
 
-std::string WhyNot(const std::string& url, base::CancellationToken token = {}) {
+std::string GetConnectError(const std::string& url, base::CancellationToken token = {}) {
     try {
         const Task<Ref<INetTransport>> connecting =
             base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync(token);
@@ -331,30 +331,30 @@ std::string WhyNot(const std::string& url, base::CancellationToken token = {}) {
 }
 
 TEST(RudpClient, SaysWhyItCannotConnect) {
-    EXPECT_EQ(WhyNot("udp://10.0.0.5:7777"), "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
-    EXPECT_EQ(WhyNot("rudp://10.0.0.5:7777/battle"),
+    EXPECT_EQ(GetConnectError("udp://10.0.0.5:7777"), "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
+    EXPECT_EQ(GetConnectError("rudp://10.0.0.5:7777/battle"),
               "Url 'rudp://10.0.0.5:7777/battle': path and query is not supported. (Parameter 'url')");
-    EXPECT_EQ(WhyNot("rudp://10.0.0.5:7777?a=b"),
+    EXPECT_EQ(GetConnectError("rudp://10.0.0.5:7777?a=b"),
               "Url 'rudp://10.0.0.5:7777?a=b': path and query is not supported. (Parameter 'url')");
-    EXPECT_EQ(WhyNot("rudp://nowhere.invalid:1"),
+    EXPECT_EQ(GetConnectError("rudp://nowhere.invalid:1"),
               "Failed to resolve host name 'nowhere.invalid': network error 'Name or service not known' occurred.");
 }
 
 TEST(RudpClient, TriesTheAddressesOfAName) {
-    const auto guest = base::Make<Guest>();
-    const StandIn::RudpListener listener(guest, {.MaximumConnections = 1});
+    const auto guest = base::Make<AcceptingService>();
+    const GameServers::RudpListener listener(guest, {.MaximumConnections = 1});
     const std::string port = std::to_string(Uri::Parse(listener.Url()).Port);
     const auto first =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://localhost:" + port})->ConnectAsync({});
     Wait(first);
     EXPECT_EQ(first.GetResult()->Url(), listener.Url());
-    EXPECT_EQ(WhyNot(listener.Url()),
+    EXPECT_EQ(GetConnectError(listener.Url()),
               "One or more errors occurred. (Failed to connect to " + listener.Url() + ". The server is full.)");
     Wait(first.GetResult()->DisposeAsync());
 }
 
 TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
-    const StandIn::RudpListener listener(base::Make<StandIn::EchoHost>(), {.MaximumConnections = 4});
+    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>(), {.MaximumConnections = 4});
     for (int i = 0; i < 40; ++i) {
         base::CancellationSource source;
         const auto connecting =
@@ -366,7 +366,7 @@ TEST(RudpClient, TakesNoRoomWhenItGivesUp) {
             Wait(connecting.GetResult()->DisposeAsync());
     }
     const auto begin = std::chrono::steady_clock::now();
-    while (WhyNot(listener.Url()) != "none") // the server notices it a moment later
+    while (GetConnectError(listener.Url()) != "none") // the server notices it a moment later
         ASSERT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
 }
 
@@ -379,14 +379,14 @@ TEST(RudpClient, GivesUpInTime) {
     EXPECT_FALSE(connecting.IsCompleted());
     clock.Advance(base::TimeSpan::FromSeconds(2));
     Wait(connecting);
-    EXPECT_THAT(ErrorOf(connecting), HasSubstr("Failed to connect to rudp://127.0.0.1:1."));
+    EXPECT_THAT(DescribeError(connecting), HasSubstr("Failed to connect to rudp://127.0.0.1:1."));
 
     base::CancellationSource source;
     const Task<> cancelled = client->ConnectAsync(source.Token());
     source.Cancel();
     Wait(cancelled);
     EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
-    clock.Leave();
+    clock.RestoreDeviceClock();
     NetworkThread::Instance()->Send([] {});
 }
 

@@ -16,7 +16,7 @@ base::HttpResponse Read(std::string_view answer, size_t pieceSize = SIZE_MAX) {
     return Handshake::ReadAnswerAsync(stream).GetResult();
 }
 
-ClientWebSocketOptions Asking(std::initializer_list<std::string> subProtocols) {
+ClientWebSocketOptions MakeOptions(std::initializer_list<std::string> subProtocols) {
     ClientWebSocketOptions options;
     for (const std::string& name : subProtocols) options.AddSubProtocol(name);
     return options;
@@ -29,7 +29,7 @@ TEST(WebSocketHandshake, AsksAsEveryServerExpects) {
 
     Uri uri = Uri::Parse("wss://spüle.example/path?x=1");
     uri.Port = 443;
-    ClientWebSocketOptions options = Asking({"a", "b"});
+    ClientWebSocketOptions options = MakeOptions({"a", "b"});
     options.RequestHeaders.Add("Authorization", "Bearer x");
     options.RequestHeaders.Add("X-Client-Version", "2117");
     EXPECT_EQ(
@@ -48,7 +48,7 @@ TEST(WebSocketHandshake, AsksAsEveryServerExpects) {
 TEST(WebSocketHandshake, RefusesNamesOfSubprotocolsThatCannotTravel) {
     const auto fault = [](const std::string& name) -> std::string {
         try {
-            Asking({"a", name});
+            MakeOptions({"a", name});
             return "";
         } catch (const base::ArgumentException& error) {
             return error.Message();
@@ -122,7 +122,7 @@ TEST(WebSocketHandshake, ChecksAGrant) {
     const auto check = [](const std::string& headers) {
         const base::HttpResponse answer = Read("HTTP/1.1 101 x\r\n" + headers + "\r\n");
         try {
-            return Handshake::ValidateConnectResponse(answer, Asking({"bx.network"}), Accept);
+            return Handshake::ValidateConnectResponse(answer, MakeOptions({"bx.network"}), Accept);
         } catch (const WebSocketException& error) {
             return error.Message();
         }

@@ -13,10 +13,10 @@ public:
     base::Bytes Sent;
 
     std::optional<size_t> TryRead(std::span<uint8_t> into) override {
-        const auto piece = base::ByteView(m_incoming).subspan(m_read);
+        const auto piece = base::ByteView(m_incoming).subspan(m_readSize);
         const size_t size = std::min({piece.size(), into.size(), m_pieceSize});
         std::ranges::copy(piece.first(size), into.begin());
-        m_read += size;
+        m_readSize += size;
         return size;
     }
     std::optional<size_t> TryWrite(base::ByteView bytes) override {
@@ -31,7 +31,7 @@ private:
     void OnUnreferenced() const noexcept override { delete this; }
     const base::Bytes m_incoming;
     const size_t m_pieceSize;
-    size_t m_read = 0;
+    size_t m_readSize = 0;
 };
 
 }

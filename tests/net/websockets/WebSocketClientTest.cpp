@@ -1,6 +1,6 @@
 #include "net/websockets/WebSocketClient.h"
 
-#include "net/connections/Line.h"
+#include "net/connections/TestConnection.h"
 #include "net/websockets/PeerServer.h"
 
 #include <gmock/gmock.h>

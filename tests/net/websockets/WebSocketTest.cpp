@@ -43,7 +43,7 @@ struct Peer {
     base::Ref<WebSocket> Socket;
 };
 
-constexpr char Ended[] = "The remote party closed the WebSocket connection without completing the close handshake.";
+constexpr char ClosedEarlyError[] = "The remote party closed the WebSocket connection without completing the close handshake.";
 
 TEST(WebSocket, JoinsWhatComesInPieces) {
     const std::string large(70'000, 'x');
@@ -56,7 +56,7 @@ TEST(WebSocket, JoinsWhatComesInPieces) {
                                "bye\x88\x00"s; // a close frame
     for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
         Peer peer(frames, WebSocket::Side::Client, pieceSize);
-        EXPECT_THAT(peer.ReceiveAll(), ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", Ended));
+        EXPECT_THAT(peer.ReceiveAll(), ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", ClosedEarlyError));
         EXPECT_EQ(peer.Sent().substr(0, 4), "8a82") << "the ping's answer";
     }
 }
@@ -76,7 +76,7 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
 
         const std::string_view sent = base::AsText(sender.Stream->Sent);
         Peer receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);
-        EXPECT_THAT(receiver.ReceiveAll(), ElementsAre(large, "", "ab", "none 1000", Ended));
+        EXPECT_THAT(receiver.ReceiveAll(), ElementsAre(large, "", "ab", "none 1000", ClosedEarlyError));
         EXPECT_THAT(Peer(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")));
     }
 }
@@ -96,7 +96,7 @@ TEST(WebSocket, RefusesAPeerThatBreaksTheProtocol) {
         Peer peer(frames);
         const std::vector<std::string> all = peer.ReceiveAll();
         EXPECT_THAT(all.back(), HasSubstr("The remote party")) << base::ToHex(base::AsBytes(frames));
-        EXPECT_NE(all.back(), Ended) << base::ToHex(base::AsBytes(frames));
+        EXPECT_NE(all.back(), ClosedEarlyError) << base::ToHex(base::AsBytes(frames));
         EXPECT_EQ(peer.Sent().substr(0, 4), "8882") << "a close frame with a status";
     }
     Peer peer("\x88\x03\x03\xE8\xFF"s);

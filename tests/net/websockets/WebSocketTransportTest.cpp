@@ -1,12 +1,12 @@
 #include "net/websockets/WebSocketTransport.h"
 
 #include "base/ManualClock.h"
-#include "net/connections/Guest.h"
+#include "net/connections/AcceptingService.h"
 #include "net/connections/ManyConnections.h"
-#include "net/connections/Scene.h"
+#include "net/connections/ConnectionFixture.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketClient.h"
-#include "standin/Gateway.h"
+#include "servers/Gateway.h"
 
 #include <fcntl.h>
 #include <sys/socket.h>
@@ -24,9 +24,9 @@ using testing::HasSubstr;
 
 TEST(WebSocketTransport, EndsLikeEveryOther) {
     TestEndings([] {
-        const auto guest = base::Make<Guest>();
-        const auto listener = std::make_shared<StandIn::Gateway>(StandIn::Gateway::Services{{"/", guest}});
-        return Line{
+        const auto guest = base::Make<AcceptingService>();
+        const auto listener = std::make_shared<GameServers::Gateway>(GameServers::Gateway::Services{{"/", guest}});
+        return TestConnection{
             base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = listener->Url()}),
             [guest, listener] { return guest->Client(); }};
     });
@@ -34,7 +34,7 @@ TEST(WebSocketTransport, EndsLikeEveryOther) {
 
 TEST(WebSocketTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
-    const StandIn::Gateway gateway({{"/", server}});
+    const GameServers::Gateway gateway({{"/", server}});
     TestManyConnections(*server, [&] {
         return base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = gateway.Url()});
     });
@@ -72,7 +72,7 @@ public:
         Send(0x88, std::string{char(code >> 8), char(code)}.append(reason));
     }
     /// Returns "1000 bye", for example. The next frame must be a close frame.
-    std::string NextClose() {
+    std::string ReadCloseFrame() {
         const std::string head = Read(2);
         if (head.size() < 2) return "end";
         EXPECT_EQ(uint8_t(head[0]), 0x88);
@@ -118,19 +118,19 @@ TEST(WebSocketTransport, TakesTheReasonOfTheServer) {
         }) {
         Peer peer;
         peer.SendClose(code, reason);
-        EXPECT_EQ(peer.NextClose(), answer);
+        EXPECT_EQ(peer.ReadCloseFrame(), answer);
         EXPECT_EQ(peer.FinalState(), state);
         EXPECT_FALSE(peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {}).GetResult());
     }
     Peer peer;
     peer.Send(0x88, "");
-    EXPECT_THAT(peer.NextClose(), HasSubstr("1002 WebSocketTransport received close status 'Empty'"));
+    EXPECT_THAT(peer.ReadCloseFrame(), HasSubstr("1002 WebSocketTransport received close status 'Empty'"));
 }
 
 TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
     Peer peer;
     peer.Send(0x81, "text");
-    EXPECT_EQ(peer.NextClose(), "1002 WsMsgNotSupported Text");
+    EXPECT_EQ(peer.ReadCloseFrame(), "1002 WsMsgNotSupported Text");
     EXPECT_FALSE(peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {}).GetResult());
     peer.SendClose(1000, "fine");
     EXPECT_EQ(peer.FinalState(),
@@ -139,7 +139,7 @@ TEST(WebSocketTransport, TellsTheServerWhyItCloses) {
     base::ManualClock clock;
     Peer silent;
     const Task<bool> closing = silent.Transport->TryClose(NetTransportCloseStatus::NormalClosure, {});
-    EXPECT_EQ(silent.NextClose(), "1000 none");
+    EXPECT_EQ(silent.ReadCloseFrame(), "1000 none");
     for (; !closing.IsCompleted(); std::this_thread::yield()) clock.Advance(std::chrono::seconds(1));
     EXPECT_FALSE(closing.GetResult());
     EXPECT_THAT(silent.FinalState(),
@@ -162,9 +162,9 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     message->Bytes->Bytes.WriteBytes(base::Bytes(Size));
     Wait(peer.Transport->PushSendMessageTaskAsync(message));
     const Task<bool> closing = peer.Transport->TryClose(NetTransportCloseStatus::NormalClosure, "bye");
-    constexpr size_t Part = 500'000; // exceeds all system buffers, so that each message needs a new request
-    for (size_t read = 0; read + Part < Size; read += Part) {
-        EXPECT_EQ(peer.Read(Part).size(), Part);
+    constexpr size_t MessageSize = 500'000; // exceeds all system buffers, so that each message needs a new request
+    for (size_t read = 0; read + MessageSize < Size; read += MessageSize) {
+        EXPECT_EQ(peer.Read(MessageSize).size(), MessageSize);
         clock.Advance(std::chrono::seconds(4));
     }
     EXPECT_FALSE(closing.IsCompleted());
@@ -185,12 +185,12 @@ TEST(WebSocketTransport, FailsWhatAnAbortLeavesUnsent) {
     }
     cancellation.Cancel();
     ASSERT_GT(sends.size(), 64u);
-    EXPECT_THAT(ErrorOf(sends.back()->AsValueTask()), HasSubstr("OperationCanceled"));
+    EXPECT_THAT(DescribeError(sends.back()->AsValueTask()), HasSubstr("OperationCanceled"));
     peer.Close();
     std::string errors;
     for (const auto& send : sends) {
         Wait(send->AsValueTask());
-        errors += ErrorOf(send->AsValueTask()) + "\n";
+        errors += DescribeError(send->AsValueTask()) + "\n";
     }
     EXPECT_THAT(errors, HasSubstr("BX.Network.NetMessageSendException: Transport is aborted."));
     EXPECT_FALSE(peer.Transport->PushSendMessageTaskAsync(sends.back()).GetResult());
@@ -201,7 +201,7 @@ TEST(WebSocketTransport, EndsAtAMessageWithoutEnd) {
     Peer peer;
     peer.Send(0x02, std::string(120, 'a'));
     peer.Send(0x00, std::string(120, 'a'));
-    EXPECT_EQ(peer.NextClose(), "1009 ");
+    EXPECT_EQ(peer.ReadCloseFrame(), "1009 ");
     EXPECT_THAT(peer.FinalState(), HasSubstr("The remote party sent a message that is too big."));
     NetMessageRaw::MaxReceivedSize = usual;
 }

@@ -3,7 +3,7 @@
 #include "game/battle/signals/MapActionController.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "protocol/Allocations.h"
+#include "protocol/CountAllocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/CourseCommands.h"
@@ -36,10 +36,10 @@ protected:
 
     /// On the battle host, the message comes from the hero's player.
     std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
-        return HandledBy(*Handlers, message,
+        return HandleMessage(*Handlers, message,
                          sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
     }
-    template <class M> static base::Ref<M> For(const CharacterHuman& human, uint32_t M::*uid) {
+    template <class M> static base::Ref<M> MakeMessageFor(const CharacterHuman& human, uint32_t M::*uid) {
         auto message = CmdDesc::Get<M>();
         (*message).*uid = human.UID();
         return message;
@@ -94,7 +94,7 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
     }
 
     // Players may send this for themselves, but not if they don't take part in the battle.
-    auto block = For(Hero, &CmdSetStateDesc::CharacterUID);
+    auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     block->Value = 1;
     EXPECT_THAT(Handle(block), HasSubstr("takes no part"));
@@ -106,17 +106,17 @@ TEST_F(BattleHandlers, RefuseWhatPlayersSayForOthers) {
 /// The sender isn't disconnected, since some of these messages are just late.
 TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     IsServer = true;
-    auto use = For(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
+    auto use = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID); // the objects are somewhere else
     use->Action = CharacterAction::Interact;
     use->Value = 1;
     EXPECT_THAT(Handle(use, &Hero), HasSubstr("There is no such input"));
-    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     Enemy.SetDetected(TeamType::Team2);
     EXPECT_THAT(Handle(target, &Hero), HasSubstr("He doesn't see the target"));
     Enemy.SetDetected(TeamType::Team1 | TeamType::Team2);
     EXPECT_EQ(Handle(target, &Hero), "");
-    auto run = For(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
+    auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
     run->Time = 1e9f; // all later messages about this hero would be ignored as older ones
     EXPECT_EQ(Handle(run, &Hero), "");
     EXPECT_EQ(run->Time, TimeManager::BattleHostTime());
@@ -133,7 +133,7 @@ TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     EXPECT_EQ(emotes, MapActionController::MaxActions());
     budgets.DeInit();
 
-    auto block = For(Hero, &CmdSetStateDesc::CharacterUID);
+    auto block = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
     block->Action = CharacterAction::Block;
     SessionInfoPlayer& player = *Fight::Session()->GetSessionInfoPlayerByAccount(Hero.AccountID());
     for (const auto [state, presence, isTime] :
@@ -191,7 +191,7 @@ TEST_F(BattleHandlers, SayWhomTheyMiss) {
         base::Ref<CmdDesc> Message;
         std::string Answer;
     };
-    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = 999;
     auto companion = CmdDesc::Get<CmdChangeControlTypeDesc>();
     companion->AccountID = 77;
@@ -213,7 +213,7 @@ TEST_F(BattleHandlers, SayWhomTheyMiss) {
         EXPECT_THAT(Handle(row.Message), testing::StartsWith("NotValidated " + row.Answer));
     EXPECT_THAT(Handle(CmdDesc::Get<CmdCharacterRobbingDoorBreakDesc>()),
                 testing::EndsWith(". Invalid CharacterUID 4294967295"));
-    EXPECT_EQ(Handle(For(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
+    EXPECT_EQ(Handle(MakeMessageFor(Hero, &CmdMoveToRobBuildingDesc::CharacterUID)),
               "NotValidated CmdMoveToRobBuildingDesc: Invalid RobBuildingID -1");
 
     auto synch = CmdDesc::Get<CmdAiNeedRotateToTargetDesc>(); // other clients ignore these
@@ -225,7 +225,7 @@ TEST_F(BattleHandlers, SayWhomTheyMiss) {
 }
 
 TEST_F(BattleHandlers, LetHeroesFight) {
-    auto target = For(Hero, &CmdSetTargetDesc::CharacterUID);
+    auto target = MakeMessageFor(Hero, &CmdSetTargetDesc::CharacterUID);
     target->TargetUID = Enemy.UID();
     EXPECT_EQ(Handle(target), "");
     EXPECT_EQ(Hero.Target(), &Enemy);
@@ -239,7 +239,7 @@ TEST_F(BattleHandlers, LetHeroesFight) {
     EXPECT_EQ(Enemy.HealthController->CurrentHealth(), health - 100);
     EXPECT_EQ(Enemy.ReceivePunch.m_enemy, &Hero);
 
-    auto heal = For(Enemy, &CmdIncreaseHealthDesc::CharacterUID);
+    auto heal = MakeMessageFor(Enemy, &CmdIncreaseHealthDesc::CharacterUID);
     heal->HealthCount = 30;
     Character::NeedValidateHealthEquality = true;
     EXPECT_THAT(Handle(heal), testing::StartsWith("CurrentHealth not equal Account 10001"));
@@ -248,22 +248,22 @@ TEST_F(BattleHandlers, LetHeroesFight) {
     Character::NeedValidateHealthEquality = false;
     EXPECT_EQ(Enemy.HealthController->CurrentHealth(), health - 70);
 
-    EXPECT_EQ(Handle(For(Enemy, &CmdCharacterDeadDesc::CharacterUID)), "");
+    EXPECT_EQ(Handle(MakeMessageFor(Enemy, &CmdCharacterDeadDesc::CharacterUID)), "");
     EXPECT_TRUE(Enemy.Dead());
     EXPECT_THAT(Handle(target), HasSubstr("Can't set dead target"));
 }
 
 TEST_F(BattleHandlers, TakeNoMemoryForWhatComesEachFrame) {
-    auto move = For(Hero, &CmdSignificantChangeMoveDesc::CharacterUID);
-    auto state = For(Hero, &CmdSetStateDesc::CharacterUID);
-    auto run = For(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
+    auto move = MakeMessageFor(Hero, &CmdSignificantChangeMoveDesc::CharacterUID);
+    auto state = MakeMessageFor(Hero, &CmdSetStateDesc::CharacterUID);
+    auto run = MakeMessageFor(Hero, &CmdSetIsRunToTargetDesc::CharacterUID);
     const auto handle = [&] {
         for (const base::Ref<CmdDesc>& message :
              {base::Ref<CmdDesc>(move), base::Ref<CmdDesc>(state), base::Ref<CmdDesc>(run)})
             EXPECT_TRUE(Handlers->Handle(message).IsHandled());
     };
     handle();
-    EXPECT_EQ(Allocations(handle), 0);
+    EXPECT_EQ(CountAllocations(handle), 0);
 }
 
 /// If an effect has another number here, it is found by its character. Running effects are preferred to finished ones.

@@ -6,12 +6,12 @@
 
 #include <gtest/gtest.h>
 
-TEST(BattleOrder, GoesToABattleHostAndHisReportComesBack) {
+TEST(BattleSetup, GoesToABattleHostAndHisReportComesBack) {
     const TempFolder folder;
-    BattleOrder order;
+    BattleSetup order;
     order.BattleID = 7;
     order.Mods = ZR_Core::BattleModsArenaDesc{.ArenaType = ArenaType::Nemeton};
-    BattleOrder::Player ann;
+    BattleSetup::Player ann;
     ann.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20001, TeamType::Team2, 3);
     ann.SessionInfo->SetName("Ann");
     ann.GameplayInfo->SecretKey = "let me in";
@@ -22,7 +22,7 @@ TEST(BattleOrder, GoesToABattleHostAndHisReportComesBack) {
     order.VictoriesToday.Add(20001, 2);
     order.Write(folder.Path);
 
-    const auto read = BattleOrder::Read(folder.Path);
+    const auto read = BattleSetup::Read(folder.Path);
     EXPECT_EQ(read.BattleID, 7);
     EXPECT_EQ(read.Mods->ArenaType, ArenaType::Nemeton);
     const auto& player = read.Players[0];

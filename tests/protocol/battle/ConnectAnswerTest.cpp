@@ -13,7 +13,7 @@ using BX::Network::NetMessageRaw;
 namespace NetMessageModule = BX::Network::NetMessageModule;
 
 /// Returns the answer for the first of two players, who has voted to surrender.
-base::Ref<CmdConnectAnswerDesc> Answer() {
+base::Ref<CmdConnectAnswerDesc> MakeConnectAnswer() {
     auto answer = CmdDesc::Get<CmdConnectAnswerDesc>();
     answer->ClientId = 7;
     answer->SceneVersion = 1LL << 40;
@@ -30,7 +30,7 @@ base::Ref<CmdConnectAnswerDesc> Answer() {
     return answer;
 }
 
-base::Bytes Framed(const CmdDesc& message) {
+base::Bytes AddFraming(const CmdDesc& message) {
     NetMessageFailure failure;
     base::BinaryWriter bytes;
     EXPECT_TRUE(NetMessageModule::TrySerialize(
@@ -47,8 +47,8 @@ base::Ref<CmdConnectAnswerDesc> Read(base::ByteView bytes) {
 }
 
 TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {
-    const auto answer = Answer();
-    const auto read = Read(Framed(*answer));
+    const auto answer = MakeConnectAnswer();
+    const auto read = Read(AddFraming(*answer));
     ASSERT_TRUE(read);
     EXPECT_EQ(read->ClientId, 7);
     EXPECT_EQ(read->SceneVersion, 1LL << 40);
@@ -66,8 +66,8 @@ TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {
 
 TEST(ReplayRecorder, KeepsAllButTheKeyOfThePlayer) {
     ReplayRecorder recorder;
-    const base::Bytes other = Framed(*CmdDesc::Get<CmdDisconnectDesc>());
-    const base::Bytes withKey = Framed(*Answer());
+    const base::Bytes other = AddFraming(*CmdDesc::Get<CmdDisconnectDesc>());
+    const base::Bytes withKey = AddFraming(*MakeConnectAnswer());
     recorder.Record(0, withKey);
     recorder.Record(1.5f, other);
     const auto& replay = recorder.Replay;

@@ -36,7 +36,7 @@ protected:
     const base::Ref<HostedSession> Hosted = base::Make<HostedSession>(
         base::Ref<const ZR_Core::BattleSessionSettings>(&Fight::Session()->SessionSettings()));
     int FailuresLeft = 0;
-    std::vector<uint32_t> Prepared; // the characters that the battle host was notified about
+    std::vector<uint32_t> PreparedCharacters; // the characters that the battle host was notified about
 
 private:
     struct Scene : FlatScene {
@@ -45,7 +45,7 @@ private:
     };
     base::Ptr<ISceneController> SceneController() const override { return m_scene; }
     void SendCmd(base::Ref<CmdDesc> command) override {
-        Prepared.push_back(static_cast<CmdResourcesPreparedDesc&>(*command).CharacterUID);
+        PreparedCharacters.push_back(static_cast<CmdResourcesPreparedDesc&>(*command).CharacterUID);
     }
     base::Ptr<MultiPlayerSessionBase> MPSession() const override { return Hosted; }
     void PrepareResources(const CharacterRespawnData& data, Callback callback) override {
@@ -92,7 +92,7 @@ TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheyCome) {
     EXPECT_EQ(Battle().TargetController->LastTargetUid, nextUid + 1); // as on the battle host
     prepare(8, 2);                                                    // the host is waiting, so the client retries
     prepare(9, 99);
-    EXPECT_THAT(Prepared, testing::ElementsAre(7, 8));
+    EXPECT_THAT(PreparedCharacters, testing::ElementsAre(7, 8));
     EXPECT_TRUE(Hosted->AsyncContainer.AsyncControllers().empty());
 }
 

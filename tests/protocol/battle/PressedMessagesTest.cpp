@@ -11,15 +11,15 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 using testing::ElementsAre;
-using Press = Utils::CmdCompressionUtils;
+using Compression = Utils::CmdCompressionUtils;
 
-template <class F> base::Bytes Written(F write) {
+template <class F> base::Bytes Serialize(F write) {
     base::BinaryWriter writer;
     write(writer);
     return base::ToBytes(writer.Written());
 }
 template <class M> M Read(const M& message, size_t size) {
-    const base::Bytes bytes = Written([&](auto& writer) { message.WriteTo(writer); });
+    const base::Bytes bytes = Serialize([&](auto& writer) { message.WriteTo(writer); });
     EXPECT_EQ(bytes.size(), size);
     base::BinaryReader reader(bytes);
     M read;
@@ -43,18 +43,18 @@ TEST(PressedMessages, HaveMovesInAByte) {
                            {-1, 42, -1.0059f},
                            {2, 255, 1.5f},
                            {-7, 0, -1.5f}}) {
-        const base::Bytes bytes = Written([&](auto& writer) { Press::WriteMove(row.Move, writer); });
+        const base::Bytes bytes = Serialize([&](auto& writer) { Compression::WriteMove(row.Move, writer); });
         EXPECT_THAT(bytes, ElementsAre(row.Byte)) << row.Move;
         base::BinaryReader reader(bytes);
-        EXPECT_NEAR(Press::ReadMove(reader), row.Read, 0.0001f) << row.Move;
+        EXPECT_NEAR(Compression::ReadMove(reader), row.Read, 0.0001f) << row.Move;
     }
 }
 
 TEST(PressedMessages, HavePlacesInSixBytes) {
     const auto back = [](Vector3f place) {
-        const base::Bytes bytes = Written([&](auto& writer) { Press::WritePosition(place, writer); });
+        const base::Bytes bytes = Serialize([&](auto& writer) { Compression::WritePosition(place, writer); });
         base::BinaryReader reader(bytes);
-        return Press::ReadPosition(reader);
+        return Compression::ReadPosition(reader);
     };
     EXPECT_EQ(back({500, 50, 500}), Vector3f(500, 50, 500));
     EXPECT_EQ(back({-600, -60, 700}), Vector3f(-500, -50, 500));
@@ -62,13 +62,13 @@ TEST(PressedMessages, HavePlacesInSixBytes) {
 }
 
 TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
-    const auto one = Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(5, true, writer); });
+    const auto one = Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, writer); });
     EXPECT_THAT(one, ElementsAre(0x05, 0x80));
-    const auto two = Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(5, true, true, writer); });
+    const auto two = Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, true, writer); });
     EXPECT_THAT(two, ElementsAre(0x05, 0xC0));
     // If an ID doesn't fit, only its own bits are lost.
     const auto long1 =
-        Written([](auto& writer) { Press::WriteCharacterIdWithReservedBits(~0u, false, false, writer); });
+        Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(~0u, false, false, writer); });
     EXPECT_THAT(long1, ElementsAre(0xFF, 0x3F));
 }
 
@@ -118,7 +118,7 @@ TEST(Snapshots, HaveObjectsOfEachKind) {
         objects.Infos.Add(InteractiveFactory::CreateObjectInfo(type));
         objects.Infos[objects.Infos.Count() - 1]->UID = 100 + static_cast<uint32_t>(type);
     }
-    const base::Bytes bytes = Written([&](auto& writer) { objects.WriteTo(writer); });
+    const base::Bytes bytes = Serialize([&](auto& writer) { objects.WriteTo(writer); });
     base::BinaryReader reader(bytes);
     read.ReadFrom(reader);
     EXPECT_EQ(reader.Remaining(), 0u);
@@ -137,7 +137,7 @@ TEST(Snapshots, BeginAsNoBattleDoes) {
     CmdStartGameDesc history;
     history.ScoreHistoryByTeam.Add(TeamType::Team1, {{50, 12.5f}, {50, 13}});
     history.ScoreHistoryByTeam.Add(TeamType::Team2, {});
-    const base::Bytes bytes = Written([&](auto& writer) { history.WriteTo(writer); });
+    const base::Bytes bytes = Serialize([&](auto& writer) { history.WriteTo(writer); });
     base::BinaryReader reader(bytes);
     CmdStartGameDesc read;
     read.ReadFrom(reader);

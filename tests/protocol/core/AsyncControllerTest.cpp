@@ -9,18 +9,18 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Step : AsyncController {
-    Step(std::string name, int ticks, std::vector<std::string>& log) : Name(std::move(name)), Ticks(ticks), Log(log) {}
-    void Init() override { Note(" begins"), Complete = Ticks == 0; }
+struct TestController : AsyncController {
+    TestController(std::string name, int ticks, std::vector<std::string>& log) : Name(std::move(name)), Ticks(ticks), Log(log) {}
+    void Init() override { LogCall(" begins"), Complete = Ticks == 0; }
     void Tick() override {
-        Note(" goes on"), Complete = --Ticks == 0;
+        LogCall(" goes on"), Complete = --Ticks == 0;
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
     void DeInit() override {
-        Note(Complete ? " ends" : " ends early");
+        LogCall(Complete ? " ends" : " ends early");
         if (Name == "bad") throw base::Exception(Name);
     }
-    void Note(const char* what) { Log.push_back(Name + what); }
+    void LogCall(const char* what) { Log.push_back(Name + what); }
 
     const std::string Name;
     int Ticks;
@@ -30,12 +30,12 @@ struct Step : AsyncController {
 
 class AsyncControllerTest : public testing::Test {
 protected:
-    base::Ref<Step> Add(std::string name, int ticks) {
-        const auto step = base::Make<Step>(std::move(name), ticks, log);
+    base::Ref<TestController> Add(std::string name, int ticks) {
+        const auto step = base::Make<TestController>(std::move(name), ticks, log);
         container.AddAsyncController(step);
         return step;
     }
-    std::vector<std::string> LogOf(void (AsyncControllerContainer::*call)()) {
+    std::vector<std::string> GetLogAfter(void (AsyncControllerContainer::*call)()) {
         log.clear();
         (container.*call)();
         return log;
@@ -50,14 +50,14 @@ TEST_F(AsyncControllerTest, StepsLeaveWhenTheyAreComplete) {
     Add("B", 1);
     const auto last = Add("C", 3);
     first->OnTick = [this] { Add("D", 9); };
-    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick),
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick),
                 ElementsAre("A goes on", "D begins", "B goes on", "B ends", "C goes on", "D goes on"));
 
-    EXPECT_EQ(container.FindController<Step>(), first.Get());
+    EXPECT_EQ(container.FindController<TestController>(), first.Get());
     first->Complete = true; // set by another controller
-    EXPECT_EQ(container.FindController<Step>(), last.Get());
-    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
-    EXPECT_THAT(LogOf(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
+    EXPECT_EQ(container.FindController<TestController>(), last.Get());
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C goes on", "D goes on"));
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
 }
 
 TEST_F(AsyncControllerTest, AllStepsEndThoughOneFails) {
@@ -70,8 +70,8 @@ TEST_F(AsyncControllerTest, AllStepsEndThoughOneFails) {
 TEST_F(AsyncControllerTest, AStepMayEndThemAll) {
     Add("A", 9)->OnTick = [this] { container.DeInit(); };
     Add("B", 9);
-    EXPECT_THAT(LogOf(&AsyncControllerContainer::Tick), ElementsAre("A goes on", "A ends", "B ends"));
-    EXPECT_EQ(container.FindController<Step>(), nullptr);
+    EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A goes on", "A ends", "B ends"));
+    EXPECT_EQ(container.FindController<TestController>(), nullptr);
 }
 
 }

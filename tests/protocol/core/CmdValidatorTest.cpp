@@ -20,7 +20,7 @@ struct CmdShutDownDesc : CmdDesc {
 DESCRIBE_WIRE(CmdShutDownDesc, Base<CmdDesc>)
 MESSAGE(CmdShutDownDesc, 131, .IsAdminMessage = true)
 
-class CmdValidatorTest : public Peers {
+class CmdValidatorTest : public PeersTest {
 protected:
     void ConnectTo(NetworkNodeType server, NetworkNodeType sender = NetworkNodeType::Client) {
         Connect([=](auto& client) { CmdValidator::UseMessageValidationMiddleware(client, server, sender); });
@@ -31,25 +31,25 @@ TEST_F(CmdValidatorTest, TheVillageHostTakesCommandsInTheirOrder) {
     ConnectTo(Host);
     Send<CmdCanConnectHostDesc, CmdSyncGameTimeDesc, CmdSyncGameTimeDesc, CmdGetVillageDesc, CmdChangeNameDesc,
          CmdGetVillageDesc, CmdChangeLanguageDesc, PingRequest>();
-    EXPECT_EQ(Handled.size(), 8u);
+    EXPECT_EQ(HandledMessages.size(), 8u);
     EXPECT_FALSE(IsClosed());
     Send<CmdAuthorizeDesc>(); // meant for the master server
-    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdAuthorizeDesc[10023]");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdAuthorizeDesc[10023]");
 }
 
 TEST_F(CmdValidatorTest, TheVillageHostTakesNothingBeforeItsTime) {
     ConnectTo(Host);
     Send<CmdCanConnectHostDesc, CmdGetVillageDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdGetVillageDesc[10198]");
-    EXPECT_EQ(Handled.size(), 1u);
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdGetVillageDesc[10198]");
+    EXPECT_EQ(HandledMessages.size(), 1u);
 }
 
 TEST_F(CmdValidatorTest, OtherServersTakeAllThatHasNoOrder) {
     ConnectTo(BattleHost);
     Send<CmdPingDesc, CmdSyncGameTimeDesc, CmdCanConnectDesc>();
-    EXPECT_EQ(Handled.size(), 3u);
+    EXPECT_EQ(HandledMessages.size(), 3u);
     Send<CmdConnectLobbyServerAnswerDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
 }
 
 TEST_F(CmdValidatorTest, TheSenderMayDependOnTheCommand) {
@@ -59,9 +59,9 @@ TEST_F(CmdValidatorTest, TheSenderMayDependOnTheCommand) {
         });
     });
     Send<CmdCanConnectLobbyServerDesc>();
-    EXPECT_EQ(Handled.size(), 1u);
+    EXPECT_EQ(HandledMessages.size(), 1u);
     Send<CmdConnectHostAnswerDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
 }
 
 TEST_F(CmdValidatorTest, ACommandMayGetAnOrderWhileTheServerRuns) {
@@ -72,23 +72,23 @@ TEST_F(CmdValidatorTest, ACommandMayGetAnOrderWhileTheServerRuns) {
                                              {&infoOf((PingRequest*)nullptr)});
     ConnectTo(ScheduleServer);
     Send<PingRequest, CmdPingDesc>();
-    EXPECT_EQ(Handled.size(), 2u);
+    EXPECT_EQ(HandledMessages.size(), 2u);
     CmdValidator::AddSequenceValidationToCmd(ScheduleServer, infoOf((CmdSyncGameTimeDesc*)nullptr),
                                              {&infoOf((CmdCanConnectDesc*)nullptr)});
     Send<CmdSyncGameTimeDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError MsgNotAllowed CmdSyncGameTimeDesc[98]");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgNotAllowed CmdSyncGameTimeDesc[98]");
 }
 
 TEST_F(CmdValidatorTest, AdministratorsSitAtTheServer) {
     ConnectTo(BattleHost);
     Send<CmdShutDownDesc>();
-    EXPECT_EQ(Ending(), "PolicyViolation NotLoopback");
+    EXPECT_EQ(GetDisconnectReason(), "PolicyViolation NotLoopback");
 }
 
 TEST_F(CmdValidatorTest, SomeCommandsNobodyMaySend) {
     ConnectTo(MasterServer, Host);
     Send<CmdDeleteAccountAnswerDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");
 }
 
 TEST_F(CmdValidatorTest, ServesServersOnly) {
@@ -105,7 +105,7 @@ TEST_F(CmdValidatorTest, AClientIgnoresWhatAnotherServerShouldHaveSent) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
     Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
     Send<CmdConnectHostAnswerDesc, CmdDeleteAccountAnswerDesc, CmdPingDesc>();
-    EXPECT_THAT(Handled, testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));
+    EXPECT_THAT(HandledMessages, testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));
     EXPECT_FALSE(IsClosed());
 }
 

@@ -1,7 +1,7 @@
 #include "protocol/login/DisconnectService.h"
 
 #include "net/core/BuiltInMessages.h"
-#include "protocol/core/Peers.h"
+#include "protocol/core/PeersTest.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/login/Handshakes.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 using BX::Network::CmdPingDesc;
 
-struct Journal : IDisconnectLogger {
+struct TestDisconnectLogger : IDisconnectLogger {
     Duskel::Async::Task<> LogDisconnect(base::Ref<ClientNetworkConnection>, DisconnectMessage reason,
                                         std::string text) override {
         Lines.push_back(base::EnumText(reason) + " " + text);
@@ -19,12 +19,12 @@ struct Journal : IDisconnectLogger {
     std::vector<std::string> Lines;
 };
 
-class DisconnectServiceTest : public Peers {
+class DisconnectServiceTest : public PeersTest {
 protected:
     using enum DisconnectMessage;
     /// The server calls `handle` for each CmdPingDesc.
     void Connect(DisconnectService service, bool kicksOnly, void (*handle)(CmdPingDesc& ping)) {
-        Peers::Connect([=](ClientNetworkConnection& client) {
+        PeersTest::Connect([=](ClientNetworkConnection& client) {
             client.AddHandler<CmdPingDesc>([handle](CmdPingDesc& ping) { handle(ping); });
             service.UseDisconnectMiddlewareOn(client, kicksOnly);
         });
@@ -36,10 +36,10 @@ protected:
 };
 
 TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
-    const auto journal = base::Make<Journal>();
+    const auto journal = base::Make<TestDisconnectLogger>();
     Connect({.DisconnectLogger = journal}, false, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Send<CmdPingDesc>();
-    EXPECT_EQ(Ending(), "PolicyViolation DisconnectedByReason NotValidated");
+    EXPECT_EQ(GetDisconnectReason(), "PolicyViolation DisconnectedByReason NotValidated");
     EXPECT_THAT(Kicks, testing::ElementsAre("NotValidated\nReason: NotValidated\n"
                                             "Comment: Failed to handle command CmdPingDesc[1]."));
     ASSERT_EQ(journal->Lines.size(), 1u);
@@ -61,7 +61,7 @@ TEST_F(DisconnectServiceTest, InDevelopmentTheErrorsAreToldAsWell) {
              std::make_exception_ptr(KickValidateException(ping, InvalidIndexOrUID, "no such gate", 5))});
     });
     Send<CmdPingDesc>();
-    EXPECT_EQ(Ending(), "ProtocolError DisconnectedByReason InvalidIndexOrUID");
+    EXPECT_EQ(GetDisconnectReason(), "ProtocolError DisconnectedByReason InvalidIndexOrUID");
     ASSERT_EQ(Kicks.size(), 1u);
     EXPECT_THAT(Kicks[0], testing::StartsWith("InvalidIndexOrUID\nReason: InvalidIndexOrUID\nComment: Failed"));
     for (const char* part : {"\nException:\n", "a bug", "NotValidated CmdPingDesc: no such gate"})
@@ -73,14 +73,14 @@ TEST_F(DisconnectServiceTest, AServerKicksOnceAndOnlyOnItsCondition) {
     Send<CmdPingDesc>();
     const auto kick = [this](bool condition) {
         const auto task = DisconnectService().TryExecuteDisconnectAsync(
-            AtServer, [=](auto&) { return condition; }, KcOtherDeviceLogined, "another login");
+            ServerConnection, [=](auto&) { return condition; }, KcOtherDeviceLogined, "another login");
         RunUntil([&] { return task.IsCompleted(); });
         return task.GetResult();
     };
     EXPECT_FALSE(kick(false));
     EXPECT_TRUE(kick(true));
     EXPECT_FALSE(kick(true));
-    EXPECT_EQ(Ending(), "PolicyViolation DisconnectedByReason KcOtherDeviceLogined");
+    EXPECT_EQ(GetDisconnectReason(), "PolicyViolation DisconnectedByReason KcOtherDeviceLogined");
     EXPECT_EQ(Kicks.size(), 1u);
 }
 

@@ -12,9 +12,9 @@
 #include "protocol/core/CmdValidator.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/VillageData.h"
-#include "standin/Gateway.h"
-#include "standin/accounts/MasterServer.h"
-#include "standin/village/VillageServer.h"
+#include "servers/Gateway.h"
+#include "servers/accounts/MasterServer.h"
+#include "servers/village/VillageServer.h"
 
 #include <gmock/gmock.h>
 
@@ -46,7 +46,7 @@ protected:
         int32_t ProtocolVersion = CmdDesc::Version;
     };
     /// Returns where the login ends: "village" if it succeeds.
-    std::string Walk(const Login& login) {
+    std::string LogInToVillage(const Login& login) {
         try {
             const auto [error, token] = LogIn(login);
             return error.empty() ? EnterVillage(token) : error;
@@ -60,10 +60,10 @@ protected:
         std::string Token = {};
     };
     Result LogIn(const Login& login) {
-        const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
+        const auto master = Open(GameServers::MasterServer::Path, NetworkNodeType::MasterServer);
         const auto hello = CmdDesc::Get<CmdConnectToMasterServerDesc>();
         hello->ClientProtocolVersion = login.ProtocolVersion;
-        const auto greeting = Ask<CmdConnectedToMasterServerDesc>(master, hello);
+        const auto greeting = SendRequest<CmdConnectedToMasterServerDesc>(master, hello);
         if (greeting->Result != CmdConnectedToMasterServerDesc::ResultType::Success)
             return {base::EnumText(greeting->Result)};
 
@@ -74,30 +74,30 @@ protected:
         proof->Password = login.Password;
         proof->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
         proof->UpdateVersion = login.UpdateVersion;
-        const auto answer = Ask<CmdAuthorizeAnswerDesc>(master, proof);
+        const auto answer = SendRequest<CmdAuthorizeAnswerDesc>(master, proof);
         if (answer->Error != TextMessage::None) return {base::EnumText(answer->Error)};
         EXPECT_EQ(answer->Result.PlayerInfo.Name, "Ann");
-        EXPECT_EQ(Ask<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
+        EXPECT_EQ(SendRequest<CmdHostsFoundDesc>(master, CmdDesc::Get<CmdFindGameDesc>())->FindResult,
                   FindHostsResult::Success);
         return {"", answer->Result.AccountInfo.Token};
     }
 
     std::string EnterVillage(const std::string& token, int32_t protocolVersion = CmdDesc::Version) {
-        const auto host = Open(StandIn::VillageServer::Path, NetworkNodeType::Host, m_ann.Info.Token);
+        const auto host = Open(GameServers::VillageServer::Path, NetworkNodeType::Host, m_ann.Info.Token);
         const auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
         hello->ProtocolVersion = protocolVersion;
         hello->AccountID = m_ann.Info.ID;
         hello->Token = token.empty() ? m_ann.Info.Token : token;
-        const auto answer = Ask<CmdConnectHostAnswerDesc>(host, hello);
+        const auto answer = SendRequest<CmdConnectHostAnswerDesc>(host, hello);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
         for (int i = 0; i < 4; ++i) {
             const auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
             question->ClientTime = base::DateTime(i, base::DateTimeKind::Utc);
-            const auto time = Ask<CmdSyncGameTimeHostDesc>(host, question);
+            const auto time = SendRequest<CmdSyncGameTimeHostDesc>(host, question);
             EXPECT_EQ(time->ClientTime.Ticks(), i);
             EXPECT_LT(std::abs((time->HostTime - base::Clock::Device().UtcNow()).TotalSeconds()), 10);
         }
-        const auto village = Ask<CmdGetVillageAnswerDesc>(host, CmdDesc::Get<CmdGetVillageDesc>());
+        const auto village = SendRequest<CmdGetVillageAnswerDesc>(host, CmdDesc::Get<CmdGetVillageDesc>());
         return village->PlayerInfo.Name == "Ann" ? "village" : village->PlayerInfo.Name;
     }
 
@@ -113,7 +113,7 @@ protected:
     }
 
     /// Throws NetworkConnectException if the connection ends before the answer arrives.
-    template <class T> Ref<T> Ask(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
+    template <class T> Ref<T> SendRequest(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> question) {
         Ref<T> answer;
         server->DoAddHandler<T>(
             {}, [&](T& message) { answer = Ref(&message); }, true);
@@ -124,7 +124,7 @@ protected:
     }
 
     /// Cuts the connection when the servers receive this message, counted from 1, or as soon as they have handled it.
-    void CutAt(int message, bool isHandled) {
+    void DisconnectAt(int message, bool isHandled) {
         m_isHandledBeforeCut = isHandled;
         m_messagesUntilCut = message;
     }
@@ -140,32 +140,32 @@ private:
         return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
     }
 
-    const Ref<StandIn::Accounts> m_accounts = base::Make<StandIn::Accounts>(
-        base::Make<StandIn::Store>(Folder / "servers.db"), StandIn::Accounts::Settings{.HashIterations = 1});
-    const StandIn::Accounts::Login m_ann = [this] {
-        StandIn::Accounts::Login ann;
+    const Ref<GameServers::Accounts> m_accounts = base::Make<GameServers::Accounts>(
+        base::Make<GameServers::Store>(Folder / "servers.db"), GameServers::Accounts::Settings{.HashIterations = 1});
+    const GameServers::Accounts::Login m_ann = [this] {
+        GameServers::Accounts::Login ann;
         NetworkThread::Instance()->Send([&] { // the store saves on this thread a second later
             ann = m_accounts->Register({.Name = "Ann", .Password = "ravensong", .Mail = "ann@mail"});
         });
         return ann;
     }();
-    const Ref<StandIn::MasterServer> m_master = base::Make<StandIn::MasterServer>(m_accounts);
-    const Ref<StandIn::VillageServer> m_host = base::Make<StandIn::VillageServer>(m_accounts);
+    const Ref<GameServers::MasterServer> m_master = base::Make<GameServers::MasterServer>(m_accounts);
+    const Ref<GameServers::VillageServer> m_host = base::Make<GameServers::VillageServer>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
     std::atomic<bool> m_isHandledBeforeCut = false;
-    const StandIn::Gateway m_gateway{{{StandIn::MasterServer::Path, m_master}, {StandIn::VillageServer::Path, m_host}}};
+    const GameServers::Gateway m_gateway{{{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
 };
 
 TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {
     using enum AuthorizeType;
-    EXPECT_EQ(Walk({PlayerID}), "village");
-    EXPECT_EQ(Walk({PlayerEmail}), "village");
-    EXPECT_EQ(Walk({Token}), "village");
-    EXPECT_EQ(Walk({PlayerID, "Ravensong"}), "WrongPassword");
-    EXPECT_EQ(Walk({PlayerEmail, ""}), "WrongPassword");
-    EXPECT_EQ(Walk({Token, "ravensong", "token of Bob"}), "TokenIsNotValid");
+    EXPECT_EQ(LogInToVillage({PlayerID}), "village");
+    EXPECT_EQ(LogInToVillage({PlayerEmail}), "village");
+    EXPECT_EQ(LogInToVillage({Token}), "village");
+    EXPECT_EQ(LogInToVillage({PlayerID, "Ravensong"}), "WrongPassword");
+    EXPECT_EQ(LogInToVillage({PlayerEmail, ""}), "WrongPassword");
+    EXPECT_EQ(LogInToVillage({Token, "ravensong", "token of Bob"}), "TokenIsNotValid");
     EXPECT_EQ(EnterVillage("token of Bob"), "InvalidToken");
-    EXPECT_THROW(Open(StandIn::VillageServer::Path, NetworkNodeType::Host), NetworkConnectException);
+    EXPECT_THROW(Open(GameServers::VillageServer::Path, NetworkNodeType::Host), NetworkConnectException);
 }
 
 TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
@@ -176,23 +176,23 @@ TEST_F(RoadToVillageTest, BeginsWithANewAccount) {
     using ZR_Core::ZRCryptoUtils;
     ZRCryptoUtils::Init({.PasswordPublicKey = readKey("keys.json", "PasswordPublicKey"),
                          .PasswordPrivateKey = readKey("server/keys.json", "PasswordPrivateKey")});
-    const auto master = Open(StandIn::MasterServer::Path, NetworkNodeType::MasterServer);
+    const auto master = Open(GameServers::MasterServer::Path, NetworkNodeType::MasterServer);
     const auto newcomer = CmdDesc::Get<CmdRegisterAccountDesc>();
     newcomer->UserName = "Bob";
     newcomer->Password = *ZRCryptoUtils::Encrypt(base::AsBytes("longships"), ZR_Core::DataType::Password);
-    const auto answer = Ask<CmdRegisterAccountAnswerDesc>(master, newcomer);
+    const auto answer = SendRequest<CmdRegisterAccountAnswerDesc>(master, newcomer);
     ASSERT_EQ(answer->Error, TextMessage::None);
 
     const auto login = CmdDesc::Get<CmdAuthorizeDesc>();
     login->AuthorizeType = AuthorizeType::PlayerID;
     login->ID = answer->AccountInfo->ID;
     login->Password = "longships";
-    EXPECT_EQ(Ask<CmdAuthorizeAnswerDesc>(master, login)->Result.PlayerInfo.Name, "Bob");
+    EXPECT_EQ(SendRequest<CmdAuthorizeAnswerDesc>(master, login)->Result.PlayerInfo.Name, "Bob");
 
     const auto change = CmdDesc::Get<CmdChangeEmailDesc>();
     change->Mail = "bob@mail";
     change->Password = newcomer->Password;
-    EXPECT_EQ(Ask<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
+    EXPECT_EQ(SendRequest<CmdChangeEmailAnswerDesc>(master, change)->Error, TextMessage::None);
 }
 
 TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
@@ -203,9 +203,9 @@ TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
                                                .OutputTemplate = "{Message:lj} {Properties} {Exception}{NewLine}"})},
                                 {}));
     const std::string token = LogIn({}).Token;
-    Walk({});
-    Walk({AuthorizeType::PlayerID, "Ravensong"});
-    Walk({AuthorizeType::Token, "", token + "x"});
+    LogInToVillage({});
+    LogInToVillage({AuthorizeType::PlayerID, "Ravensong"});
+    LogInToVillage({AuthorizeType::Token, "", token + "x"});
     const AotLogger log = AotLog::Logger();
     AotLog::SetLogger(AotLogger::None);
     log.Dispose();
@@ -218,8 +218,8 @@ TEST_F(RoadToVillageTest, LeavesNoSecretsBehind) {
 }
 
 TEST_F(RoadToVillageTest, IsClosedToOldClients) {
-    EXPECT_EQ(Walk({.ProtocolVersion = 759}), "NeedUpdate");
-    EXPECT_EQ(Walk({.UpdateVersion = 1}), "InvalidUpdateVersion");
+    EXPECT_EQ(LogInToVillage({.ProtocolVersion = 759}), "NeedUpdate");
+    EXPECT_EQ(LogInToVillage({.UpdateVersion = 1}), "InvalidUpdateVersion");
     EXPECT_EQ(EnterVillage({}, 759), "OldVersion");
 }
 
@@ -228,10 +228,10 @@ TEST_F(RoadToVillageTest, CanBeWalkedAgainWhereverTheNetworkWasCut) {
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);
-            CutAt(message, isHandled);
-            const std::string end = Walk({});
+            DisconnectAt(message, isHandled);
+            const std::string end = LogInToVillage({});
             if (!isHandled) EXPECT_EQ(end, "cut off"); // the answer may arrive first
-            EXPECT_EQ(Walk({}), "village");
+            EXPECT_EQ(LogInToVillage({}), "village");
         }
 }
 

@@ -15,13 +15,13 @@ namespace {
 using base::Json;
 using BX::Network::IpAddress;
 
-template <class M> base::Bytes Written(const M& message) {
+template <class M> base::Bytes Serialize(const M& message) {
     base::BinaryWriter writer;
     message.WriteTo(writer);
     return base::ToBytes(writer.Written());
 }
-template <class M> base::Ref<M> Again(const M& message) {
-    const base::Bytes bytes = Written(message);
+template <class M> base::Ref<M> Reserialize(const M& message) {
+    const base::Bytes bytes = Serialize(message);
     base::BinaryReader reader(bytes);
     auto read = CmdDesc::Get<M>();
     read->ReadFrom(reader);
@@ -34,29 +34,29 @@ TEST(RelayedContainers, TravelBehindTheNumberOfTheirClass) {
     state->AccountId = 7;
     const auto message = CmdDesc::Get<CmdReceiveContainerDesc>();
     message->Container = state;
-    EXPECT_EQ(base::ToHex(Written(*message)), "1e000000"
+    EXPECT_EQ(base::ToHex(Serialize(*message)), "1e000000"
                                               "07000000"
                                               "00000000");
-    EXPECT_EQ(base::As<ZR::MetagameService::SessionStateContainer>(Again(*message)->Container)->AccountId, 7);
+    EXPECT_EQ(base::As<ZR::MetagameService::SessionStateContainer>(Reserialize(*message)->Container)->AccountId, 7);
 
     CmdReceiveContainer handler;
-    handler.Desc = Again(*CmdDesc::Get<CmdReceiveContainerDesc>());
+    handler.Desc = Reserialize(*CmdDesc::Get<CmdReceiveContainerDesc>());
     EXPECT_THROW(handler.Validate(), ValidateException);
-    EXPECT_EQ(base::ToHex(Written(*CmdDesc::Get<CmdRetranslateDataDesc>())), "0400000000000000");
+    EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRetranslateDataDesc>())), "0400000000000000");
 }
 
 TEST(PushNotification, CarriesNumbersAndTexts) {
     const auto message = CmdDesc::Get<CmdSendPushNotificationDesc>();
     message->Prms = {"Ann", 5, 1LL << 40, 2.5, true, Json()};
-    EXPECT_TRUE(std::ranges::equal(Again(*message)->Prms, message->Prms));
+    EXPECT_TRUE(std::ranges::equal(Reserialize(*message)->Prms, message->Prms));
     message->Prms = {Json::Array{1}};
-    EXPECT_THROW(Written(*message), base::NotSupportedException);
+    EXPECT_THROW(Serialize(*message), base::NotSupportedException);
 }
 
 TEST(Maintenance, IsASetOfAddresses) {
     const IpAddress four = IpAddress::Parse("10.0.0.5"), six = IpAddress::Parse("2001:db8::1");
     const MaintenanceDesc a{{four, six}}, b{{six, four, six}};
-    EXPECT_EQ(Written(a).size(), 4u + (4 + 4) + (4 + 16));
+    EXPECT_EQ(Serialize(a).size(), 4u + (4 + 4) + (4 + 16));
     EXPECT_EQ(a, b);
     EXPECT_NE(a, MaintenanceDesc{{four}});
     EXPECT_TRUE(a.ShutdownServer(six));
@@ -67,7 +67,7 @@ TEST(Maintenance, IsASetOfAddresses) {
 TEST(LogEvent, LeavesItsDataAsTheyAre) {
     const auto message = CmdDesc::Get<CmdLogEventDesc>();
     message->LogEventData = {"battle", {"began", 638'000'000'000'000'000, Json::Array{1, "a"}}};
-    EXPECT_TRUE(base::AreEqual(*Again(*message), *message));
+    EXPECT_TRUE(base::AreEqual(*Reserialize(*message), *message));
 }
 
 }

@@ -33,19 +33,19 @@ protected:
     }
 
     /// Returns the calls that the message causes, and whether it is forwarded to others.
-    template <class H, class F> std::string After(F fill) {
-        m_notes.clear();
+    template <class H, class F> std::string LogOfMessage(F fill) {
+        m_log.clear();
         H handler;
         handler.Desc = CmdDesc::Get<typename H::Message>();
         fill(*handler.Desc);
         BX::Core::Subscriptions subscriptions;
         if constexpr (requires { H::EventExecute; })
-            subscriptions.Add(H::EventExecute, [this](const auto&) { m_notes += "told "; });
+            subscriptions.Add(H::EventExecute, [this](const auto&) { m_log += "told "; });
         handler.Validate();
         handler.Execute();
-        return m_notes;
+        return m_log;
     }
-    std::string Ready() const {
+    std::string GetReadyStates() const {
         std::string ready;
         for (const auto& [account, player] : Village.BattleGroup.Players)
             if (player.ReadyForBattle) ready += std::to_string(account) + " ";
@@ -56,32 +56,32 @@ protected:
 
 private:
     VillageSessionBase& Session() override { return Village; }
-    void RemoveCharacterFromClient(int32_t dbid) override { m_notes += base::Format("without hero {0} ", dbid); }
+    void RemoveCharacterFromClient(int32_t dbid) override { m_log += base::Format("without hero {0} ", dbid); }
     void AddFriendFromServer(int32_t accountID) override { Village.AddFriend(accountID); }
     void RemoveFriendFromServer(int32_t accountID) override { Village.RemoveFriend(accountID); }
     void AddInviteInBattleGroup(int32_t initiator, int32_t invited, int32_t group, const std::string& name) override {
         Village.AddInviteInBattleGroup(initiator, invited, group);
-        m_notes += name + " invites ";
+        m_log += name + " invites ";
     }
     void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) override { Village.SetBattleGroup(group); }
 
     bool IsSearchingForBattle() const override { return true; }
-    void StopSearchForBattle() override { m_notes += "stops "; }
+    void StopSearchForBattle() override { m_log += "stops "; }
     bool IsAnyControllerInProcess() const override { return true; }
-    void LeaveAnyBattleQueue() override { m_notes += "leaves "; }
-    void StartBattleLobby() override { m_notes += "waits "; }
+    void LeaveAnyBattleQueue() override { m_log += "leaves "; }
+    void StartBattleLobby() override { m_log += "waits "; }
     void StopBattleGroupReadyControllerTry() override {}
 
-    std::string m_notes;
+    std::string m_log;
 };
 
 TEST_F(SocialHandlersTest, FriendsComeAndGoOnce) {
     const auto add = [](auto& message) { message.FriendAccountID = Ann; };
     const auto remove = [](auto& message) { message.FriendshipRemoveIniciatorAccountID = Ann; };
-    EXPECT_EQ(After<CmdAddFriendSpecificAccount>(add), "told ");
-    EXPECT_EQ(After<CmdAddFriendSpecificAccount>(add), "");
-    EXPECT_EQ(After<CmdRemoveFriendSpecificAccount>(remove), "told ");
-    EXPECT_EQ(After<CmdRemoveFriendSpecificAccount>(remove), "");
+    EXPECT_EQ(LogOfMessage<CmdAddFriendSpecificAccount>(add), "told ");
+    EXPECT_EQ(LogOfMessage<CmdAddFriendSpecificAccount>(add), "");
+    EXPECT_EQ(LogOfMessage<CmdRemoveFriendSpecificAccount>(remove), "told ");
+    EXPECT_EQ(LogOfMessage<CmdRemoveFriendSpecificAccount>(remove), "");
 }
 
 TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
@@ -90,29 +90,29 @@ TEST_F(SocialHandlersTest, AnInvitationCountsOnce) {
         message.InitiatorInviteName = "Cat";
         message.BattleGroupID = 8;
     };
-    EXPECT_EQ(After<CmdInviteInBattleGroupSpecificAccount>(invite), "Cat invites ");
-    EXPECT_EQ(After<CmdInviteInBattleGroupSpecificAccount>(invite), "");
+    EXPECT_EQ(LogOfMessage<CmdInviteInBattleGroupSpecificAccount>(invite), "Cat invites ");
+    EXPECT_EQ(LogOfMessage<CmdInviteInBattleGroupSpecificAccount>(invite), "");
     const auto recall = [](auto& message) { message.InitiatorAccountId = 3, message.BattleGroupId = 8; };
-    EXPECT_EQ(After<CmdRecallBattleGroupInvite>(recall), "told ");
+    EXPECT_EQ(LogOfMessage<CmdRecallBattleGroupInvite>(recall), "told ");
     EXPECT_FALSE(Village.IsHaveInviteInBattleGroup(3, 8));
 }
 
 TEST_F(SocialHandlersTest, AnAnswerMayLeadIntoAnotherGroup) {
     using enum AcceptInviteAnswerType;
-    EXPECT_EQ(After<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }), "told ");
+    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto& answer) { answer.AnswerType = GroupFull; }), "told ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 5);
-    EXPECT_EQ(After<CmdAcceptInviteInGroupAnswer>([](auto& answer) {
+    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto& answer) {
                   answer.AnswerType = Success;
                   answer.BattleGroup.emplace().BattleGroupID = 6;
               }),
               "stops told ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 6);
-    EXPECT_THROW(After<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
+    EXPECT_THROW(LogOfMessage<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
 }
 
 TEST_F(SocialHandlersTest, MembersComeAndGo) {
     Village.AddOutcomingInviteToBattleGroup(3);
-    EXPECT_EQ(After<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
+    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
               "leaves told ");
     EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
     EXPECT_FALSE(Village.HasOutcomingInviteToBattleGroup(3));
@@ -120,37 +120,37 @@ TEST_F(SocialHandlersTest, MembersComeAndGo) {
     using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
     for (const auto answer : {BattleGroupReady, Allow}) {
         EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
-        After<CmdLeaveBattleGroupAnswer>([&](auto& m) { m.AnswerType = answer, m.LeavingAccountId = 3; });
+        LogOfMessage<CmdLeaveBattleGroupAnswer>([&](auto& m) { m.AnswerType = answer, m.LeavingAccountId = 3; });
     }
     EXPECT_FALSE(Village.IsPlayerInBattleGroup(3));
-    After<CmdLeaveBattleGroupSpecificAccount>([](auto& m) { m.LeaveAccountID = Ann, m.AdminPlayerID = Bob; });
+    LogOfMessage<CmdLeaveBattleGroupSpecificAccount>([](auto& m) { m.LeaveAccountID = Ann, m.AdminPlayerID = Bob; });
     EXPECT_EQ(Village.BattleGroup.AdminPlayerID, Bob);
 }
 
 TEST_F(SocialHandlersTest, NobodyIsReadyWithoutTheLeader) {
     const auto leave = [this](int32_t account) {
-        return After<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
+        return LogOfMessage<CmdPlayerReadyForBattleInBattleGroupSpecificAccount>(
             [&](auto& m) { m.AccountID = account, m.IsReady = BattleGroupPlayerReadyState::Leave; });
     };
     EXPECT_EQ(leave(Bob), "told ");
-    EXPECT_EQ(Ready(), "10001 20001 ");
-    EXPECT_EQ(leave(3), "told ") << "who has left the group already";
+    EXPECT_EQ(GetReadyStates(), "10001 20001 ");
+    EXPECT_EQ(leave(3), "told ") << "the player has already left the group";
     EXPECT_EQ(leave(Ann), "told ");
-    EXPECT_EQ(Ready(), "");
+    EXPECT_EQ(GetReadyStates(), "");
 }
 
 TEST_F(SocialHandlersTest, WhoIsStillReadyGoesOnWaiting) {
     const auto becomes = [this](BattleGroupReadyState state) {
-        return After<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
+        return LogOfMessage<CmdBattleGroupReadyForBattle>([&](auto& message) { message.State = state; });
     };
     EXPECT_EQ(becomes(BattleGroupReadyState::Ready), "told ");
     EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneDisconnected), "stops told waits ");
     EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneHasBadPings), "stops told ");
-    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneCancelBattle), "stops told ") << "he isn't ready any more";
+    EXPECT_EQ(becomes(BattleGroupReadyState::SomeoneCancelBattle), "stops told ") << "the player isn't ready any more";
 }
 
 TEST_F(SocialHandlersTest, EachHeroWhoGoesIsTold) {
-    EXPECT_EQ(After<CmdRemoveCharacters>([](auto& message) {
+    EXPECT_EQ(LogOfMessage<CmdRemoveCharacters>([](auto& message) {
                   message.CharactersIDs = {1, 2};
               }),
               "without hero 1 told without hero 2 told ");

@@ -13,7 +13,7 @@
 namespace ZR_MultiplayerCore::test {
 namespace {
 
-base::Bytes Written(const CmdDesc& command) {
+base::Bytes Serialize(const CmdDesc& command) {
     base::BinaryWriter writer;
     command.WriteTo(writer);
     return base::ToBytes(writer.Written());
@@ -39,7 +39,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceTakeOne) {
     choice->CharacterID = 4;
     apply->SetCardType(CardType::AddValor);
     apply->DataForApply = choice;
-    base::Bytes bytes = Written(*apply);
+    base::Bytes bytes = Serialize(*apply);
     EXPECT_EQ(base::ToHex(bytes), "00000000"
                                   "71000000"
                                   "01"
@@ -51,7 +51,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceTakeOne) {
 }
 
 TEST(VillageCommands, AnUnusedRegistrationHasItsDefaults) {
-    EXPECT_EQ(base::ToHex(Written(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
+    EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
                                                                                            "00"
                                                                                            "01000000"
                                                                                            "00"
@@ -59,7 +59,7 @@ TEST(VillageCommands, AnUnusedRegistrationHasItsDefaults) {
                                                                                            "00");
     const auto refusal = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
     refusal->Error = TextMessage::WrongPlayerName;
-    EXPECT_EQ(base::ToHex(Written(*refusal)), "0c0000000000");
+    EXPECT_EQ(base::ToHex(Serialize(*refusal)), "0c0000000000");
 }
 
 TEST(VillageCommands, AVillageThatCantBeSentIsLogged) {
@@ -69,7 +69,7 @@ TEST(VillageCommands, AVillageThatCantBeSentIsLogged) {
                       [&](auto, const std::string&, const auto& message) { logged += message.ToString(); });
     const auto village = CmdDesc::Get<CmdGetVillageAnswerDesc>();
     village->PlayerEquipmentItems.Add(nullptr);
-    EXPECT_THROW(Written(*village), base::NullReferenceException);
+    EXPECT_THROW(Serialize(*village), base::NullReferenceException);
     EXPECT_THAT(logged, testing::StartsWith("base.NullReferenceException Object reference not set"));
 }
 
@@ -81,7 +81,7 @@ TEST(VillageCommands, AVillageReplacesTheLastOne) {
     first->ChallengesInitDesc.Challenges.Add({.Result = ZR_Core::PersonalChallengeResultDesc{.ChallengeID = 3}});
     const auto read = CmdDesc::Get<CmdGetVillageAnswerDesc>();
     for (const auto& village : {first, second}) {
-        Read(*read, Written(*village));
+        Read(*read, Serialize(*village));
         EXPECT_TRUE(base::AreEqual(*read, *village));
     }
 }

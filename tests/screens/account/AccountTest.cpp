@@ -21,86 +21,86 @@ struct AccountPageTest : VillageScreensTest {
     AccountPageTest() {
         ZR_Core::ZRCryptoUtils::Init(
             {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});
-        Halves().ShowAccount();
+        GetHalves().ShowAccount();
         WaitForScreens();
     }
     ~AccountPageTest() override { HideAll(); }
-    Panel& Half() { return *Halves().GetCurrentSubpanel(PanelSide::Right); }
+    Panel& Half() { return *GetHalves().GetCurrentSubpanel(PanelSide::Right); }
     SubpanelType HalfType() { return dynamic_cast<VillageBuildingSubpanel&>(Half()).SubpanelType(); }
     void Press(std::string_view path) {
         Tap(Half(), "content/ready/" + std::string(path));
-        Wait();
+        WaitForBoard();
         WaitForScreens();
     }
-    void Write(std::string_view path, const std::string& text) { Field(path).SetText(text); }
-    InputFieldAdapter& Field(std::string_view path) {
+    void FillField(std::string_view path, const std::string& text) { FindField(path).SetText(text); }
+    InputFieldAdapter& FindField(std::string_view path) {
         return *Half().GetObject().Find("content/ready/" + std::string(path))->Get<InputFieldAdapter>();
     }
-    UIMessageBoardType Read() {
-        const UIMessageBoardType shown = Shown();
+    UIMessageBoardType GetShownBoard() {
+        const UIMessageBoardType shown = GetShownType();
         if (Boards().CurrentMessage()) BoardTest::Tap(0);
-        Wait();
+        WaitForBoard();
         WaitForScreens();
         return shown;
     }
-    template <class T> void Say(TextMessage error) {
-        Host->Say<T>([&](auto& answer) {
+    template <class T> void SendAnswer(TextMessage error) {
+        Host->SendToClient<T>([&](auto& answer) {
             if constexpr (requires { answer.Answer; })
                 answer.Answer = error;
             else
                 answer.Error = error, answer.Mail = "ann@mail.is";
         });
-        Wait();
+        WaitForBoard();
     }
 };
 
 TEST_F(AccountPageTest, AMailAddressIsLinked) {
     Press("without_mail/connect");
     Press("send");
-    EXPECT_EQ(Read(), AnyFieldEmpty);
-    Write("enter/mail", "Ann Mail.is");
-    Write("enter/password", "longship");
-    Write("enter/again", "Longship");
+    EXPECT_EQ(GetShownBoard(), AnyFieldEmpty);
+    FillField("enter/mail", "Ann Mail.is");
+    FillField("enter/password", "longship");
+    FillField("enter/again", "Longship");
     Press("send");
-    EXPECT_EQ(Read(), WrongEmailFormat);
-    Write("enter/mail", "Ann@Mail.is");
+    EXPECT_EQ(GetShownBoard(), WrongEmailFormat);
+    FillField("enter/mail", "Ann@Mail.is");
     Press("send");
-    EXPECT_EQ(Read(), PasswordConfirmFailed);
-    EXPECT_THAT(Host->Told(), IsEmpty());
-    Write("enter/again", "longship");
+    EXPECT_EQ(GetShownBoard(), PasswordConfirmFailed);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
+    FillField("enter/again", "longship");
     Press("send");
-    EXPECT_THAT(Host->Told(), ElementsAre(testing::AllOf(HasSubstr("CmdLinkMailDesc"), Not(HasSubstr("longship")))));
-    Say<CmdLinkMailAnswerDesc>(TextMessage::EmailAlreadyRegistered);
-    EXPECT_EQ(Read(), EmailAlreadyRegistered);
-    EXPECT_EQ(Field("enter/mail").Text(), "Ann@Mail.is") << "what he wrote is still there";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::AllOf(HasSubstr("CmdLinkMailDesc"), Not(HasSubstr("longship")))));
+    SendAnswer<CmdLinkMailAnswerDesc>(TextMessage::EmailAlreadyRegistered);
+    EXPECT_EQ(GetShownBoard(), EmailAlreadyRegistered);
+    EXPECT_EQ(FindField("enter/mail").Text(), "Ann@Mail.is") << "the typed text is still there";
     Press("send");
-    Say<CmdLinkMailAnswerDesc>(TextMessage::None);
-    EXPECT_EQ(Read(), ConfirmationEmailSended);
+    SendAnswer<CmdLinkMailAnswerDesc>(TextMessage::None);
+    EXPECT_EQ(GetShownBoard(), ConfirmationEmailSended);
     EXPECT_EQ(HalfType(), SubpanelType::ProfileAccount);
     EXPECT_EQ(Half().GetObject().Find("content/ready/with_mail/address/text")->Get<ZRText>()->Text(), "ann@mail.is");
 }
 
 TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
-    Halves().ShowChangePassword(ChangePasswordState::ChangePassword);
+    GetHalves().ShowChangePassword(ChangePasswordState::ChangePassword);
     WaitForScreens();
     const auto change = [&](const char* old, TextMessage answer) {
-        Write("change/old", old);
-        Write("change/new", "drakkar");
-        Write("change/again", "drakkar");
+        FillField("change/old", old);
+        FillField("change/new", "drakkar");
+        FillField("change/again", "drakkar");
         Press("send");
-        Say<CmdChangePasswordAnswerDesc>(answer);
-        return Read();
+        SendAnswer<CmdChangePasswordAnswerDesc>(answer);
+        return GetShownBoard();
     };
     EXPECT_EQ(change("wrong", TextMessage::WrongOldPassword), WrongOldPassword);
-    EXPECT_EQ(change("wrong", TextMessage::AlreadyDisconnected), Default) << "it has no board of its own";
-    EXPECT_EQ(Field("change/old").Text(), "wrong");
+    EXPECT_EQ(change("wrong", TextMessage::AlreadyDisconnected), Default) << "this error has no board of its own";
+    EXPECT_EQ(FindField("change/old").Text(), "wrong");
     Press("change/forgot");
-    Write("reset/mail", "ann@mail.is");
+    FillField("reset/mail", "ann@mail.is");
     Press("send");
-    Say<CmdForgotPasswordAnswerDesc>(TextMessage::EmailNotRegistered);
-    EXPECT_EQ(Read(), EmailNotRegistered);
+    SendAnswer<CmdForgotPasswordAnswerDesc>(TextMessage::EmailNotRegistered);
+    EXPECT_EQ(GetShownBoard(), EmailNotRegistered);
     Press("back");
-    EXPECT_EQ(Field("change/old").Text(), "");
+    EXPECT_EQ(FindField("change/old").Text(), "");
     EXPECT_EQ(change("longship", TextMessage::None), PasswordChanged);
     EXPECT_EQ(HalfType(), SubpanelType::ProfileAccount);
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerPassword, "drakkar");
@@ -108,34 +108,34 @@ TEST_F(AccountPageTest, APasswordIsChangedOrForgotten) {
 
 TEST_F(AccountPageTest, NobodyDeletesItByMistake) {
     Press("ways/delete");
-    ASSERT_EQ(Shown(), DeleteAccount);
-    TakePicture("DeleteAccount");
+    ASSERT_EQ(GetShownType(), DeleteAccount);
+    SavePicture("DeleteAccount");
     auto& board = dynamic_cast<ZR_Client::UI::DeleteAccountMessageBoard&>(Board());
-    const auto field = board.GetObject().GetBelow<ZRInputField>();
-    const auto reasons = board.GetObject().GetAllBelow<ZR_Client::UI::AccountDeletionReasonToggleBehaviour>();
+    const auto field = board.GetObject().GetInChildren<ZRInputField>();
+    const auto reasons = board.GetObject().GetAllInChildren<ZR_Client::UI::AccountDeletionReasonToggleBehaviour>();
     ASSERT_EQ(reasons.Count(), 3);
     EXPECT_EQ(board.AccountDeletionReason(), AccountDeletionReason::None);
     field->SetText("delete");
     BoardTest::Tap(0);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     field->SetText("DELETE");
     reasons[1]->Toggle().SetChecked(true);
     BoardTest::Tap(0);
-    Wait();
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("TechnicalDifficulties")));
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("TechnicalDifficulties")));
     EXPECT_FALSE(IsInputFree());
-    Host->Say<CmdDeleteAccountAnswerDesc>(
+    Host->SendToClient<CmdDeleteAccountAnswerDesc>(
         [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
-    Wait();
-    EXPECT_EQ(Read(), FailedToDeleteAccountClanLeader);
+    WaitForBoard();
+    EXPECT_EQ(GetShownBoard(), FailedToDeleteAccountClanLeader);
     EXPECT_TRUE(IsInputFree());
 
     Press("ways/delete");
-    ASSERT_EQ(Shown(), DeleteAccount);
-    EXPECT_EQ(field->Text(), "") << "he wrote it for the last time";
+    ASSERT_EQ(GetShownType(), DeleteAccount);
+    EXPECT_EQ(field->Text(), "") << "the text field is cleared";
     EXPECT_EQ(board.AccountDeletionReason(), AccountDeletionReason::None);
     BoardTest::Tap(0);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 /// A service that accepts every login.
@@ -152,9 +152,9 @@ private:
 };
 
 TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
-    Halves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
+    GetHalves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
     WaitForScreens();
-    const auto half = [this] { return Halves().GetCurrentSubpanel(PanelSide::Left); };
+    const auto half = [this] { return GetHalves().GetCurrentSubpanel(PanelSide::Left); };
     EXPECT_FALSE(half()->GetObject().Find("content/ready")->IsActive());
     Subpanels().HideAllPanels();
     WaitForScreens();
@@ -162,22 +162,22 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     using enum SocialNetwork::AuthorizeType;
     const auto network = base::Make<TestNetwork>();
     SocialNetwork::Install(Facebook, network);
-    Halves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
+    GetHalves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
     WaitForScreens();
     const auto click = [&] {
         Tap(*half(), "content/ready/facebook");
-        Frames(3);
+        RunFrames(3);
     };
     const auto answer = [&](TextMessage error) {
-        Host->Say<CmdLinkFacebookAnswerDesc>([&](auto& said) { said.Error = error, said.FacebookID = "77"; });
-        Wait();
+        Host->SendToClient<CmdLinkFacebookAnswerDesc>([&](auto& said) { said.Error = error, said.FacebookID = "77"; });
+        WaitForBoard();
     };
     auto& account = Profile::Instance().AuthenticationSettings;
     click();
-    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdLinkFacebookDesc")));
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdLinkFacebookDesc")));
     answer(TextMessage::FacebookIDAlreadyUsed);
-    EXPECT_EQ(Read(), FacebookIDAlreadyUsed);
-    EXPECT_FALSE(network->IsLoggedIn()) << "it is somebody else's account";
+    EXPECT_EQ(GetShownBoard(), FacebookIDAlreadyUsed);
+    EXPECT_FALSE(network->IsLoggedIn()) << "the account belongs to another player";
     click();
     answer(TextMessage::None);
     EXPECT_TRUE(half()->GetObject().Find("content/ready/facebook/on")->IsActive());
@@ -187,11 +187,11 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     for (const bool isSure : {false, true}) {
         EXPECT_TRUE(network->IsLoggedIn());
         click();
-        Wait();
+        WaitForBoard();
         WaitForScreens();
-        EXPECT_EQ(Shown(), SignOutOfService) << "he is asked first";
+        EXPECT_EQ(GetShownType(), SignOutOfService) << "the player must confirm it first";
         BoardTest::Tap(isSure ? 0 : 1);
-        Wait();
+        WaitForBoard();
     }
     EXPECT_FALSE(network->IsLoggedIn());
     EXPECT_FALSE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));

@@ -5,7 +5,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
 #include "ui/context/ContextButton.h"
 #include "village/cards/CardsHelper.h"
@@ -22,11 +22,11 @@ using ZR_Client::UI::ContextMenu::ContextButton;
 using ZR_MultiplayerCore::CmdThrowDiceAnswerDesc;
 
 /// A half that only has the dice page.
-class DiceHalfOfTest final : public VillageBuildingSubpanel, public IDiceHalf {
+class DiceHalfOfTest final : public VillageBuildingSubpanel, public IDiceSubpanel {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
     void SetCharacter(const ZR_Core::ICharacterInfo&) override {}
-    void LoadCharacter(const base::Ref<HeroesOfPlayer>&) override {}
+    void LoadCharacter(const base::Ref<PlayerHeroes>&) override {}
     void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>&) override {}
     void RefreshCharacterForComicsBundle() override {}
     void SetDefaultItem(CharacterSlotType) override {}
@@ -35,7 +35,7 @@ public:
     ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
     ZR_Core::ICharacterInfo CharacterInfo() const override { return *Hero; }
     bool IsOtherPlayer() const override { return false; }
-    base::Ref<HeroesOfPlayer> OthersHeroes() const override { return nullptr; }
+    base::Ref<PlayerHeroes> OtherPlayerHeroes() const override { return nullptr; }
     RECORD(DiceHalfOfTest)
 
     base::Ref<ZR_Core::CharacterDesc> Hero;
@@ -43,7 +43,7 @@ public:
 DESCRIBE(DiceHalfOfTest, Base<VillageBuildingSubpanel>)
 
 /// A hero who has reached a new level, and the hero's dice.
-struct DiceTest : LivelyVillage {
+struct DiceTest : FilledVillageTest {
     static constexpr const char* Stats = "content/ready/dice/page/stats/";
 
     DiceTest() {
@@ -63,23 +63,23 @@ struct DiceTest : LivelyVillage {
                           Balance().GetCharacterValorByLevel(Half().Hero->Level() + 1) - Half().Hero->Valor);
         Half().Hero->CurThrowDicesAttemptsCount = Heroes().GetMaxThrowDicesAttemptsCount(Half().Hero->Type);
         ShowHalf(SubpanelType::ArsenalGlyph, PanelSide::Right);
-        Frames(5);
-        Host->Told();
+        RunFrames(5);
+        Host->PopMessages();
     }
     DiceHalfOfTest& Half() const { return *m_half; }
     ZR_Core::CharacterDesc& Hero() const { return *Half().Hero; }
     ::Arsenal& Heroes() const { return Village().Arsenal(); }
-    bool Has(const std::string& widget) const { return Half().GetObject().Find(Stats + widget)->IsActiveInHierarchy(); }
+    bool IsWidgetActive(const std::string& widget) const { return Half().GetObject().Find(Stats + widget)->IsActiveInHierarchy(); }
     void Press(const std::string& widget) {
-        ASSERT_TRUE(Has(widget)) << widget;
+        ASSERT_TRUE(IsWidgetActive(widget)) << widget;
         Tap(Half(), Stats + widget);
     }
-    static constexpr std::array<int32_t, 4> None{-1, -1, -1, -1}; ///< the host's value for dice that haven't been
+    static constexpr std::array<int32_t, 4> NoDice{-1, -1, -1, -1}; ///< the host's value for dice that haven't been
                                                                   ///< thrown
 
     /// Sends the host's values of all four dice.
-    void Answer(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {
-        Host->Say<CmdThrowDiceAnswerDesc>([&](auto& answer) {
+    void SendDice(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {
+        Host->SendToClient<CmdThrowDiceAnswerDesc>([&](auto& answer) {
             answer.CharacterDBID = Hero().DBID;
             answer.Mode = mode;
             std::tie(answer.HealthDice, answer.DamageDice, answer.Ability1Dice, answer.Ability2Dice) =
@@ -89,7 +89,7 @@ struct DiceTest : LivelyVillage {
         });
     }
     void WaitForDice() {
-        for (int32_t i = 0; i < 200 && !Has("take"); ++i) Frames(5);
+        for (int32_t i = 0; i < 200 && !IsWidgetActive("take"); ++i) RunFrames(5);
     }
 
 private:
@@ -97,41 +97,41 @@ private:
 };
 
 TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
-    EXPECT_FALSE(Has("take"));
-    HeroFigures figures;
+    EXPECT_FALSE(IsWidgetActive("take"));
+    HeroStats figures;
     figures.Refresh(Hero(), nullptr);
     const auto [own, total] = figures.Of(SlotStatsInfoType::Damage);
-    EXPECT_LT(own, total) << "he wears something";
-    EXPECT_EQ(Text(Half(), Stats + std::string("damage/figures/own")), base::ToText(int32_t(own)));
-    EXPECT_EQ(Text(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));
+    EXPECT_LT(own, total) << "the equipment adds to the hero's own value";
+    EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/own")), base::ToText(int32_t(own)));
+    EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));
     Press("throw");
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdThrowDiceDesc")));
-    EXPECT_FALSE(Has("throw")) << "he throws once";
-    Answer(ThrowMode::All, {6, 2, 3, 4}, None);
-    EXPECT_FALSE(Has("take")) << "the dice still roll";
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdThrowDiceDesc")));
+    EXPECT_FALSE(IsWidgetActive("throw")) << "the dice can only be thrown once";
+    SendDice(ThrowMode::All, {6, 2, 3, 4}, NoDice);
+    EXPECT_FALSE(IsWidgetActive("take")) << "the dice are still rolling";
     WaitForDice();
     EXPECT_FALSE(Half().GetObject().Find(Stats + std::string("health/result"))->Get<engine::Animation>()->IsPlaying())
-        << "there is nothing that it is better than";
-    EXPECT_FALSE(Has("health/free") || Has("health/throw")) << "it can't be better";
-    EXPECT_TRUE(Has("damage/free") || Has("damage/throw"));
+        << "there is no previous value to compare it with";
+    EXPECT_FALSE(IsWidgetActive("health/free") || IsWidgetActive("health/throw")) << "the value can't be improved";
+    EXPECT_TRUE(IsWidgetActive("damage/free") || IsWidgetActive("damage/throw"));
 
     const int32_t health = Hero().HealthIncrement;
     Press("take");
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmCharacterLevelUp);
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmCharacterLevelUp);
     BoardTest::Tap(0);
-    Wait();
+    WaitForBoard();
     EXPECT_EQ(Hero().HealthIncrement, health + 6);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdIncreaseLevelDesc")));
-    EXPECT_FALSE(Has("take") || Has("health/die"));
-    EXPECT_TRUE(Has("health/luck"));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdIncreaseLevelDesc")));
+    EXPECT_FALSE(IsWidgetActive("take") || IsWidgetActive("health/die"));
+    EXPECT_TRUE(IsWidgetActive("health/luck"));
     EXPECT_TRUE(IsInputFree());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
     Press("throw");
-    Answer(ThrowMode::All, {5, 2, 3, 4}, None);
+    SendDice(ThrowMode::All, {5, 2, 3, 4}, NoDice);
     WaitForDice();
     Hero().CurThrowDicesAttemptsCount = 1; // no free throw is left
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
@@ -141,17 +141,17 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
                                                      Village().VIPPoints());
     Press("damage/throw");
     EXPECT_EQ(gold(), before - cost);
-    Answer(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
+    SendDice(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
     const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
-    for (int32_t i = 0; i < 1000 && !result->IsPlaying(); ++i) Frames(1);
-    EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "it was 2 before";
+    for (int32_t i = 0; i < 1000 && !result->IsPlaying(); ++i) RunFrames(1);
+    EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "the previous value was 2";
     WaitForDice();
     EXPECT_EQ(Hero().CurrentDamageDiceValue, 4);
-    EXPECT_FALSE(Has("damage/throw")) << "that was the last one";
+    EXPECT_FALSE(IsWidgetActive("damage/throw")) << "that was the last one";
 
     Hero().CurThrowDicesAttemptsCount = 1;
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
-    Host->Leave();
+    Host->CloseConnection();
     Press("damage/throw");
     EXPECT_EQ(gold(), before - cost);
     EXPECT_TRUE(IsInputFree());
@@ -163,10 +163,10 @@ TEST_F(DiceTest, TheLuckOfEachLevelIsToldNewestFirst) {
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
     Press("health/luck");
-    Frames(5);
+    RunFrames(5);
     const auto shown = [this] {
         std::vector<std::string> texts;
-        auto rows = Half().GetObject().GetAllBelow<DiceHistoryItem>(engine::Inactive::Included);
+        auto rows = Half().GetObject().GetAllInChildren<DiceHistoryItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
         for (const auto& row : rows) texts.push_back(row->GetObject().Find("text")->Get<ZRText>()->Text());
         return texts;
@@ -184,31 +184,31 @@ TEST_F(DiceTest, ACardThrowsTheDieOfALevelAgain) {
     const auto* const kind =
         Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::RethrowDice; });
     const CardQuality quality = (*kind)->Qualities.begin()->Key;
-    PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(7, (*kind)->ID, quality));
+    PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(7, (*kind)->ID, quality));
     Press("health/luck");
-    Frames(5);
-    const auto row = Half().GetObject().GetBelow<DiceHistoryItem>();
+    RunFrames(5);
+    const auto row = Half().GetObject().GetInChildren<DiceHistoryItem>();
     TapOn(Half(), *row->GetObject().Find("again"));
     row->GetObject()
-        .GetBelow<ContextMenuOpener>()
+        .GetInChildren<ContextMenuOpener>()
         ->CurrentContextMenu()
         ->GetObject()
-        .GetBelow<ContextButton>()
+        .GetInChildren<ContextButton>()
         ->OnClick();
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::ShowCards);
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
     BoardTest::Tap(*Board().GetObject().Find("window/buttons/use"));
-    EXPECT_THAT(Host->Told(), Contains(AllOf(HasSubstr("CmdApplyCardDesc"), HasSubstr("\"Level\":1"))));
+    EXPECT_THAT(Host->PopMessages(), Contains(AllOf(HasSubstr("CmdApplyCardDesc"), HasSubstr("\"Level\":1"))));
 
-    Host->Say<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>([&](auto& answer) {
+    Host->SendToClient<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>([&](auto& answer) {
         answer.CardID = 7;
         answer.SetCardType(CardType::RethrowDice);
         dynamic_cast<ZR_Core::RethrowDiceCardBonusData&>(*answer.BonusData).HealthDiceValue = 5;
         auto& choice = dynamic_cast<ZR_Core::RethrowDiceCardDataForApply&>(*answer.DataForApply);
         std::tie(choice.ThrowMode, choice.CharacterID, choice.Level) = std::tuple(ThrowMode::Health, id, 1);
     });
-    Wait();
-    Frames(200);
+    WaitForBoard();
+    RunFrames(200);
     EXPECT_EQ(row->GetObject().Find("sum")->Get<ZRText>()->Text(), "+75");
     EXPECT_TRUE(IsInputFree());
     EXPECT_THAT(Errors, IsEmpty());

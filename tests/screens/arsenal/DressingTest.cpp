@@ -1,12 +1,12 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "engine/device/Screen.h"
 #include "engine/render/FlatLook.h"
 #include "engine/ui/Rectangle.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
@@ -20,7 +20,7 @@ using testing::IsEmpty;
 using enum SubpanelType;
 
 /// The player equips heroes in the great hall.
-struct DressingTest : LivelyVillage {
+struct DressingTest : FilledVillageTest {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
@@ -38,17 +38,17 @@ struct DressingTest : LivelyVillage {
         return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
     }
     BXList<engine::Handle<ArsenalCharacterScrollItem>> Rows() const {
-        auto rows = List().GetObject().GetAllBelow<ArsenalCharacterScrollItem>(engine::Inactive::Included);
+        auto rows = List().GetObject().GetAllInChildren<ArsenalCharacterScrollItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
         return rows;
     }
-    static ArsenalEquipmentSlot& Slot(CharacterSlotType type) {
-        for (const auto& slot : Page().GetObject().GetAllBelow<ArsenalEquipmentSlot>(engine::Inactive::Included))
+    static ArsenalEquipmentSlot& FindSlot(CharacterSlotType type) {
+        for (const auto& slot : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>(engine::Inactive::Included))
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such place.");
     }
     /// Adds a chest that the hero can wear to the player's store.
-    Item ChestFor(const ZR_Core::CharacterDesc& hero) const {
+    Item AddChestFor(const ZR_Core::CharacterDesc& hero) const {
         for (const auto& [id, recipe] : Balance().CraftingRecipes) {
             if (recipe->ItemType != EquipmentItemType::Chest ||
                 !HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type)))
@@ -65,7 +65,7 @@ struct DressingTest : LivelyVillage {
         Halves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
-    Item Worn(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
+    Item GetWornChest(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
 };
 
 TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
@@ -114,49 +114,49 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
 
 TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
     const Hero hero = Rows()[0]->Character();
-    const Item chest = ChestFor(*hero), own = Worn(hero);
+    const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
     List().EquipItem(*chest, Rows()[0]); // dropped on the hero's row
-    EXPECT_EQ(Worn(hero), chest);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdEquipItemDesc")));
+    EXPECT_EQ(GetWornChest(hero), chest);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdEquipItemDesc")));
 
     ShowPage(hero);
-    auto& slot = Slot(CharacterSlotType::Chest);
+    auto& slot = FindSlot(CharacterSlotType::Chest);
     EXPECT_EQ(slot.Item(), chest);
     slot.ReplaceTo(nullptr);
-    EXPECT_EQ(Worn(hero), chest) << "let go over nothing";
-    Page().TakeOff(slot);
-    EXPECT_EQ(Worn(hero), own);
+    EXPECT_EQ(GetWornChest(hero), chest) << "dropped outside of all slots";
+    Page().Unequip(slot);
+    EXPECT_EQ(GetWornChest(hero), own);
     EXPECT_TRUE(Items().HasUnequippedItem(chest->DBID));
 
     EXPECT_FALSE(Page().IsCanEquip(*chest, CharacterSlotType::Helmet));
     Page().EquipItem(*chest, slot);
-    EXPECT_EQ(Worn(hero), chest);
-    while (Items().HasAvailableSlot()) ChestFor(*hero);
-    Page().TakeOff(slot);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
-    EXPECT_EQ(Worn(hero), chest);
+    EXPECT_EQ(GetWornChest(hero), chest);
+    while (Items().HasAvailableSlot()) AddChestFor(*hero);
+    Page().Unequip(slot);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
+    EXPECT_EQ(GetWornChest(hero), chest);
 }
 
 /// In a great hall of a high level, new heroes have items that look forged.
 TEST_F(DressingTest, OnlyWhatCanBeTakenOffHasAName) {
     const Hero hero = Rows()[0]->Character();
-    const Item chest = ChestFor(*hero);
-    Worn(hero)->BalanceID = chest->BalanceID;
+    const Item chest = AddChestFor(*hero);
+    GetWornChest(hero)->BalanceID = chest->BalanceID;
     ShowPage(hero);
     const auto name = [] {
-        return Slot(CharacterSlotType::Chest).GetObject().Find("look/name")->Get<ZRText>()->Text();
+        return FindSlot(CharacterSlotType::Chest).GetObject().Find("look/name")->Get<ZRText>()->Text();
     };
     EXPECT_EQ(name(), "");
-    Page().EquipItem(*chest, Slot(CharacterSlotType::Chest));
+    Page().EquipItem(*chest, FindSlot(CharacterSlotType::Chest));
     EXPECT_NE(name(), "");
 }
 
 TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
-    const Item own = ChestFor(*hero), others = ChestFor(*other);
-    Deeds::EquipItem(*hero, *own, CharacterSlotType::Chest);
-    Deeds::EquipItem(*other, *others, CharacterSlotType::Chest);
+    const Item own = AddChestFor(*hero), others = AddChestFor(*other);
+    PlayerActions::EquipItem(*hero, *own, CharacterSlotType::Chest);
+    PlayerActions::EquipItem(*other, *others, CharacterSlotType::Chest);
     const auto& info =
         Halves().GetPanel<ZR_Client::UI::Village::EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
     const auto takeOff = info.GetObject().Find("content/ready/buttons/unequip");
@@ -166,28 +166,28 @@ TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
         WaitForScreens();
     };
     lookAt(own);
-    EXPECT_FALSE(takeOff->IsActive()) << "another hero stands beside it";
+    EXPECT_FALSE(takeOff->IsActive()) << "another hero is shown next to it";
     lookAt(others);
     Tap(info, "content/ready/buttons/unequip");
     EXPECT_TRUE(Items().HasUnequippedItem(others->DBID));
-    EXPECT_EQ(Worn(hero), own);
+    EXPECT_EQ(GetWornChest(hero), own);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
-    const Item chest = ChestFor(*hero), own = Worn(hero);
+    const Item chest = AddChestFor(*hero), own = GetWornChest(hero);
     hero->SetTrialShareID(1);
     List().EquipItem(*chest, Rows()[0]);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::CannotEquipTrialCharacter);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotEquipTrialCharacter);
     BoardTest::Tap(0);
-    Wait();
+    WaitForBoard();
     ShowPage(other);
-    Page().SwapItem(Slot(CharacterSlotType::Chest), hero, CharacterSlotType::Chest);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::CannotEquipTrialCharacter);
-    EXPECT_EQ(Worn(hero), own);
+    Page().SwapItem(FindSlot(CharacterSlotType::Chest), hero, CharacterSlotType::Chest);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotEquipTrialCharacter);
+    EXPECT_EQ(GetWornChest(hero), own);
 }
 
 TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
@@ -199,7 +199,7 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
     ShowPage(hero);
     EXPECT_TRUE(isShown("dice/page") && !isShown("gear"));
     Tap(Page(), "content/ready/gear_tab");
-    Frames(3);
+    RunFrames(3);
     EXPECT_TRUE(isShown("gear") && !isShown("dice/page"));
     ShowPage(other);
     EXPECT_TRUE(isShown("gear") && !isShown("dice/page"));
@@ -208,7 +208,7 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
 
 TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     const auto type = [] { return Page().CharacterInfo().CharacterType(); };
-    Deeds::MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
+    PlayerActions::MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
     WaitForScreens();
     ASSERT_TRUE(dynamic_cast<ICharactersPanel*>(Subpanels().CurrentPanel().Get()));
@@ -220,18 +220,18 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     Page().OnNextButtonClick();
     EXPECT_EQ(type(), first);
     Tap(Page(), "hire/offer/buy");
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
     const CharacterType hired = type();
     BoardTest::Tap(0);
-    Wait();
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
-    BringHero(ToCharacterViewType(hired));
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+    AddHiredHero(ToCharacterViewType(hired));
     WaitForScreens();
-    EXPECT_TRUE(IsVisible(List().State())) << "he sees whom he has";
+    EXPECT_TRUE(IsVisible(List().State())) << "the player's heroes are shown";
     Subpanels().Back();
     WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "he is in the hall, and not among those for hire again";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the hero is in the hall, and not for hire again";
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -252,21 +252,21 @@ TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
         while (Boards().CurrentMessage()) Hide();
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
         Tap(Page(), "hire/offer/buy");
-        Wait();
-        return Shown();
+        WaitForBoard();
+        return GetShownType();
     };
-    Host->Told();
-    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots) << "before anybody gets gold for it";
+    Host->PopMessages();
+    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots) << "checked before the player gets gold for the item";
     Village().AdditionalDrakkarCharacterSlotCount += missing.Count();
     EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
     EXPECT_EQ(buy(price), UIMessageBoardType::ConfirmPurchaseComicsBundle);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     BoardTest::Tap(0);
-    Wait();
+    WaitForBoard();
     EXPECT_EQ(Village().Gold(), 0);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyAllCharactersBundleDesc")));
-    BringHero(ToCharacterViewType(missing[0]));
-    ASSERT_EQ(Shown(), UIMessageBoardType::AllCharactersComicsBundleBought);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyAllCharactersBundleDesc")));
+    AddHiredHero(ToCharacterViewType(missing[0]));
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::AllCharactersComicsBundleBought);
     BoardTest::Tap(0);
     WaitForScreens();
     EXPECT_FALSE(VillageSubpanels::Current());
@@ -280,19 +280,19 @@ TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
         const Hero hero = arsenal.Characters().Values().Last();
         ShowPage(hero);
         Page().OnFireCharacterClick();
-        Wait();
-        if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero can't be dismissed
-            Deeds::RemoveCharacter(hero->DBID);
+        WaitForBoard();
+        if (GetShownType() == UIMessageBoardType::ShareReplay) { // a premium hero can't be dismissed
+            PlayerActions::RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;
         }
-        if (Shown() == UIMessageBoardType::CannotFireCharacter) break;
-        EXPECT_EQ(Shown(), UIMessageBoardType::FireCharacter);
+        if (GetShownType() == UIMessageBoardType::CannotFireCharacter) break;
+        EXPECT_EQ(GetShownType(), UIMessageBoardType::FireCharacter);
         BoardTest::Tap(0);
-        Wait();
+        WaitForBoard();
         WaitForScreens();
         EXPECT_FALSE(arsenal.IsMyCharacter(hero->DBID));
-        EXPECT_FALSE(IsVisible(Page().State())) << "it leads back";
+        EXPECT_FALSE(IsVisible(Page().State())) << "the button closes the page";
     }
     EXPECT_EQ(arsenal.TotalCharactersCount(), fewest);
 }

@@ -1,6 +1,6 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/Dragging.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/shared/items/EquipButtons.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
@@ -13,24 +13,24 @@ using enum CharacterSlotType;
 using enum SubpanelType;
 using InputType = CursorController::InputType;
 
-enum class Way { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
+enum class EquipMethod { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
 /// One item in the player's store, next to one of the heroes.
-struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
+struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
     WaysToDressTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
-        List().GetObject().GetBelow<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
-        Take(GetParam() == Way::Gamepad                                     ? InputType::Gamepad
-             : GetParam() == Way::MouseDrag || GetParam() == Way::TwoClicks ? InputType::MouseKeyboard
+        List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
+        UseInputType(GetParam() == EquipMethod::Gamepad                                     ? InputType::Gamepad
+             : GetParam() == EquipMethod::MouseDrag || GetParam() == EquipMethod::TwoClicks ? InputType::MouseKeyboard
                                                                             : InputType::Touch);
     }
-    void Take(InputType hands) {
+    void UseInputType(InputType hands) {
         CursorController::Instance().ForcedInputType = hands;
-        Frames(3);
+        RunFrames(3);
     }
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     InventoryEquip& Items() const { return *Village().InventoryEquip; }
@@ -40,18 +40,18 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     static ArsenalCharacterSubpanel& Page() {
         return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
     }
-    const engine::SceneObject& PlaceOf(CharacterSlotType slot) const {
-        for (const auto& place : Page().GetObject().GetAllBelow<ArsenalEquipmentSlot>())
+    const engine::SceneObject& FindSlotWidget(CharacterSlotType slot) const {
+        for (const auto& place : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>())
             if (place->Slot() == slot) return place->GetObject();
         throw base::Exception("There is no such place.");
     }
-    Hero HeroOf(CharacterViewType type) const {
+    Hero FindHero(CharacterViewType type) const {
         for (const auto& [id, hero] : Village().Arsenal().Characters())
             if (hero->Type == type) return hero;
         throw base::Exception("Nobody is a " + base::EnumText(type));
     }
     /// Adds the first item of this type that a hero of the type can wear.
-    Item Give(CharacterViewType wearer, EquipmentItemType kind) {
+    Item AddItem(CharacterViewType wearer, EquipmentItemType kind) {
         ZR_Core::EquipmentItemDesc item;
         item.DBID = 300'000;
         for (const auto& [id, recipe] : Balance().CraftingRecipes)
@@ -67,37 +67,37 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         ::Drag(*this, screen, thing, Page(), place);
     }
     /// Presses the button for that slot, if there is one.
-    void PressButtonOf(const Panel& half, CharacterSlotType slot) {
+    void PressSlotButton(const Panel& half, CharacterSlotType slot) {
         const std::map<CharacterSlotType, const char*> names{
             {RightWeapon, "right"}, {LeftWeapon, "left"}, {Chest, "chest"}, {Helmet, "helmet"}};
-        const auto button = half.GetObject().GetBelow<EquipButtons>()->GetObject().Find(names.at(slot));
+        const auto button = half.GetObject().GetInChildren<EquipButtons>()->GetObject().Find(names.at(slot));
         if (button->IsActiveInHierarchy()) Press(*button);
     }
-    void PutOn(CharacterSlotType slot) {
+    void EquipItem(CharacterSlotType slot) {
         SmithEquipmentSubpanel& list = List();
-        const auto rows = list.GetObject().GetAllBelow<EquipmentScrollItem>();
+        const auto rows = list.GetObject().GetAllInChildren<EquipmentScrollItem>();
         const engine::SceneObject& row = (*rows.Find([](const auto& one) { return bool(one->Item()); }))->GetObject();
-        if (GetParam() == Way::Drag || GetParam() == Way::MouseDrag) return Drag(list, row, PlaceOf(slot));
+        if (GetParam() == EquipMethod::Drag || GetParam() == EquipMethod::MouseDrag) return Drag(list, row, FindSlotWidget(slot));
         TapOn(list, row);
-        if (GetParam() == Way::TwoTaps || GetParam() == Way::TwoClicks) return TapOn(Page(), PlaceOf(slot));
-        if (GetParam() == Way::Gamepad) return PressButtonOf(list, slot);
+        if (GetParam() == EquipMethod::TwoTaps || GetParam() == EquipMethod::TwoClicks) return TapOn(Page(), FindSlotWidget(slot));
+        if (GetParam() == EquipMethod::Gamepad) return PressSlotButton(list, slot);
         Tap(list, "content/ready/buttons/info");
         WaitForScreens();
         auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
-        Drag(info, *info.GetObject().Find("content/ready/item/slot"), PlaceOf(slot));
+        Drag(info, *info.GetObject().Find("content/ready/item/slot"), FindSlotWidget(slot));
     }
     /// Presses the widget with a gamepad.
     static void Press(const engine::SceneObject& widget) {
         widget.Get<Control>()->Down();
-        widget.Get<Control>()->Lift();
+        widget.Get<Control>()->ClickAndRelease();
     }
-    void TakeOff(CharacterSlotType slot) {
-        const engine::SceneObject& place = PlaceOf(slot);
-        if (GetParam() == Way::Info) {
+    void UnequipItem(CharacterSlotType slot) {
+        const engine::SceneObject& place = FindSlotWidget(slot);
+        if (GetParam() == EquipMethod::Info) {
             const auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
             return Tap(info, "content/ready/buttons/unequip");
         }
-        if (GetParam() == Way::Gamepad) {
+        if (GetParam() == EquipMethod::Gamepad) {
             Press(place);
             return Press(*place.Find("take_off"));
         }
@@ -106,15 +106,15 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     using Control = BX::Core::Engine::UILegacy::Control;
 };
 
-struct Wanted {
+struct EquipCase {
     const char* Name;
-    CharacterViewType MadeFor;
-    EquipmentItemType Kind;
+    CharacterViewType Wearer;
+    EquipmentItemType EquipmentType;
     CharacterSlotType Slot;
     bool IsOnTrial;
     const char* Outcome; ///< where the item is afterwards, or which board is shown
 };
-constexpr Wanted Wishes[] = {
+constexpr EquipCase EquipCases[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},
     {"a helmet", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, false, "worn"},
     {"armour on his head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "in store"},
@@ -123,19 +123,19 @@ constexpr Wanted Wishes[] = {
 };
 
 TEST_P(WaysToDressTest, AllEndTheSame) {
-    for (const Wanted& wish : Wishes) {
+    for (const EquipCase& wish : EquipCases) {
         SCOPED_TRACE(wish.Name);
-        const Hero hero = HeroOf(CharacterViewType::Swordsman);
-        const Item item = Give(wish.MadeFor, wish.Kind);
+        const Hero hero = FindHero(CharacterViewType::Swordsman);
+        const Item item = AddItem(wish.Wearer, wish.EquipmentType);
         hero->SetTrialShareID(wish.IsOnTrial);
         Halves().ShowCharacter(*hero, PanelSide::Right);
         ShowHalf(SmithEquipment, PanelSide::Left);
-        Host->Told();
-        PutOn(wish.Slot);
-        Wait();
+        Host->PopMessages();
+        EquipItem(wish.Slot);
+        WaitForBoard();
         const bool isWorn = Items().GetEquippedItem(hero->DBID, wish.Slot) == item;
-        EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(Shown()) : isWorn ? "worn" : "in store", wish.Outcome);
-        EXPECT_EQ(Host->Told().size(), isWorn ? 1u : 0u);
+        EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType()) : isWorn ? "worn" : "in store", wish.Outcome);
+        EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);
         if (isWorn) Page().SetDefaultItem(wish.Slot);
@@ -144,30 +144,30 @@ TEST_P(WaysToDressTest, AllEndTheSame) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(By, WaysToDressTest,
-                         testing::Values(Way::Drag, Way::TwoTaps, Way::MouseDrag, Way::TwoClicks, Way::Gamepad,
-                                         Way::Info));
+                         testing::Values(EquipMethod::Drag, EquipMethod::TwoTaps, EquipMethod::MouseDrag, EquipMethod::TwoClicks, EquipMethod::Gamepad,
+                                         EquipMethod::Info));
 
 using WaysToUndressTest = WaysToDressTest;
 
 TEST_P(WaysToUndressTest, AllNeedRoomInTheStore) {
-    const Hero hero = HeroOf(CharacterViewType::Swordsman);
-    const Item helmet = Give(hero->Type, EquipmentItemType::Helmet);
+    const Hero hero = FindHero(CharacterViewType::Swordsman);
+    const Item helmet = AddItem(hero->Type, EquipmentItemType::Helmet);
     Halves().ShowCharacter(*hero, PanelSide::Right);
     for (const bool hasRoom : {true, false}) {
         ShowHalf(SmithEquipment, PanelSide::Left);
-        PutOn(Helmet);
+        EquipItem(Helmet);
         const auto isWorn = [&, this] { return Items().GetEquippedItem(hero->DBID, Helmet) == helmet; };
         ASSERT_TRUE(isWorn());
         while (!hasRoom && Items().HasAvailableSlot()) Items().ReserveSlot();
-        TakeOff(Helmet);
-        Wait();
+        UnequipItem(Helmet);
+        WaitForBoard();
         EXPECT_NE(isWorn(), hasRoom);
         EXPECT_EQ(Items().HasUnequippedItem(helmet->DBID), hasRoom);
         EXPECT_NE(bool(Boards().CurrentMessage()), hasRoom);
     }
-    EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest, testing::Values(Way::Drag, Way::MouseDrag, Way::Gamepad, Way::Info));
+INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest, testing::Values(EquipMethod::Drag, EquipMethod::MouseDrag, EquipMethod::Gamepad, EquipMethod::Info));
 
 }

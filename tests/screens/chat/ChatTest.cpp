@@ -22,7 +22,7 @@ namespace {
 struct ChatTest : ClanScreensTest {
     ChatTest() { MultiPlayerManager::Instance().CommunicationServerAvailable = true; }
 
-    void Say(int32_t id, const std::string& name, std::optional<std::string> text,
+    void AddMessage(int32_t id, const std::string& name, std::optional<std::string> text,
              base::Ref<ChatMediaContentDto> content = nullptr) {
         ChatMessageDto message{.Id = id,
                                .ChannelId = Session->CommunicationController->GetRegionChannelId(),
@@ -34,50 +34,50 @@ struct ChatTest : ClanScreensTest {
     }
     ChatSubpanel& Open() {
         auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
-        return *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
+        return *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
     }
     /// Returns the texts from top to bottom.
-    static std::vector<std::string> Rows(const ChatSubpanel& chat) {
+    static std::vector<std::string> GetRowTexts(const ChatSubpanel& chat) {
         std::vector<std::string> rows;
-        for (const auto& row : chat.GetObject().FindBelow("messages")->GetBelow<ZRScrollList>()->Items())
+        for (const auto& row : chat.GetObject().FindInChildren("messages")->GetInChildren<ZRScrollList>()->Items())
             rows.push_back(row->GetObject().Find("text")->Get<ZRText>()->Text());
         return rows;
     }
 };
 
 TEST_F(ChatTest, PlayersWriteToEachOther) {
-    Say(1, "Torvi", "Who joins?");
-    EXPECT_EQ(Village().Level(), 1) << "who has just begun writes, too";
+    AddMessage(1, "Torvi", "Who joins?");
+    EXPECT_EQ(Village().Level(), 1) << "new players can write too";
     const ChatSubpanel& chat = Open();
-    EXPECT_THAT(Rows(chat), ElementsAre("Who joins?"));
-    Say(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");
-    Say(3, "Nobody", std::nullopt, base::Make<ClanMemberWasDeleted>());
-    Say(4, "Ylva 🇳🇴 (🇮🇸)", "Me 🇳🇴 (🇮🇸)");
-    StepUntil([&] { return Rows(chat).size() == 4; });
-    TakePicture("Chat");
-    EXPECT_THAT(Rows(chat),
+    EXPECT_THAT(GetRowTexts(chat), ElementsAre("Who joins?"));
+    AddMessage(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");
+    AddMessage(3, "Nobody", std::nullopt, base::Make<ClanMemberWasDeleted>());
+    AddMessage(4, "Ylva 🇳🇴 (🇮🇸)", "Me 🇳🇴 (🇮🇸)");
+    StepUntil([&] { return GetRowTexts(chat).size() == 4; });
+    SavePicture("Chat");
+    EXPECT_THAT(GetRowTexts(chat),
                 ElementsAre("Me  ()", " isn't in the game any more.", "<b>{0}</b> ^CFF0000FF now", "Who joins?"));
 
-    Host->Told();
-    const auto field = chat.GetObject().Find("content")->GetBelow<engine::InputField>();
+    Host->PopMessages();
+    const auto field = chat.GetObject().Find("content")->GetInChildren<engine::InputField>();
     field->SetText("I do");
     TapOn(chat, *field->GetObject().Parent()->Find("send"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSendChannelChatMessageDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSendChannelChatMessageDesc")));
     EXPECT_EQ(field->Text(), "");
 
     auto hear = [&, id = 10](int32_t count) mutable {
-        while (count-- > 0) Say(++id, "Torvi", "Row!");
-        Frames(60);
-        EXPECT_EQ(Rows(chat).size(), 30);
-        return chat.GetObject().GetAllBelow<engine::Rectangle>(engine::Inactive::Included).Count();
+        while (count-- > 0) AddMessage(++id, "Torvi", "Row!");
+        RunFrames(60);
+        EXPECT_EQ(GetRowTexts(chat).size(), 30);
+        return chat.GetObject().GetAllInChildren<engine::Rectangle>(engine::Inactive::Included).Count();
     };
     const int32_t widgets = hear(1000);
     EXPECT_EQ(hear(3600), widgets);
-    EXPECT_EQ(ChatTexts::Filtered(std::string(10'000, 'W')).size(), 1000);
+    EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000);
 }
 
 TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
-    const Panel& header = AnyScreen::Open("templates/scripts/ui/panels/VillageHeader/VillageHeaderPanel");
+    const Panel& header = ScreenTemplateTest::Open("templates/scripts/ui/panels/VillageHeader/VillageHeaderPanel");
     auto& chats = *Session->CommunicationController;
     const int32_t region = chats.GetRegionChannelId();
     for (const auto& [id, type] : {std::pair(region + 1, ChannelType::Clan), {region + 2, ChannelType::BattleGroup}}) {
@@ -89,7 +89,7 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
     for (int32_t i = 0; i < 3; ++i)
         chats.OnReceiveChannelMessage({.Id = i + 1, .ChannelId = region + i, .Text = std::to_string(i)});
     WaitForScreens();
-    const auto& bar = *header.GetObject().GetBelow<CommunicationsBarBehaviour>();
+    const auto& bar = *header.GetObject().GetInChildren<CommunicationsBarBehaviour>();
     for (const char* next : {"1", "2", "0", "1"}) {
         TapOn(header, *bar.GetObject().Find("channel"));
         WaitForScreens();
@@ -113,47 +113,47 @@ TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {
     EXPECT_EQ(chat.ChannelScrollItems()[1]->ChannelID(), Session->ClanController->ChatChannelId());
     for (const auto& channel : BXList(chat.ChannelScrollItems())) {
         TapOn(chat, channel->GetObject());
-        if (channel->Type() == BlackList) Host->Say<ZR_MultiplayerCore::CmdGetBlackListAnswerDesc>();
+        if (channel->Type() == BlackList) Host->SendToClient<ZR_MultiplayerCore::CmdGetBlackListAnswerDesc>();
         WaitForScreens();
         EXPECT_EQ(chat.SelectedChannelItem(), channel);
-        TakePicture("Channel_" + base::EnumText(channel->Type()));
+        SavePicture("Channel_" + base::EnumText(channel->Type()));
     }
 }
 
 /// A moderator's menu, and the board with the length of the ban.
 TEST_F(ChatTest, AModeratorKeepsSomebodyOut) {
-    AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
+    ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     Session->PlayerDesc.IsModerator = true;
-    Say(1, RogueName, "Rude!");
+    AddMessage(1, MaliciousName, "Rude!");
     const ChatSubpanel& chat = Open();
-    ExpectAsWritten(chat.GetObject());
-    const auto& row = *chat.GetObject().GetBelow<ChatMessageWithSender>();
+    ExpectPlainText(chat.GetObject());
+    const auto& row = *chat.GetObject().GetInChildren<ChatMessageWithSender>();
     const auto& menu = *row.GetObject().Get<ContextMenuOpener>();
     const auto ban = [&]() -> const Panel& {
         TapOn(chat, row.GetObject());
         WaitForScreens();
-        EXPECT_THAT(OptionsOf(menu), testing::IsSupersetOf({"Ban", "Warn", "Delete the message"}));
-        Choose(*this, menu, "Ban");
+        EXPECT_THAT(GetOptions(menu), testing::IsSupersetOf({"Ban", "Warn", "Delete the message"}));
+        ChooseOption(*this, menu, "Ban");
         StepUntil([] { return bool(VillageOverlayUpperContainer::Current()->CurrentPanel()); });
         WaitForScreens();
-        Host->Told();
+        Host->PopMessages();
         return *VillageOverlayUpperContainer::Current()->CurrentPanel();
     };
     const auto close = [&](const Panel& board, const char* button) {
         Tap(board, button);
         StepUntil([] { return !VillageOverlayUpperContainer::Current()->CurrentPanel(); });
         WaitForScreens();
-        return testing::PrintToString(Host->Told());
+        return testing::PrintToString(Host->PopMessages());
     };
     const Panel& first = ban();
-    TakePicture("Ban");
-    ExpectAsWritten(first.GetObject());
+    SavePicture("Ban");
+    ExpectPlainText(first.GetObject());
     Tap(first, "window/times/time_8"); // permanently
     EXPECT_THAT(close(first, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
     const std::string half = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
     EXPECT_THAT(close(ban(), "window/yes"),
                 testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(half)))
-        << "what he chose before doesn't count";
+        << "the previous selection doesn't count";
     const Panel& last = ban();
     Tap(last, "window/times/time_8");
     EXPECT_THAT(close(last, "window/yes"), HasSubstr("9999-12-31"));
@@ -163,25 +163,25 @@ TEST_F(ChatTest, WhoAsksIsLetIntoTheClan) {
     Await(Session->ClanController->CreateClan(
         {.Name = "Wolves", .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests, .CountryCode = "gb"},
         {}));
-    AsBob([&](auto& clans) {
+    RunAsBob([&](auto& clans) {
         return clans.JoinClan({.ClanId = Session->ClanController->ClanID(), .Message = "Please!"}, {});
     });
     const auto request = base::Make<ClanJoinRequest>();
     request->PlayerId = Bob;
     request->PlayerName = "Bob";
     request->JoinRequestId = 1;
-    request->Message = RogueName;
-    Say(1, RogueName, std::nullopt, request);
+    request->Message = MaliciousName;
+    AddMessage(1, MaliciousName, std::nullopt, request);
     const ChatSubpanel& chat = Open();
-    const engine::SceneObject& answer = chat.GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject();
+    const engine::SceneObject& answer = chat.GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
     StepUntil([&] { return answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos; });
-    ExpectAsWritten(chat.GetObject());
-    TakePicture("JoinRequest");
+    ExpectPlainText(chat.GetObject());
+    SavePicture("JoinRequest");
     TapOn(chat, *answer.Find("accept"));
     StepUntil([&] { return answer.Find("accepted")->IsActive(); });
     EXPECT_FALSE(answer.Find("accept")->IsActive());
-    AsBob([](auto& clans) { return clans.GetCurrentClan({}); });
-    EXPECT_TRUE(BobsClans->InClan());
+    RunAsBob([](auto& clans) { return clans.GetCurrentClan({}); });
+    EXPECT_TRUE(BobClanController->InClan());
 }
 
 TEST_F(ChatTest, NewsStandByTheirKinds) {
@@ -211,35 +211,35 @@ TEST_F(ChatTest, NewsStandByTheirKinds) {
     auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
     Tap(screen, "tabs/mail");
     WaitForScreens();
-    TakePicture("News");
-    const auto rows = screen.GetObject().GetAllBelow<NewsScrollItem>(engine::Inactive::Included);
+    SavePicture("News");
+    const auto rows = screen.GetObject().GetAllInChildren<NewsScrollItem>(engine::Inactive::Included);
     std::vector<std::string> texts;
-    for (const auto& row : rows) texts.push_back(row->GetObject().FindBelow("text")->Get<ZRText>()->Text());
+    for (const auto& row : rows) texts.push_back(row->GetObject().FindInChildren("text")->Get<ZRText>()->Text());
     ASSERT_THAT(texts, ElementsAre("news 9", "news 7", "news 5", "news 3", "news 2", "news 1", "news 8"));
     EXPECT_EQ(seen.ViewedNews.Count(), 7);
     const auto has = [&](int32_t row, const char* path) { return rows[row]->GetObject().Find(path)->IsActive(); };
     EXPECT_FALSE(has(3, "picture")) << "there is none";
-    EXPECT_FALSE(has(3, "foot/link")) << "it isn't a page of the web";
+    EXPECT_FALSE(has(3, "foot/link")) << "the link isn't a web page";
     EXPECT_TRUE(has(4, "foot/move"));
     EXPECT_FALSE(has(5, "foot/move"));
     const auto& rate = *rows[6]->GetObject().Find("foot/rate");
     EXPECT_TRUE(rate.IsActive());
     screen.OpenNewsSubpanel(true); // the release notes of this version
     WaitForScreens();
-    EXPECT_TRUE(IsSeen(screen, "pages/mail/content/news"));
+    EXPECT_TRUE(IsVisible(screen, "pages/mail/content/news"));
     for (const auto& tab : {"battles", "clans", "tips"}) {
         Tap(screen, std::string("pages/mail/tabs/") + tab);
         WaitForScreens();
-        EXPECT_TRUE(IsSeen(screen, std::string("pages/mail/content/") + tab)) << tab;
+        EXPECT_TRUE(IsVisible(screen, std::string("pages/mail/content/") + tab)) << tab;
     }
 
     // The skald in the great hall opens the page with tips.
     Subpanels().HideAllPanels();
-    const Panel& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/GreatHallPanel");
-    TakePicture("GreatHall");
+    const Panel& hall = ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/GreatHallPanel");
+    SavePicture("GreatHall");
     Tap(hall, "ways/tips");
     WaitForScreens();
-    EXPECT_TRUE(IsSeen(*Subpanels().CurrentPanel(), "pages/mail/content/tips"));
+    EXPECT_TRUE(IsVisible(*Subpanels().CurrentPanel(), "pages/mail/content/tips"));
 }
 
 TEST_F(ChatTest, EventsOfClansAreTold) {

@@ -18,32 +18,32 @@ struct OfferingsTest : VillageScreensTest {
     static void Press(const Panel& screen, std::string_view button) {
         const auto control = screen.GetObject().Find(button)->Get<Control>();
         control->Down();
-        control->Lift();
+        control->ClickAndRelease();
     }
     /// The first chest is ready.
-    void BringChests() const {
+    void AddChests() const {
         Village().Videzevud().SyncChestsState({{.Silver = 120, .Level = 0, .State = ChestState::Closed},
                                                {.MaterialsSackCount = 1, .Silver = 150, .Level = 1},
                                                {.Silver = 200, .Gold = 5, .Level = 2}},
                                               1, base::TimeSpan::FromHours(5));
     }
     /// Returns the number of cards in the given chest, or in the one that is shown.
-    int32_t CardsOf(std::optional<VidezevudChest> chest) {
+    int32_t CountCards(std::optional<VidezevudChest> chest) {
         if (chest) {
             if (Boards().CurrentMessage()) Hide();
             Boards().ShowMessage(UIMessageBoardType::ChestReward, {.Args = {*chest}});
-            Wait();
+            WaitForBoard();
         }
         const auto& board = Board().GetObject();
         Press(Board(), "window/open");
         StepUntil([&] { return board.Find("window/buttons")->IsActive(); });
-        Frames(3);
-        return board.GetAllBelow<UnpackedResourceCard>().Count();
+        RunFrames(3);
+        return board.GetAllInChildren<UnpackedResourceCard>().Count();
     }
     /// Returns the amounts on the visible cards, by picture.
-    static std::map<std::string, int32_t> ReadCards() {
+    static std::map<std::string, int32_t> ReadCardCounts() {
         std::map<std::string, int32_t> content;
-        for (const auto& card : Board().GetObject().GetAllBelow<UnpackedResourceCard>()) {
+        for (const auto& card : Board().GetObject().GetAllInChildren<UnpackedResourceCard>()) {
             std::string count = card->GetObject().Find("face/count")->Get<ZRText>()->Text(); // "×1 000"
             std::erase_if(count, [](char letter) { return letter < '0' || letter > '9'; });
             content[card->GetObject().Find("face/picture")->Get<engine::Image>()->Sprite->Name()] += std::stoi(count);
@@ -54,47 +54,47 @@ struct OfferingsTest : VillageScreensTest {
 
 TEST_F(OfferingsTest, ABlessingIsBought) {
     Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::Tutorial);
-    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Press(room, "ways/donate");
     WaitForScreens();
     const base::DateTime end = Village().PremiumAccountEndTime();
-    Host->Told();
+    Host->PopMessages();
     Press(*Subpanels().CurrentPanel(), "window/content/ready/offer_0/buy");
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmPurchasePremium);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmPurchasePremium);
     BoardTest::Tap(0);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::VidezevudPremiumTimePurchased);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::VidezevudPremiumTimePurchased);
     EXPECT_GT(Village().PremiumAccountEndTime(), end);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdPurchasePremiumTimeDesc")));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdPurchasePremiumTimeDesc")));
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "back in the building";
     EXPECT_TRUE(room.GetObject().Find("ways/blessing/active")->IsActiveInHierarchy());
 }
 
 TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
-    BringChests();
-    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
-    TakePicture("chests");
-    Host->Told();
+    AddChests();
+    const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    SavePicture("chests");
+    Host->PopMessages();
     Press(room, "ways/open");
     Press(room, "ways/open");
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ChestReward);
     Hide();
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "he hasn't taken it";
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the chest hasn't been claimed";
     EXPECT_TRUE(IsInputFree());
 
     Press(room, "ways/open");
-    Wait();
-    EXPECT_EQ(CardsOf(std::nullopt), 3);
+    WaitForBoard();
+    EXPECT_EQ(CountCards(std::nullopt), 3);
     BoardTest::Tap(0);
-    GoOn();
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc"))) << "once";
+    RunPendingWork();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc"))) << "once";
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
-    Host->Say<ZR_MultiplayerCore::CmdCollectVidezevudOfferingsAnswerDesc>(
+    Host->SendToClient<ZR_MultiplayerCore::CmdCollectVidezevudOfferingsAnswerDesc>(
         [&](auto& answer) { answer.CollectedChest = Village().Videzevud().AllChests()[0]; });
-    GoOn();
+    RunPendingWork();
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 120);
     EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the others are still locked";
 }
@@ -109,60 +109,60 @@ TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
         {{}, 0},
     };
     for (const auto& [chest, cards] : chests) {
-        EXPECT_EQ(CardsOf(chest), cards) << base::RecordText(chest);
+        EXPECT_EQ(CountCards(chest), cards) << base::RecordText(chest);
         std::map<std::string, int32_t> content{{"materials_bags", chest.MaterialsSackCount},
                                                {"runes_bags", chest.RunesSackCount},
                                                {"returned_money_silver", chest.Silver},
                                                {"returned_money_premium", chest.Gold}};
         std::erase_if(content, [](const auto& thing) { return thing.second == 0; });
-        EXPECT_EQ(ReadCards(), content);
+        EXPECT_EQ(ReadCardCounts(), content);
     }
 }
 
 /// Its remaining content arrives a day later, or never.
 TEST_F(OfferingsTest, AChestThatGoesWithItsDayIsNotTaken) {
-    BringChests();
-    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    AddChests();
+    const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Press(room, "ways/open");
-    Wait();
-    Host->Told();
+    WaitForBoard();
+    Host->PopMessages();
     Village().Videzevud().SyncChestsState({{.Silver = 300, .Level = 0}}, 0, base::TimeSpan::FromHours(24));
-    CardsOf(std::nullopt);
+    CountCards(std::nullopt);
     BoardTest::Tap(0);
-    GoOn();
-    Wait();
+    RunPendingWork();
+    WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(room.GetObject().GetAllBelow<VidezevudChestItem>().Count(), 1);
+    EXPECT_EQ(room.GetObject().GetAllInChildren<VidezevudChestItem>().Count(), 1);
 }
 
 TEST_F(OfferingsTest, AClockThatJumpsAsksNobody) {
-    BringChests();
-    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
-    Host->Told();
+    AddChests();
+    const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    Host->PopMessages();
     for (const int32_t hours : {6, 30 * 24, -30 * 24, -6}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        Frames(60);
-        EXPECT_LE(Host->Told().size(), 1u) << hours;
-        EXPECT_EQ(room.GetObject().GetAllBelow<VidezevudChestItem>().Count(), 3) << hours;
+        RunFrames(60);
+        EXPECT_LE(Host->PopMessages().size(), 1u) << hours;
+        EXPECT_EQ(room.GetObject().GetAllInChildren<VidezevudChestItem>().Count(), 3) << hours;
         EXPECT_TRUE(IsInputFree());
     }
 }
 
 TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {
-    const auto& room = Enter<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
+    const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     const auto isSeen = [&](const char* what) {
         return room.GetObject().Find(std::string("ways/blessing/") + what)->IsActiveInHierarchy();
     };
     EXPECT_TRUE(isSeen("gain/percent"));
     EXPECT_FALSE(isSeen("title"));
-    EXPECT_EQ(Text(room, "ways/blessing/gain/percent"), "50%");
+    EXPECT_EQ(GetText(room, "ways/blessing/gain/percent"), "50%");
     Village().AddVIPPoints(100'000);
     EXPECT_TRUE(isSeen("title"));
     EXPECT_FALSE(isSeen("gain/percent"));
-    EXPECT_EQ(Text(room, "ways/blessing/gain/percent_title"), "75%");
-    EXPECT_THAT(Text(room, "ways/blessing/title"), HasSubstr("25%"));
+    EXPECT_EQ(GetText(room, "ways/blessing/gain/percent_title"), "75%");
+    EXPECT_THAT(GetText(room, "ways/blessing/title"), HasSubstr("25%"));
 }
 
 }

@@ -11,7 +11,7 @@
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
@@ -25,8 +25,8 @@ namespace {
 struct ClanInfoPanelTest : ClanScreensTest {
     ClanInfoPanel& Open() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
     /// Founds Bob's clan, which everybody may join.
-    void FoundWolves() {
-        AsBob([](auto& clans) {
+    void FoundBobClan() {
+        RunAsBob([](auto& clans) {
             return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
                                     {});
         });
@@ -39,132 +39,132 @@ struct ClanInfoPanelTest : ClanScreensTest {
 TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/create");
-    TakePicture("ClanCreate");
-    EXPECT_FALSE(IsSeen(screen, "window/tabs/clan"));
+    SavePicture("ClanCreate");
+    EXPECT_FALSE(IsVisible(screen, "window/tabs/clan"));
     const auto search = screen.GetObject().Find("window/tabs/search");
     const Vector3f place = search->Position();
     Tap(screen, "window/create/found");
-    EXPECT_EQ(Village().Gold(), 2000) << "it has no name yet";
-    EXPECT_TRUE(IsSeen(screen, "window/create/rows/name/needed"));
+    EXPECT_EQ(Village().Gold(), 2000) << "the clan has no name yet";
+    EXPECT_TRUE(IsVisible(screen, "window/create/rows/name/needed"));
 
     Tap(screen, "window/create/rows/name/change");
-    Answer("Wolves");
-    EXPECT_FALSE(IsSeen(screen, "window/create/rows/name/needed"));
+    EnterTextAndConfirm("Wolves");
+    EXPECT_FALSE(IsVisible(screen, "window/create/rows/name/needed"));
     Tap(screen, "window/create/rows/policy/change");
-    SayYes();
+    ConfirmBoard();
     Tap(screen, "window/create/rows/trophies/change");
-    SayYes();
+    ConfirmBoard();
     Tap(screen, "window/create/found");
     WaitFor(screen, "window/members");
-    TakePicture("Clan");
-    EXPECT_EQ(search->Position(), place) << "whoever presses it may do so while the other tabs come";
+    SavePicture("Clan");
+    EXPECT_EQ(search->Position(), place) << "the button mustn't move while the other tabs appear";
     EXPECT_EQ(Village().Gold(), 1500);
-    EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
-    EXPECT_THAT(Text(screen, "window/info/members/value"), HasSubstr("1/"));
+    EXPECT_EQ(GetText(screen, "window/main_info/name"), "Wolves");
+    EXPECT_THAT(GetText(screen, "window/info/members/value"), HasSubstr("1/"));
 
     Tap(screen, "window/own_interaction/edit");
     WaitFor(screen, "window/edit");
     Tap(screen, "window/edit/rows/name/change");
-    Answer("Ravens");
-    SayYes(); // confirms it
-    EXPECT_EQ(Text(screen, "window/main_info/name"), "Ravens");
+    EnterTextAndConfirm("Ravens");
+    ConfirmBoard(); // confirms it
+    EXPECT_EQ(GetText(screen, "window/main_info/name"), "Ravens");
     StepUntil([&] { return Village().Gold() == 1000; });
-    TakePicture("ClanEdit");
+    SavePicture("ClanEdit");
 
     Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
     Service.EndSeason(); // which gives the clan gold
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
-    const auto row = [&] { return screen.GetObject().GetBelow<GoldHistoryScrollItem>(); };
+    const auto row = [&] { return screen.GetObject().GetInChildren<GoldHistoryScrollItem>(); };
     StepUntil([&] { return bool(row()); });
     row()->SetTransfer({.From = "Bob", .GoldAmount = 7, .Type = ClanBankTransferType::MemberToClan});
-    EXPECT_EQ(row()->GetObject().GetBelow<ZRText>()->Text(), "Bob has given the clan gold: 7");
-    TakePicture("ClanTreasury");
+    EXPECT_EQ(row()->GetObject().GetInChildren<ZRText>()->Text(), "Bob has given the clan gold: 7");
+    SavePicture("ClanTreasury");
     Tap(screen, "window/own_interaction/leave");
-    SayYes();
+    ConfirmBoard();
     WaitFor(screen, "window/create");
-    EXPECT_FALSE(PlayersClans().InClan());
+    EXPECT_FALSE(PlayerClans().InClan());
 }
 
 TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
-    FoundWolves();
+    FoundBobClan();
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/create");
     Tap(screen, "window/tabs/search");
     WaitFor(screen, "window/search");
-    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
+    const auto rows = [&] { return screen.GetObject().GetAllInChildren<ClanScrollItem>(); };
     StepUntil([&] { return !rows().empty(); }); // no request has been sent yet
     WaitForScreens();
     screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolv");
     Tap(screen, "window/search/line/search");
     WaitForScreens();
     StepUntil([&] { return rows().Count() == 1; });
-    TakePicture("ClanSearch");
+    SavePicture("ClanSearch");
     ASSERT_EQ(rows().Count(), 1);
     TapOn(screen, rows()[0]->GetObject());
     TapOn(screen, *rows()[0]->GetObject().Find("more"));
     WaitFor(screen, "window/interaction/join");
-    TakePicture("ClanOther");
+    SavePicture("ClanOther");
 
     Tap(screen, "window/interaction/back");
-    ASSERT_EQ(rows().Count(), 1) << "what he has found is still there";
+    ASSERT_EQ(rows().Count(), 1) << "the search results are still there";
     TapOn(screen, *rows()[0]->GetObject().Find("more"));
     WaitFor(screen, "window/interaction/join");
     Tap(screen, "window/interaction/join");
     WaitFor(screen, "window/own_interaction/leave");
-    EXPECT_TRUE(PlayersClans().InClan());
-    EXPECT_EQ(Text(screen, "window/info/members/value").substr(0, 2), "2/");
+    EXPECT_TRUE(PlayerClans().InClan());
+    EXPECT_EQ(GetText(screen, "window/info/members/value").substr(0, 2), "2/");
 
     // The player is expelled while the screen is open.
-    AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
-    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+    RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
     WaitFor(screen, "window/create");
 }
 
 TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
-    FoundWolves();
-    Await(PlayersClans().JoinClan({BobsClans->ClanID()}, {}));
-    AsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::CoLeader}, {}); });
+    FoundBobClan();
+    Await(PlayerClans().JoinClan({BobClanController->ClanID()}, {}));
+    RunAsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::CoLeader}, {}); });
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/own_interaction/edit");
     Tap(screen, "window/own_interaction/edit");
     WaitFor(screen, "window/edit");
     const auto mayRename = [&] { return IsOn(screen, "window/edit/rows/name/change"); };
     EXPECT_FALSE(mayRename());
-    AsBob([&](auto& clans) { return clans.TransferClanLeader({Ann}, {}); });
-    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+    RunAsBob([&](auto& clans) { return clans.TransferClanLeader({Ann}, {}); });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
     StepUntil(mayRename);
 }
 
 /// The screen stays open, and the player may ask again once the clan has decided.
 TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
-    FoundWolves();
-    const int32_t wolves = BobsClans->ClanID();
+    FoundBobClan();
+    const int32_t wolves = BobClanController->ClanID();
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
                                              [&](auto& clans) { clans.ShowSomeClan(wolves); });
     StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
     const Panel& screen = *Subpanels().CurrentPanel();
     WaitFor(screen, "window/interaction/join");
-    AsBob([](auto& clans) { return clans.ChangeClan({.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests}, {}); });
+    RunAsBob([](auto& clans) { return clans.ChangeClan({.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests}, {}); });
     Tap(screen, "window/interaction/join");
     WaitFor(screen, "window/interaction/request");
-    EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    EXPECT_EQ(GetText(screen, "window/main_info/name"), "Wolves");
     const auto mayAsk = [&] { return IsOn(screen, "window/interaction/request"); };
     EXPECT_FALSE(mayAsk());
-    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.ClanId = wolves; });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.ClanId = wolves; });
     StepUntil(mayAsk);
 }
 
 TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     const Panel& screen = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(screen, "window/tabs/clans");
-    const auto rows = [&] { return screen.GetObject().Find("window/clans")->GetAllBelow<LeaderboardClanScrollItem>(); };
+    const auto rows = [&] { return screen.GetObject().Find("window/clans")->GetAllInChildren<LeaderboardClanScrollItem>(); };
     StepUntil([&] { return !rows().empty(); });
     WaitForScreens();
-    TakePicture("ClanRanking");
+    SavePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
     for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
         DetailedClanDto clan;
@@ -172,7 +172,7 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
         clan.Metascore = 40;
         rows()[2]->SetData({.Position = 3, .PreviousPosition = before, .ClanDetailedData = clan}, {});
         const auto figure = [&](const char* name) {
-            return rows()[2]->GetObject().FindBelow(name)->GetBelow<ZRText>();
+            return rows()[2]->GetObject().FindInChildren(name)->GetInChildren<ZRText>();
         };
         EXPECT_EQ(figure("trophies")->Text() + figure("might")->Text(), "3040");
         const auto change = rows()[2]->GetObject().Find("place/change")->Get<engine::Image>();
@@ -184,74 +184,74 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     TapOn(screen, rows()[1]->GetObject());
     TapOn(screen, *rows()[1]->GetObject().Find("more"));
     WaitFor(screen, "window/clans/interaction/back");
-    TakePicture("ClanRanked");
-    EXPECT_EQ(Text(screen, "window/clans/main_info/name"), name);
-    EXPECT_FALSE(IsSeen(screen, "window/clans/filters"));
+    SavePicture("ClanRanked");
+    EXPECT_EQ(GetText(screen, "window/clans/main_info/name"), name);
+    EXPECT_FALSE(IsVisible(screen, "window/clans/filters"));
     Tap(screen, "window/clans/interaction/back");
-    EXPECT_TRUE(IsSeen(screen, "window/clans/ranking"));
-    EXPECT_TRUE(IsSeen(screen, "window/clans/filters"));
+    EXPECT_TRUE(IsVisible(screen, "window/clans/ranking"));
+    EXPECT_TRUE(IsVisible(screen, "window/clans/filters"));
     Tap(screen, "window/clans/filters/search");
     WaitFor(screen, "window/clans/search");
 }
 
 /// Invited players can look at the clan before they join it. The screen may be open already, or open for this.
 TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
-    AsBob([](auto& clans) {
+    RunAsBob([](auto& clans) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Closed, .CountryCode = "gb"},
                                 {});
     });
-    AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
-    const auto& hall = AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
-    TakePicture("ClanHall");
-    EXPECT_TRUE(IsSeen(hall, "window/hint")) << "he has no clan";
-    EXPECT_EQ(Text(hall, "window/clan/text"), "To the clans");
+    RunAsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    const auto& hall = ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
+    SavePicture("ClanHall");
+    EXPECT_TRUE(IsVisible(hall, "window/hint")) << "the player has no clan";
+    EXPECT_EQ(GetText(hall, "window/clan/text"), "To the clans");
     const auto openInvitation = [&]() -> const Panel& {
         auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
         mail.OpenClanInvitesSubpanel();
-        StepUntil([&] { return bool(mail.GetObject().GetBelow<ClanInviteScrollItem>()); });
+        StepUntil([&] { return bool(mail.GetObject().GetInChildren<ClanInviteScrollItem>()); });
         WaitForScreens();
         return mail;
     };
     const auto press = [&](const Panel& mail, const char* button) {
-        TapOn(mail, *mail.GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find(button));
+        TapOn(mail, *mail.GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find(button));
         StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
         WaitForScreens();
     };
     const Panel& mail = openInvitation();
-    TakePicture("ClanInvite");
+    SavePicture("ClanInvite");
     const std::string text =
-        mail.GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find("text")->Get<ZRText>()->Text();
+        mail.GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("text")->Get<ZRText>()->Text();
     EXPECT_THAT(text, testing::AllOf(HasSubstr("Bob"), HasSubstr("Wolves")));
     press(mail, "look");
     const Panel& wolves = *Subpanels().CurrentPanel();
     WaitFor(wolves, "window/members");
-    EXPECT_EQ(Text(wolves, "window/main_info/name"), "Wolves");
-    EXPECT_FALSE(IsSeen(wolves, "window/interaction/join")) << "he has to take the invitation";
+    EXPECT_EQ(GetText(wolves, "window/main_info/name"), "Wolves");
+    EXPECT_FALSE(IsVisible(wolves, "window/interaction/join")) << "the player must accept the invitation instead";
     Tap(wolves, "window/tabs/create"); // without closing the screen first
     WaitFor(wolves, "window/create");
 
     press(openInvitation(), "join");
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
-    EXPECT_TRUE(PlayersClans().InClan());
+    EXPECT_TRUE(PlayerClans().InClan());
     Subpanels().HideAllPanels();
     WaitForScreens();
-    EXPECT_EQ(Text(hall, "window/clan/text"), "My clan");
+    EXPECT_EQ(GetText(hall, "window/clan/text"), "My clan");
     Tap(hall, "window/clan");
     WaitForScreens();
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
 TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
-    FoundWolves();
+    FoundBobClan();
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     const auto expectClan = [this](const std::string& name) {
         WaitForScreens();
         const Panel& screen = *Subpanels().CurrentPanel();
-        StepUntil([&] { return IsSeen(screen, "window/members"); });
-        EXPECT_EQ(Text(screen, "window/main_info/name"), name);
+        StepUntil([&] { return IsVisible(screen, "window/members"); });
+        EXPECT_EQ(GetText(screen, "window/main_info/name"), name);
     };
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
-                                             [&](auto& clans) { clans.ShowSomeClan(BobsClans->ClanID()); });
+                                             [&](auto& clans) { clans.ShowSomeClan(BobClanController->ClanID()); });
     expectClan("Wolves");
     const auto showStatistics = [this] {
         VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
@@ -265,13 +265,13 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     // A clan that was found by a search keeps the button back to the search.
     const auto& clans = dynamic_cast<const ClanInfoPanel&>(*Subpanels().CurrentPanel());
     Tap(clans, "window/tabs/search");
-    const auto found = [&] { return clans.GetObject().GetBelow<ClanScrollItem>(); };
+    const auto found = [&] { return clans.GetObject().GetInChildren<ClanScrollItem>(); };
     StepUntil([&] { return bool(found()); });
     WaitForScreens();
     TapOn(clans, found()->GetObject());
     TapOn(clans, *found()->GetObject().Find("more"));
     WaitFor(clans, "window/interaction/back");
-    const std::string foundName = Text(clans, "window/main_info/name");
+    const std::string foundName = GetText(clans, "window/main_info/name");
     showStatistics();
     goBack();
     expectClan(foundName);
@@ -281,7 +281,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     // A clan from the ranking of clans works in the same way.
     const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(ranking, "window/tabs/clans");
-    const auto firstClan = [&] { return ranking.GetObject().GetBelow<LeaderboardClanScrollItem>(); };
+    const auto firstClan = [&] { return ranking.GetObject().GetInChildren<LeaderboardClanScrollItem>(); };
     StepUntil([&] { return bool(firstClan()); });
     WaitForScreens();
     const std::string name = firstClan()->GetObject().Find("name")->Get<ZRText>()->Text();
@@ -292,25 +292,25 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     goBack();
     WaitForScreens();
     WaitFor(*Subpanels().CurrentPanel(), "window/clans/interaction/back");
-    EXPECT_EQ(Text(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
+    EXPECT_EQ(GetText(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
 }
 
 /// Also in a clan's name, which is followed by a flag.
 TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
-    const std::string name = std::string(RogueName) + "🇳🇴";
-    AsBob([&](auto& clans) {
+    const std::string name = std::string(MaliciousName) + "🇳🇴";
+    RunAsBob([&](auto& clans) {
         return clans.CreateClan({.Name = name,
                                  .InvitePolicy = ClanInvitePolicyDto::Open,
                                  .WelcomeMessage = name + " (🇮🇸) " + std::string(800, 'W'),
                                  .CountryCode = "gb"},
                                 {});
     });
-    AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    RunAsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
     auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
     mail.OpenClanInvitesSubpanel();
-    StepUntil([&] { return bool(mail.GetObject().GetBelow<ClanInviteScrollItem>()); });
+    StepUntil([&] { return bool(mail.GetObject().GetInChildren<ClanInviteScrollItem>()); });
     WaitForScreens();
-    ExpectAsWritten(mail.GetObject());
+    ExpectPlainText(mail.GetObject());
 
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/create");
@@ -318,15 +318,15 @@ TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
     WaitFor(screen, "window/search");
     screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText(name);
     Tap(screen, "window/search/line/search");
-    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
+    const auto rows = [&] { return screen.GetObject().GetAllInChildren<ClanScrollItem>(); };
     StepUntil([&] { return rows().Count() == 1; });
     WaitForScreens();
-    ExpectAsWritten(screen.GetObject());
+    ExpectPlainText(screen.GetObject());
     TapOn(screen, rows()[0]->GetObject());
     TapOn(screen, *rows()[0]->GetObject().Find("more"));
     WaitFor(screen, "window/members");
-    TakePicture("ClanRogue");
-    ExpectAsWritten(screen.GetObject());
+    SavePicture("ClanRogue");
+    ExpectPlainText(screen.GetObject());
 }
 
 /// The shares must add up to the total. If there is a remainder, players who have just got an extra unit must wait for
@@ -343,9 +343,9 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
         }
         clan->Model().Members = list;
         clan->Model().TreasuryCache = gold;
-        return Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {clan});
+        return ShowBoard<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {clan});
     };
-    const auto rows = [] { return Board().GetObject().GetAllBelow<DistributeClanGoldScrollItem>(); };
+    const auto rows = [] { return Board().GetObject().GetAllInChildren<DistributeClanGoldScrollItem>(); };
     const auto shares = [&] {
         std::vector<int32_t> all;
         for (const auto& row : rows()) all.push_back(row->GoldCount());
@@ -355,27 +355,27 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
     rows()[1]->SetCount(50, 100, true);
     EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
-    rows()[0]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
+    rows()[0]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     EXPECT_EQ(shares()[0], 0);
     EXPECT_EQ(shares()[1] + shares()[2], 100);
     EXPECT_EQ(board->Transaction().Transfers.Count(), 2);
-    rows()[2]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
+    rows()[2]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     rows()[1]->SetCount(7, 100, true);
-    EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "who is alone gets all";
+    EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "a single member gets everything";
     Hide();
 
     // An unfinished number isn't applied yet, and typing replaces the previous number.
     open(1000, 3);
-    auto& field = *rows()[1]->GetObject().GetBelow<engine::InputField>();
+    auto& field = *rows()[1]->GetObject().GetInChildren<engine::InputField>();
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SetCaret(0);
     for (size_t i = 0; i < 3; ++i) Press(engine::Key::Delete);
     engine::Input::Current().Report(engine::TypedText{"50"});
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(shares()[1], 50);
     engine::Input::Current().Report(engine::TypedText{"\n"});
     Press(engine::Key::Return);
-    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty());
     EXPECT_FALSE(field.IsEditing());
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SetText("");

@@ -1,4 +1,4 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatMessages.h"
@@ -17,74 +17,74 @@ namespace {
 struct ClanRequestsTest;
 
 /// An action that makes a screen send requests to the clan service.
-struct ClanDeed {
+struct ClanAction {
     const char* Name;
     void (*Prepare)(ClanRequestsTest&);
     void (*Press)(ClanRequestsTest&);
-    bool HasSteps = false; ///< some answers must arrive before the next button appears
+    bool WaitsForAnswers = false; ///< some answers must arrive before the next button appears
 };
 
-struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed> {
+struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanAction> {
     const Panel& Screen() const { return *Subpanels().CurrentPanel(); }
-    void PressOn(const char* path) { Tap(Screen(), path); }
+    void PressPath(const char* path) { Tap(Screen(), path); }
     const Panel& OpenClans() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
-    static CreateClanRequest Named(const char* name, ClanInvitePolicyDto policy = ClanInvitePolicyDto::Open) {
+    static CreateClanRequest MakeClanRequest(const char* name, ClanInvitePolicyDto policy = ClanInvitePolicyDto::Open) {
         return {.Name = name, .InvitePolicy = policy, .CountryCode = "gb"};
     }
 
     /// Founds a clan with Bob as a member.
     void LeadClan(ClanRankType bobsRank = ClanRankType::Member) {
-        Await(PlayersClans().CreateClan(Named("Wolves"), {}));
-        AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
-        if (bobsRank != ClanRankType::Member) Await(PlayersClans().ChangeClanMemberRank(Bob, {bobsRank}, {}));
+        Await(PlayerClans().CreateClan(MakeClanRequest("Wolves"), {}));
+        RunAsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayerClans().ClanID()}, {}); });
+        if (bobsRank != ClanRankType::Member) Await(PlayerClans().ChangeClanMemberRank(Bob, {bobsRank}, {}));
         WaitFor(OpenClans(), "window/members");
-        TapOn(Screen(), BobsRow());
+        TapOn(Screen(), FindBobRow());
     }
-    const engine::SceneObject& BobsRow() const {
-        return Screen().GetObject().GetAllBelow<ClanMemberScrollItem>()[1]->GetObject();
+    const engine::SceneObject& FindBobRow() const {
+        return Screen().GetObject().GetAllInChildren<ClanMemberScrollItem>()[1]->GetObject();
     }
     /// Chooses an option from Bob's menu, if it opens.
-    void ChooseForBob(std::string_view beginning) {
-        TapOn(Screen(), *BobsRow().Find("more"));
-        GoOn();
+    void ChooseFromBobMenu(std::string_view beginning) {
+        TapOn(Screen(), *FindBobRow().Find("more"));
+        RunPendingWork();
         WaitForScreens();
-        const auto& menu = *BobsRow().Get<ContextMenuOpener>();
-        for (const auto& option : OptionsOf(menu))
-            if (option.starts_with(beginning)) return Choose(*this, menu, option);
+        const auto& menu = *FindBobRow().Get<ContextMenuOpener>();
+        for (const auto& option : GetOptions(menu))
+            if (option.starts_with(beginning)) return ChooseOption(*this, menu, option);
     }
     void FindClan(ClanInvitePolicyDto policy = ClanInvitePolicyDto::Open) {
-        AsBob([=](auto& clans) { return clans.CreateClan(Named("Ravens", policy), {}); });
+        RunAsBob([=](auto& clans) { return clans.CreateClan(MakeClanRequest("Ravens", policy), {}); });
         WaitFor(OpenClans(), "window/create");
-        PressOn("window/tabs/search");
-        const auto count = [this] { return Screen().GetObject().GetAllBelow<ClanScrollItem>().Count(); };
+        PressPath("window/tabs/search");
+        const auto count = [this] { return Screen().GetObject().GetAllInChildren<ClanScrollItem>().Count(); };
         StepUntil([&] { return count() > 0; }); // no request has been sent yet
         WaitForScreens();
         Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Ravens");
-        PressOn("window/search/line/search");
+        PressPath("window/search/line/search");
         StepUntil([&] { return count() == 1; });
         WaitForScreens();
-        TapOn(Screen(), Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject());
+        TapOn(Screen(), Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject());
     }
     /// Opens a board for which the service returns the countries.
-    void SeeCountries(const char* way) {
-        PressOn(way);
+    void OpenCountryList(const char* way) {
+        PressPath(way);
         WaitForScreens();
-        Wait();
+        WaitForBoard();
         Boards().HidePanel();
     }
-    void LookAtClan() { TapOn(Screen(), *Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject().Find("more")); }
-    void BeInvited() {
-        AsBob([](auto& clans) { return clans.CreateClan(Named("Ravens"), {}); });
-        AsBob([this](auto& clans) { return clans.SendInvite({Ann}, {}); });
-        AnyScreen::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
+    void OpenFoundClan() { TapOn(Screen(), *Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject().Find("more")); }
+    void ReceiveInvitation() {
+        RunAsBob([](auto& clans) { return clans.CreateClan(MakeClanRequest("Ravens"), {}); });
+        RunAsBob([this](auto& clans) { return clans.SendInvite({Ann}, {}); });
+        ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
     }
     void OpenInvitations() {
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenClanInvitesSubpanel();
     }
     /// Bob has asked in a chat to join the player's clan.
-    void BeAsked() {
-        Await(PlayersClans().CreateClan(Named("Wolves", ClanInvitePolicyDto::UseJoinRequests), {}));
-        AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
+    void ReceiveJoinRequest() {
+        Await(PlayerClans().CreateClan(MakeClanRequest("Wolves", ClanInvitePolicyDto::UseJoinRequests), {}));
+        RunAsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayerClans().ClanID()}, {}); });
         const auto request = base::Make<ZR::MetagameService::Chats::ClanJoinRequest>();
         request->JoinRequestId = ++m_requests;
         Session->CommunicationController->OnReceiveChannelMessage(
@@ -93,12 +93,12 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
              .Timestamp = World->Clock.UtcNow(),
              .MediaContent = request});
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenChatSubpanel(ChatChannelType::Region);
-        StepUntil([this] { return bool(Accept()); });
+        StepUntil([this] { return bool(FindAcceptButton()); });
         WaitForScreens();
     }
     /// Returns the button of the pending request, once the clan's number of members is known.
-    engine::Handle<engine::SceneObject> Accept() const {
-        for (const auto& row : Screen().GetObject().GetAllBelow<JoinClanRequestBehaviour>()) {
+    engine::Handle<engine::SceneObject> FindAcceptButton() const {
+        for (const auto& row : Screen().GetObject().GetAllInChildren<JoinClanRequestBehaviour>()) {
             const auto button = row->GetObject().Find("accept");
             if (button->IsActive() && button->Find("text")->Get<ZRText>()->Text().find("1/") != std::string::npos)
                 return button;
@@ -107,14 +107,14 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     }
 
     /// Waits until the player can continue. Returns the number of boards that had to be closed.
-    int32_t Settle() {
+    int32_t CloseBoardsAndWait() {
         int32_t boards = 0, calm = 0;
         WaitUntil([&] { return calm == 3; },
                   [&] {
                       ++calm;
-                      GoOn();
-                      Frames(2);
-                      Wait();
+                      RunPendingWork();
+                      RunFrames(2);
+                      WaitForBoard();
                       if (Boards().CurrentMessage()) {
                           Hide();
                           ++boards;
@@ -125,22 +125,22 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         return boards;
     }
     /// Removes everybody from their clans, leaders last, and gives the player enough gold for a new clan.
-    void BeginAnew() {
+    void ResetClans() {
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
-        Service.Listen();
+        Service.RecordRequests();
         HideAll();
         const auto leave = [](auto& clans) { return clans.LeaveFromClan({}); };
-        Await(PlayersClans().GetCurrentClan({}));
-        AsBob([](auto& clans) { return clans.GetCurrentClan({}); });
-        const bool isLeader = PlayersClans().InClan() && RankOfAnn() == ClanRankType::Leader;
-        if (PlayersClans().InClan() && !isLeader) Await(leave(PlayersClans()));
-        if (BobsClans->InClan()) AsBob(leave);
-        if (isLeader) Await(leave(PlayersClans()));
+        Await(PlayerClans().GetCurrentClan({}));
+        RunAsBob([](auto& clans) { return clans.GetCurrentClan({}); });
+        const bool isLeader = PlayerClans().InClan() && GetAnnRank() == ClanRankType::Leader;
+        if (PlayerClans().InClan() && !isLeader) Await(leave(PlayerClans()));
+        if (BobClanController->InClan()) RunAsBob(leave);
+        if (isLeader) Await(leave(PlayerClans()));
     }
 
 private:
-    ClanRankType RankOfAnn() {
-        const auto ann = PlayersClans().GetCurrentClanMember({});
+    ClanRankType GetAnnRank() {
+        const auto ann = PlayerClans().GetCurrentClanMember({});
         Await(ann);
         return ann.GetResult().Rank;
     }
@@ -154,43 +154,43 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
     };
     const base::HttpResponse answers[] = {say(400, R"({"errors":["no"]})"), say(403),     say(404), say(418),
                                           say(422, "\"ClanIsFull\""),       say(200, "{")};
-    const size_t step = Wish("STEP", 3);
+    const size_t step = EnvironmentNumber("STEP", 3);
     GetParam().Prepare(*this);
-    Service.Listen();
+    Service.RecordRequests();
     GetParam().Press(*this);
-    StepUntil([this] { return !Service.Asked().empty(); });
-    EXPECT_EQ(Settle(), 0);
-    const auto asked = Service.Asked();
+    StepUntil([this] { return !Service.RecordedRequests().empty(); });
+    EXPECT_EQ(CloseBoardsAndWait(), 0);
+    const auto asked = Service.RecordedRequests();
     for (int32_t question = 0; question < int32_t(asked.size()); ++question)
         for (size_t i = question % step; i < std::size(answers); i += step) {
             const auto& answer = answers[i];
             SCOPED_TRACE(asked[question] + " is answered with " + std::to_string(answer.Code));
-            BeginAnew();
+            ResetClans();
             GetParam().Prepare(*this);
-            Service.Listen(question, answer);
+            Service.RecordRequests(question, answer);
             GetParam().Press(*this);
-            const int32_t boards = Settle();
+            const int32_t boards = CloseBoardsAndWait();
             EXPECT_LE(boards, 2);
             EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
         }
-    for (int32_t question = 0; question < int32_t(asked.size()) && !GetParam().HasSteps; ++question) {
+    for (int32_t question = 0; question < int32_t(asked.size()) && !GetParam().WaitsForAnswers; ++question) {
         SCOPED_TRACE(asked[question] + " is answered after half a minute");
-        BeginAnew();
+        ResetClans();
         GetParam().Prepare(*this);
-        Service.Listen(question);
+        Service.RecordRequests(question);
         GetParam().Press(*this);
-        GoOn(); // some answers have arrived by now
-        Frames(5);
+        RunPendingWork(); // some answers have arrived by now
+        RunFrames(5);
         World->Clock.Advance(std::chrono::seconds(30));
-        Frames(5);
-        Service.Hurry();
-        EXPECT_EQ(Settle(), 0);
+        RunFrames(5);
+        Service.ReleaseAnswer();
+        EXPECT_EQ(CloseBoardsAndWait(), 0);
     }
-    Host->Leave(); // as it does if the web service doesn't answer
-    Settle();
+    Host->CloseConnection(); // as it does if the web service doesn't answer
+    CloseBoardsAndWait();
 }
 
-const ClanDeed Deeds[] = {
+const ClanAction ClanActions[] = {
     {"Opens",
      [](ClanRequestsTest& at) {
          at.LeadClan();
@@ -200,100 +200,100 @@ const ClanDeed Deeds[] = {
     {"Founds",
      [](ClanRequestsTest& at) {
          at.WaitFor(at.OpenClans(), "window/create");
-         at.PressOn("window/create/rows/name/change");
-         at.Answer("Wolves");
+         at.PressPath("window/create/rows/name/change");
+         at.EnterTextAndConfirm("Wolves");
      },
-     [](ClanRequestsTest& at) { at.PressOn("window/create/found"); }},
+     [](ClanRequestsTest& at) { at.PressPath("window/create/found"); }},
     {"ChoosesAHome", [](ClanRequestsTest& at) { at.WaitFor(at.OpenClans(), "window/create"); },
-     [](ClanRequestsTest& at) { at.SeeCountries("window/create/rows/home/change"); }, true},
-    {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.LookAtClan(); }},
+     [](ClanRequestsTest& at) { at.OpenCountryList("window/create/rows/home/change"); }, true},
+    {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.OpenFoundClan(); }},
     {"Joins",
      [](ClanRequestsTest& at) {
          at.FindClan();
-         at.LookAtClan();
+         at.OpenFoundClan();
          at.WaitFor(at.Screen(), "window/interaction/join");
      },
-     [](ClanRequestsTest& at) { at.PressOn("window/interaction/join"); }},
+     [](ClanRequestsTest& at) { at.PressPath("window/interaction/join"); }},
     {"AsksToJoin",
      [](ClanRequestsTest& at) {
          at.FindClan(ClanInvitePolicyDto::UseJoinRequests);
-         at.LookAtClan();
+         at.OpenFoundClan();
          at.WaitFor(at.Screen(), "window/interaction/request");
-         at.PressOn("window/interaction/request");
+         at.PressPath("window/interaction/request");
      },
-     [](ClanRequestsTest& at) { at.SayYes(); }},
+     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"LooksElsewhere", [](ClanRequestsTest& at) { at.FindClan(); },
      [](ClanRequestsTest& at) {
-         at.PressOn("window/search/line/filters");
-         at.SeeCountries("window/search/filters/home");
+         at.PressPath("window/search/line/filters");
+         at.OpenCountryList("window/search/filters/home");
      }},
     {"Edits",
      [](ClanRequestsTest& at) {
          at.LeadClan();
-         at.PressOn("window/own_interaction/edit");
+         at.PressPath("window/own_interaction/edit");
          at.WaitFor(at.Screen(), "window/edit");
-         at.PressOn("window/edit/rows/name/change");
-         at.Wait();
-         at.Board().GetObject().GetBelow<engine::InputField>()->SetText("Bears");
-         at.SayYes();
+         at.PressPath("window/edit/rows/name/change");
+         at.WaitForBoard();
+         at.Board().GetObject().GetInChildren<engine::InputField>()->SetText("Bears");
+         at.ConfirmBoard();
      },
-     [](ClanRequestsTest& at) { at.SayYes(); }},
+     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"SeesTheTreasury", [](ClanRequestsTest& at) { at.LeadClan(); },
-     [](ClanRequestsTest& at) { at.PressOn("window/tabs/treasury"); }},
-    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); }, [](ClanRequestsTest& at) { at.ChooseForBob("Raise"); },
+     [](ClanRequestsTest& at) { at.PressPath("window/tabs/treasury"); }},
+    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); }, [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Raise"); },
      true},
     {"Expels", [](ClanRequestsTest& at) { at.LeadClan(); },
-     [](ClanRequestsTest& at) { at.ChooseForBob("Remove from"); }, true},
+     [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Remove from"); }, true},
     {"HandsOver",
      [](ClanRequestsTest& at) {
          at.LeadClan(ClanRankType::CoLeader);
-         at.ChooseForBob("Make the leader");
+         at.ChooseFromBobMenu("Make the leader");
      },
-     [](ClanRequestsTest& at) { at.SayYes(); }},
+     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"Invites",
      [](ClanRequestsTest& at) {
-         at.Await(PlayersClans().CreateClan(ClanRequestsTest::Named("Wolves"), {}));
+         at.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
          at.OpenClans();
      },
-     [](ClanRequestsTest& at) { PlayersClans().SendInvite(at.Bob); }},
+     [](ClanRequestsTest& at) { PlayerClans().SendInvite(at.Bob); }},
     {"Leaves",
      [](ClanRequestsTest& at) {
-         at.Await(PlayersClans().CreateClan(ClanRequestsTest::Named("Wolves"), {}));
+         at.Await(PlayerClans().CreateClan(ClanRequestsTest::MakeClanRequest("Wolves"), {}));
          at.WaitFor(at.OpenClans(), "window/members");
-         at.PressOn("window/own_interaction/leave");
+         at.PressPath("window/own_interaction/leave");
      },
-     [](ClanRequestsTest& at) { at.SayYes(); }},
+     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"GivesGold",
      [](ClanRequestsTest& at) {
          at.LeadClan();
-         at.PressOn("window/tabs/treasury");
+         at.PressPath("window/tabs/treasury");
          at.WaitFor(at.Screen(), "window/treasury");
-         at.PressOn("window/treasury/gold/distribute");
+         at.PressPath("window/treasury/gold/distribute");
      },
-     [](ClanRequestsTest& at) { at.SayYes(); }},
+     [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"SeesTheBest", [](ClanRequestsTest&) {},
      [](ClanRequestsTest& at) {
          at.Subpanels().Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
                                                  [](auto& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
      }},
-    {"LetsIn", [](ClanRequestsTest& at) { at.BeAsked(); },
-     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.Accept()); }},
-    {"TurnsAway", [](ClanRequestsTest& at) { at.BeAsked(); },
-     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.Accept()->Parent()->Find("reject")); }},
-    {"SeesInvitations", [](ClanRequestsTest& at) { at.BeInvited(); },
+    {"LetsIn", [](ClanRequestsTest& at) { at.ReceiveJoinRequest(); },
+     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.FindAcceptButton()); }},
+    {"TurnsAway", [](ClanRequestsTest& at) { at.ReceiveJoinRequest(); },
+     [](ClanRequestsTest& at) { at.TapOn(at.Screen(), *at.FindAcceptButton()->Parent()->Find("reject")); }},
+    {"SeesInvitations", [](ClanRequestsTest& at) { at.ReceiveInvitation(); },
      [](ClanRequestsTest& at) { at.OpenInvitations(); }},
     {"IsInvited",
      [](ClanRequestsTest& at) {
-         at.BeInvited();
+         at.ReceiveInvitation();
          at.OpenInvitations();
-         at.StepUntil([&] { return bool(at.Screen().GetObject().GetBelow<ClanInviteScrollItem>()); });
+         at.StepUntil([&] { return bool(at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()); });
          at.WaitForScreens();
      },
      [](ClanRequestsTest& at) {
-         at.TapOn(at.Screen(), *at.Screen().GetObject().GetBelow<ClanInviteScrollItem>()->GetObject().Find("join"));
+         at.TapOn(at.Screen(), *at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(Deeds),
+INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),
                          [](const auto& deed) { return std::string(deed.param.Name); });
 
 }

@@ -1,50 +1,50 @@
 #pragma once
 
 #include "client/clans/ClanController.h"
-#include "client/clans/ClanService.h"
+#include "client/clans/TestClanService.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "engine/ui/InputField.h"
-#include "screens/AnyScreen.h"
+#include "screens/ScreenTemplateTest.h"
 
 /// A player on the clan screens with a real clan service, and Bob, who is somewhere else.
-struct ClanScreensTest : AnyScreen {
+struct ClanScreensTest : ScreenTemplateTest {
     ClanScreensTest() {
-        Await(PlayersSession().LoadClanAsync({}));
+        Await(PlayerSession().LoadClanAsync({}));
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
     }
     ~ClanScreensTest() override { HideAll(); }
 
     /// Waits until the widget is visible.
     void WaitFor(const Panel& screen, std::string_view path) {
-        StepUntil([&] { return IsSeen(screen, path); });
+        StepUntil([&] { return IsVisible(screen, path); });
         WaitForScreens();
     }
-    static bool IsSeen(const Panel& screen, std::string_view path) {
+    static bool IsVisible(const Panel& screen, std::string_view path) {
         const auto found = screen.GetObject().Find(path);
         return found && found->IsActiveInHierarchy();
     }
     /// Enters the text in the open board and confirms it.
-    void Answer(const std::string& text) {
-        Wait();
-        Board().GetObject().GetBelow<engine::InputField>()->SetText(text);
-        SayYes();
+    void EnterTextAndConfirm(const std::string& text) {
+        WaitForBoard();
+        Board().GetObject().GetInChildren<engine::InputField>()->SetText(text);
+        ConfirmBoard();
     }
-    void SayYes() {
-        Wait();
+    void ConfirmBoard() {
+        WaitForBoard();
         VillageScreensTest::Tap(0);
-        Wait();
+        WaitForBoard();
         WaitForScreens();
     }
     /// Acts as Bob, with a separate ClanController.
-    template <class F> void AsBob(F deed) {
-        Service.AskAs(Bob);
-        Await(deed(*BobsClans));
-        Service.AskAs(Ann);
+    template <class F> void RunAsBob(F deed) {
+        Service.SetCaller(Bob);
+        Await(deed(*BobClanController));
+        Service.SetCaller(Ann);
     }
 
-    ClanService Service;
-    const int32_t Bob = Service.ComeAs("Bob"), Ann = Service.ComeAs("Ann");
-    const base::Ref<ZR_Client::Controllers::ClanController> BobsClans =
+    TestClanService Service;
+    const int32_t Bob = Service.AddPlayer("Bob"), Ann = Service.AddPlayer("Ann");
+    const base::Ref<ZR_Client::Controllers::ClanController> BobClanController =
         base::Make<ZR_Client::Controllers::ClanController>();
 };

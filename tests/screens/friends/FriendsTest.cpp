@@ -1,12 +1,12 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/actions/FriendActions.h"
 #include "game/battle/replay/Replay.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/PlayerMenus.h"
 #include "screens/account/NetworkStatus.h"
 #include "screens/chat/ChatSubpanel.h"
@@ -16,7 +16,7 @@
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/InviteFriendsButton.h"
 #include "screens/friends/ProfileGroupView.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
 
@@ -27,14 +27,14 @@ using testing::HasSubstr;
 
 namespace {
 
-struct FriendsTest : LivelyVillage {
+struct FriendsTest : FilledVillageTest {
     ChatSubpanel& Open(ChatChannelType channel) {
         auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
         screen.OpenChatSubpanel(channel);
         WaitForScreens();
-        return *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
+        return *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
     }
-    static ZR_Core::ExtendedPlayerInfo Card(int32_t account, int32_t points, bool isOnline) {
+    static ZR_Core::ExtendedPlayerInfo MakeFriendInfo(int32_t account, int32_t points, bool isOnline) {
         return {.AccountId = account,
                 .Name = "Player " + std::to_string(account),
                 .IsOnline = isOnline,
@@ -42,26 +42,26 @@ struct FriendsTest : LivelyVillage {
                 .CanBeInvited = true,
                 .BattlePoints = points};
     }
-    void SayCards(FriendListType list, const BXList<ZR_Core::ExtendedPlayerInfo>& cards) {
-        Host->Say<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
+    void SendFriendList(FriendListType list, const BXList<ZR_Core::ExtendedPlayerInfo>& cards) {
+        Host->SendToClient<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
             answer.ListType = list;
             answer.Infos = cards;
         });
         WaitForScreens();
     }
     /// Returns the friends from top to bottom.
-    static std::vector<int32_t> Friends(const Panel& screen) {
+    static std::vector<int32_t> GetShownFriends(const Panel& screen) {
         std::vector<int32_t> friends;
-        for (const auto& item : screen.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items())
+        for (const auto& item : screen.GetObject().FindInChildren("known")->GetInChildren<ZRScrollList>()->Items())
             friends.push_back(item->GetObject().Get<FriendsPlayerScrollItem>()
                                   ? item->GetObject().Get<FriendsPlayerScrollItem>()->FriendID()
                                   : 0);
         return friends;
     }
     /// Returns how long each friend has been away, or an empty text if they are online.
-    static std::vector<std::string> Away(const Panel& screen) {
+    static std::vector<std::string> GetAwayTexts(const Panel& screen) {
         std::vector<std::string> away;
-        for (const auto& item : screen.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()) {
+        for (const auto& item : screen.GetObject().FindInChildren("known")->GetInChildren<ZRScrollList>()->Items()) {
             const auto label = item->GetObject().Find("offline");
             away.emplace_back(label && label->IsActive() ? base::TrimEnd(label->Get<ZRText>()->Text()) : "");
         }
@@ -73,35 +73,35 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     Session->Friends.FriendIds = {1, 2, 3, 4};
     Session->AddInviteFriendToMe(9, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
-    EXPECT_FALSE(IsInputFree()) << "their cards are on their way";
-    SayCards(FriendListType::Friends,
-             {Card(1, 100, true), Card(2, 300, true), Card(3, 200, true), Card(4, 1, false), Card(9, 10, true)});
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    EXPECT_FALSE(IsInputFree()) << "the friends' data has been requested";
+    SendFriendList(FriendListType::Friends,
+             {MakeFriendInfo(1, 100, true), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true), MakeFriendInfo(4, 1, false), MakeFriendInfo(9, 10, true)});
     EXPECT_TRUE(IsInputFree());
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
-    const ChatSubpanel& chat = *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
-    StepUntil([&] { return Friends(chat).size() == 5; });
-    EXPECT_THAT(Friends(chat), ElementsAre(0, 1, 3, 2, 4));
-    EXPECT_THAT(Away(chat), ElementsAre("", "", "", "", "Away 1 min"));
-    TakePicture("Friends");
+    const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
+    StepUntil([&] { return GetShownFriends(chat).size() == 5; });
+    EXPECT_THAT(GetShownFriends(chat), ElementsAre(0, 1, 3, 2, 4));
+    EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "", "", "", "Away 1 min"));
+    SavePicture("Friends");
 
-    Host->Told();
-    TapOn(chat, *chat.GetObject().GetBelow<FriendsInviteScrollItem>()->GetObject().Find("accept"));
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdAddFriendDesc")));
-    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
-    SayCards(FriendListType::Friends, {Card(9, 10, true)});
-    EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 3, 2, 4));
-    Deeds::RemoveFriendFromClient(3, "Player 3");
-    EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4));
+    Host->PopMessages();
+    TapOn(chat, *chat.GetObject().GetInChildren<FriendsInviteScrollItem>()->GetObject().Find("accept"));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdAddFriendDesc")));
+    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
+    SendFriendList(FriendListType::Friends, {MakeFriendInfo(9, 10, true)});
+    EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 3, 2, 4));
+    PlayerActions::RemoveFriendFromClient(3, "Player 3");
+    EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4));
 
-    Host->Told();
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
-    EXPECT_TRUE(IsInputFree()) << "he only looks at them";
-    SayCards(FriendListType::Friends,
-             {Card(1, 60, false), Card(2, 300, true), Card(3, 200, true), Card(4, 50, true), Card(9, 10, true)});
-    EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4)) << "a row goes from under the pointer, or 3 comes back";
-    EXPECT_THAT(Away(chat), ElementsAre("", "Away 1 h", "", ""));
+    Host->PopMessages();
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    EXPECT_TRUE(IsInputFree()) << "the data is only requested for display";
+    SendFriendList(FriendListType::Friends,
+             {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true), MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
+    EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4)) << "otherwise a row would move away from the pointer, or 3 would return";
+    EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
 /// Moderators have an additional option, and a different one in the middle.
@@ -109,81 +109,81 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
-    SayCards(FriendListType::Friends, {Card(1, 200, false), Card(2, 100, false)});
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    SendFriendList(FriendListType::Friends, {MakeFriendInfo(1, 200, false), MakeFriendInfo(2, 100, false)});
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
-    const ChatSubpanel& chat = *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
-    StepUntil([&] { return Friends(chat).size() == 2; });
-    Frames(3);
+    const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
+    StepUntil([&] { return GetShownFriends(chat).size() == 2; });
+    RunFrames(3);
     const auto& row =
-        chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()[1]->GetObject(); // scrolls halfway down
+        chat.GetObject().FindInChildren("known")->GetInChildren<ZRScrollList>()->Items()[1]->GetObject(); // scrolls halfway down
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
-    EXPECT_THAT(OptionsOf(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
-    TakePicture("FriendsMenu");
+    EXPECT_THAT(GetOptions(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
+    SavePicture("FriendsMenu");
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
     EXPECT_TRUE(Session->HasFriend(2));
-    EXPECT_FALSE(VillageSubpanels::Current()) << "nor does he read his figures";
+    EXPECT_FALSE(VillageSubpanels::Current()) << "the second press doesn't open the statistics either";
 }
 
 TEST_F(FriendsTest, APlayerFindsOthers) {
     Session->Friends.FriendIds.Clear();
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
-    const engine::SceneObject& search = *chat.GetObject().FindBelow("results")->Parent();
-    TakePicture("FriendsSearch");
+    const engine::SceneObject& search = *chat.GetObject().FindInChildren("results")->Parent();
+    SavePicture("FriendsSearch");
     const auto find = [&](const char* name) {
         search.Find("name/line")->Get<engine::InputField>()->SetText(name);
-        Host->Told();
+        Host->PopMessages();
         TapOn(chat, *search.Find("name/find"));
-        return Host->Told();
+        return Host->PopMessages();
     };
     EXPECT_THAT(find("Yl"), testing::IsEmpty());
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::SearchFriendIncorrect);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::SearchFriendIncorrect);
     Hide();
     EXPECT_THAT(find("Ylva"), ElementsAre(HasSubstr("CmdFindFriendsByNameDesc")));
-    Host->Say<CmdFindFriendsByNameAnswerDesc>();
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::SearchFriendNotFound);
+    Host->SendToClient<CmdFindFriendsByNameAnswerDesc>();
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::SearchFriendNotFound);
     Hide();
     find("Ylva");
-    Host->Say<CmdFindFriendsByNameAnswerDesc>([](auto& answer) { answer.AccountsIDs = {5, 6}; });
-    SayCards(FriendListType::Search, {Card(5, 10, true), Card(6, 10, false)});
-    EXPECT_EQ(search.GetAllBelow<FriendsPlayerScrollItem>().Count(), 2);
-    TakePicture("FriendsFound");
+    Host->SendToClient<CmdFindFriendsByNameAnswerDesc>([](auto& answer) { answer.AccountsIDs = {5, 6}; });
+    SendFriendList(FriendListType::Search, {MakeFriendInfo(5, 10, true), MakeFriendInfo(6, 10, false)});
+    EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
+    SavePicture("FriendsFound");
 
-    search.GetAllBelow<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
+    search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
     ShowSubpanel<ZRPanel>(PanelType::OptionsPanel);
-    Host->Told();
+    Host->PopMessages();
     Subpanels().Back();
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("[5,6]")))(Host->Told()); });
-    const auto& chats = *Subpanels().CurrentPanel()->GetObject().GetBelow<ChatSubpanel>();
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("[5,6]")))(Host->PopMessages()); });
+    const auto& chats = *Subpanels().CurrentPanel()->GetObject().GetInChildren<ChatSubpanel>();
     EXPECT_EQ(chats.SelectedChannelItem()->Type(), ChatChannelType::FriendList);
 }
 
 TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
-    TapOn(chat, chat.GetObject().GetBelow<InviteFriendsButton>()->GetObject());
+    TapOn(chat, chat.GetObject().GetInChildren<InviteFriendsButton>()->GetObject());
     WaitForScreens();
     ASSERT_TRUE(Subpanels().CurrentPanel());
     EXPECT_TRUE(
-        Subpanels().CurrentPanel()->GetObject().GetBelow<ZR_Client::UI::Village::ProfileSocialNetworksSubpanel>());
+        Subpanels().CurrentPanel()->GetObject().GetInChildren<ZR_Client::UI::Village::ProfileSocialNetworksSubpanel>());
 }
 
 TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     Session->PlayerDesc.BlackListedAccountIds = {5, 6};
     ChatSubpanel& chat = Open(ChatChannelType::Region);
     chat.TrySelectChannel(ChatChannelType::BlackList);
-    auto rogue = Card(5, 100, true);
-    rogue.Name = RogueName;
+    auto rogue = MakeFriendInfo(5, 100, true);
+    rogue.Name = MaliciousName;
     rogue.Trophies = 1'234'567;
-    Host->Say<CmdGetBlackListAnswerDesc>([&](auto& answer) { answer.Entries = {rogue, Card(6, 10, false)}; });
+    Host->SendToClient<CmdGetBlackListAnswerDesc>([&](auto& answer) { answer.Entries = {rogue, MakeFriendInfo(6, 10, false)}; });
     WaitForScreens();
-    TakePicture("BlackList");
-    ExpectAsWritten(chat.GetObject());
-    const auto rows = chat.GetObject().GetAllBelow<BlackListPlayerScrollItem>();
+    SavePicture("BlackList");
+    ExpectPlainText(chat.GetObject());
+    const auto rows = chat.GetObject().GetAllInChildren<BlackListPlayerScrollItem>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
     EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
@@ -191,18 +191,18 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     TapOn(chat, rows[0]->GetObject());
     TapOn(chat, *rows[0]->GetObject().Find("more"));
     WaitForScreens();
-    Host->Told();
-    Choose(*this, *rows[0]->GetObject().Get<ContextMenuOpener>(), "Stop ignoring");
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdRemoveFromBlackListDesc {\"AccountID\":5")));
+    Host->PopMessages();
+    ChooseOption(*this, *rows[0]->GetObject().Get<ContextMenuOpener>(), "Stop ignoring");
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdRemoveFromBlackListDesc {\"AccountID\":5")));
     EXPECT_FALSE(rows[0]->GetObject().IsActive());
     EXPECT_THAT(Session->PlayerDesc.BlackListedAccountIds, ElementsAre(6));
 }
 
 /// The header shows two members, and somebody who hasn't answered yet.
 TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
-    LivelyVillage::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
+    FilledVillageTest::Open("templates/scripts/ui/panels/UIVillageFrontend/MainVillagePanel");
     const Panel& header = *UIManager::VillageHeader.Instance()->CurrentPanel();
-    auto& group = *header.GetObject().GetBelow<ProfileGroupView>(engine::Inactive::Included);
+    auto& group = *header.GetObject().GetInChildren<ProfileGroupView>(engine::Inactive::Included);
     EXPECT_FALSE(group.GetObject().IsActive());
     const int32_t me = Session->AccountID;
     Village().BattleGroupID = 5;
@@ -210,20 +210,20 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Session->BattleGroup.AdminPlayerID = me;
     Session->BattleGroup.Players.Add(me, {.AccountID = me});
     group.UpdateBattleGroup();
-    EXPECT_TRUE(group.GetObject().GetAllBelow<ProfileGroupMemberView>().empty()) << "nobody has a place";
+    EXPECT_TRUE(group.GetObject().GetAllInChildren<ProfileGroupMemberView>().empty()) << "the group has no members";
     for (const int32_t player : {20006, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
-    Host->Told();
+    Host->PopMessages();
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
-    const auto told = Host->Told();
+    const auto told = Host->PopMessages();
     EXPECT_THAT(told, ElementsAre(HasSubstr("[20006,7,8]"))) << "they are asked for once";
-    auto rogue = Card(20006, 100, true);
-    rogue.Name = RogueName;
-    SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
-    TakePicture("Group");
+    auto rogue = MakeFriendInfo(20006, 100, true);
+    rogue.Name = MaliciousName;
+    SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
+    SavePicture("Group");
     EXPECT_TRUE(IsInputFree());
-    ExpectAsWritten(group.GetObject());
-    const auto places = group.GetObject().GetAllBelow<ProfileGroupMemberView>();
+    ExpectPlainText(group.GetObject());
+    const auto places = group.GetObject().GetAllInChildren<ProfileGroupMemberView>();
     ASSERT_EQ(places.Count(), 3);
     const auto names = [&] {
         std::vector<std::string> all;
@@ -233,7 +233,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     const auto isSeen = [&](int32_t place, const char* mark) {
         return places[place]->GetObject().Find("active")->Find(mark)->IsActive();
     };
-    EXPECT_THAT(names(), ElementsAre(RogueName, "Player 7", "Player 8"));
+    EXPECT_THAT(names(), ElementsAre(MaliciousName, "Player 7", "Player 8"));
     EXPECT_TRUE(isSeen(1, "offline") && isSeen(2, "invited"));
     EXPECT_FALSE(isSeen(0, "offline") || isSeen(0, "invited"));
     ZR::MetagameService::SessionStateContainer state;
@@ -248,8 +248,8 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     };
     const std::string before = levelOf();
     rogue.BattlePoints = 1'000'000;
-    SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
-    EXPECT_NE(levelOf(), before) << "he comes from a battle";
+    SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
+    EXPECT_NE(levelOf(), before) << "the player has returned from a battle";
 
     header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups appear above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
@@ -257,18 +257,18 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
         WaitForScreens();
         return *places[place]->GetObject().Get<ContextMenuOpener>();
     };
-    EXPECT_THAT(OptionsOf(menuOf(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
-    EXPECT_THAT(OptionsOf(menuOf(1)), testing::Not(Contains("Make the group's leader"))) << "who isn't there";
+    EXPECT_THAT(GetOptions(menuOf(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
+    EXPECT_THAT(GetOptions(menuOf(1)), testing::Not(Contains("Make the group's leader"))) << "the player is offline";
     menuOf(0);
-    TakePicture("GroupMenu");
-    Choose(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
+    SavePicture("GroupMenu");
+    ChooseOption(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
     StepUntil([] { return IsInputFree(); }); // even without an answer
     const auto& invited = menuOf(2);
-    EXPECT_THAT(OptionsOf(invited), ElementsAre("Withdraw the invitation"));
+    EXPECT_THAT(GetOptions(invited), ElementsAre("Withdraw the invitation"));
     Session->BattleGroup.AdminPlayerID = 7; // another player has become the leader meanwhile
-    Choose(*this, invited, "Withdraw the invitation");
+    ChooseOption(*this, invited, "Withdraw the invitation");
     EXPECT_TRUE(Session->HasOutcomingInviteToBattleGroup(8));
-    EXPECT_THAT(OptionsOf(menuOf(0)), testing::Not(Contains("Remove from the group")));
+    EXPECT_THAT(GetOptions(menuOf(0)), testing::Not(Contains("Remove from the group")));
 }
 
 TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
@@ -291,28 +291,28 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     auto old = battle;
     old.Date = battle.Date.AddDays(-1);
     old.ReplaysVersion = 5;
-    battles.UpdateInfo(Card(2, 0, true), {old, battle});
+    battles.UpdateInfo(MakeFriendInfo(2, 0, true), {old, battle});
     WaitForScreens();
-    TakePicture("BattleHistory");
-    const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
+    SavePicture("BattleHistory");
+    const auto rows = battles.GetObject().GetAllInChildren<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
-    const auto score = engine::MarkedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
+    const auto score = engine::ParsedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
     EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()), "Trollheim. Ships burnt 2-0. Valor 1200-800.");
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);
     }
-    Host->Told();
+    Host->PopMessages();
     TapOn(battles, *rows[0]->GetObject().Find("watch"));
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdGetReplayRequestDesc")));
-    Host->Say<CmdGetReplayAnswerDesc>([](auto& answer) {
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdGetReplayRequestDesc")));
+    Host->SendToClient<CmdGetReplayAnswerDesc>([](auto& answer) {
         answer.ResponseCode = CmdGetReplayResponseCode::Success;
         answer.ReplayData = {1, 2, 3}; // damaged
     });
     WaitForScreens();
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::InvalidReplay);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::InvalidReplay);
     EXPECT_TRUE(IsVisible(battles.State()));
     Hide();
     battles.OnBackButtonClick();

@@ -11,8 +11,8 @@ namespace {
 struct GreatHallTest : VillageScreensTest {
     GreatHallTest() {
         Await(SoundManager::CreateInstanceAsync());
-        Enter<GreatHallPanel>(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
-        Host->Told();
+        EnterBuilding<GreatHallPanel>(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+        Host->PopMessages();
     }
     ~GreatHallTest() override {
         HideAll();
@@ -33,11 +33,11 @@ TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
     slot.CreateCharacterRenderer();
     const auto note = [](const char* what) {
         return [what](CharacterBubbleBehaviour& bubble) {
-            engine::Diary::Add(what + base::EnumText(bubble.CharacterDesc()->Type));
+            engine::CallLog::Add(what + base::EnumText(bubble.CharacterDesc()->Type));
         };
     };
     const Handler<CharacterBubbleBehaviour&> add = note("here is "), remove = note("gone is ");
-    const auto bubble = [&] { return hall.GetObject().GetBelow<CharacterBubbleBehaviour>(); };
+    const auto bubble = [&] { return hall.GetObject().GetInChildren<CharacterBubbleBehaviour>(); };
 
     const auto keys = base::Make<TutorialComponentsContainer>();
     const auto forArrow = [&] { return keys->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
@@ -45,21 +45,21 @@ TEST_F(GreatHallTest, ABubbleFloatsOverWhoeverIsForHire) {
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
     EXPECT_EQ(forArrow()->Control(), bubble()->Control()) << "the tutorial finds it";
     screen.StartBubblesCollection(add, remove);
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("here is Berserk"));
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("here is Berserk"));
     EXPECT_GT(bubble()->GetObject().Position().Y, 1.5f);
     hall.EventCharacterWithBubbleDisappeared.SafeInvoke(slot);
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("gone is Berserk"));
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("gone is Berserk"));
     EXPECT_THROW(forArrow(), base::KeyNotFoundException);
 
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
-    Frames(1);
+    RunFrames(1);
     bubble()->Control()->Down();
-    bubble()->Control()->Lift();
+    bubble()->Control()->ClickAndRelease();
     WaitForScreens();
-    EXPECT_TRUE(VillageSubpanels::Current()) << "it leads to the player's heroes";
+    EXPECT_TRUE(VillageSubpanels::Current()) << "the bubble opens the player's heroes";
     screen.OnInteriorHide(hall);
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("here is Berserk", "gone is Berserk"));
-    Frames(1);
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("here is Berserk", "gone is Berserk"));
+    RunFrames(1);
     EXPECT_FALSE(bubble());
     slot.DestroyCharacterRenderer();
     EXPECT_THAT(Errors, testing::IsEmpty());

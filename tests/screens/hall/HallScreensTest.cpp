@@ -1,6 +1,6 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "screens/hall/HeroOffers.h"
@@ -16,13 +16,13 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-struct HallScreensTest : LivelyVillage {
+struct HallScreensTest : FilledVillageTest {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
 
     /// Returns all readable texts in their order on the screen.
-    static std::vector<std::string> Texts(const engine::SceneObject& screen) {
+    static std::vector<std::string> ReadTexts(const engine::SceneObject& screen) {
         std::vector<std::string> texts;
-        for (const auto& text : screen.GetAllBelow<ZRText>()) texts.push_back(text->Text());
+        for (const auto& text : screen.GetAllInChildren<ZRText>()) texts.push_back(text->Text());
         return texts;
     }
     Hero FirstHero() const { return Village().Arsenal().DrakkarCharacters().begin()->Value; }
@@ -32,45 +32,45 @@ struct HallScreensTest : LivelyVillage {
 
 struct CarouselTest : HallScreensTest {
     CarouselTest() { Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel"); }
-    static CharactersPanel& Row() { return dynamic_cast<CharactersPanel&>(*Subpanels().CurrentPanel()); }
-    static std::string Chosen() { return Row().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); }
-    static bool CanHire() { return Row().GetObject().Find("window/about/hire")->IsActive(); }
-    void Choose(CharacterType type) {
-        Row().SelectCharacter(type);
-        Frames(60);
+    static CharactersPanel& GetHeroRow() { return dynamic_cast<CharactersPanel&>(*Subpanels().CurrentPanel()); }
+    static std::string GetSelectedName() { return GetHeroRow().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); }
+    static bool CanHire() { return GetHeroRow().GetObject().Find("window/about/hire")->IsActive(); }
+    void SelectType(CharacterType type) {
+        GetHeroRow().SelectCharacter(type);
+        RunFrames(60);
     }
 };
 
 TEST_F(CarouselTest, AllStandThereByTheirNumbersUnlessNobodyCanHaveThem) {
     std::vector<CharacterType> types;
-    for (const auto& item : Row().GetObject().GetAllBelow<CharacterItem>()) types.push_back(item->CharacterType());
+    for (const auto& item : GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()) types.push_back(item->CharacterType());
     std::vector<CharacterType> expected;
     for (const CharacterType type : base::EnumValues<CharacterType>())
         if (!Session->IsCharacterDisabled(type)) expected.push_back(type);
     EXPECT_EQ(types, expected);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(expected[2])) << "others stand on both sides of him";
+    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(expected[2])) << "there are heroes on both sides";
 }
 
 TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
-    Row().SetOnDrakkarValue(false);
-    Choose(CharacterType::Berserk);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Berserk));
-    EXPECT_EQ(Text(Row(), "window/about/hire/price/amount"),
+    GetHeroRow().SetOnDrakkarValue(false);
+    SelectType(CharacterType::Berserk);
+    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
+    EXPECT_EQ(GetText(GetHeroRow(), "window/about/hire/price/amount"),
               ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
                   Village().GreatHall().GetPrice(CharacterType::Berserk, 1, true, true), 3));
-    Host->Told();
-    Tap(Row(), "window/about/hire");
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    Host->PopMessages();
+    Tap(GetHeroRow(), "window/about/hire");
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
     BoardTest::Tap(0);
-    Wait();
-    EXPECT_THAT(Host->Told(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
                                              HasSubstr("\"OnDrakkar\":false"))));
-    BringHero(CharacterViewType::Berserk);
+    AddHiredHero(CharacterViewType::Berserk);
     HideAll();
 
     Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel");
-    Choose(CharacterType::Rurik);
+    SelectType(CharacterType::Rurik);
     EXPECT_TRUE(CanHire());
     ZR_Core::CharacterInfoDesc rurik;
     rurik.Character.DBID = 4712;
@@ -81,73 +81,73 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
 }
 
 TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
-    const auto first = Row().GetObject().GetBelow<CharacterItem>();
-    const Vector3f at = Row().GetObject().GetBelow<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
+    const auto first = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
+    const Vector3f at = GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
     for (float way = 0; way < 220; way += 10) {
-        Frames(1);
+        RunFrames(1);
         input.Report(engine::FingerMove{1, {at.X - 200 - way, at.Y + 100}});
     }
     input.Report(engine::FingerUp{1});
-    Frames(60);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
+    RunFrames(60);
+    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Axefighter));
 }
 
 TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
     Village().ChangeResourceCount(ResourceType::Premium, 100'000, ResourceChangeReason::Tutorial);
     StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Gunnar));
-    Wait();
+    WaitForBoard();
     BoardTest::Tap(0);
-    Wait();
+    WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
-    BringHero(CharacterViewType::Gunnar);
-    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsBundleBought);
+    AddHiredHero(CharacterViewType::Gunnar);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ComicsBundleBought);
 }
 
 TEST_F(CarouselTest, WhoIsLookedAtForAWhileShowsWhatHeCanDo) {
-    const auto hero = Row().GetObject().GetAllBelow<CharacterItem>()[1];
-    const auto isActive = [&] { return hero->GetObject().GetBelow<engine::Animation>()->IsPlaying("sp_menu_active"); };
-    Row().SelectCharacter(CharacterType::Spearman);
-    Frames(40);
+    const auto hero = GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()[1];
+    const auto isActive = [&] { return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active"); };
+    GetHeroRow().SelectCharacter(CharacterType::Spearman);
+    RunFrames(40);
     EXPECT_FALSE(isActive());
-    Frames(20);
+    RunFrames(20);
     EXPECT_TRUE(isActive());
-    Frames(200);
+    RunFrames(200);
     EXPECT_FALSE(isActive());
-    Choose(CharacterType::Strider);
-    Row().SelectCharacter(CharacterType::Spearman);
-    Frames(30);
-    Choose(CharacterType::Strider);
-    EXPECT_FALSE(isActive()) << "nobody has looked long enough";
+    SelectType(CharacterType::Strider);
+    GetHeroRow().SelectCharacter(CharacterType::Spearman);
+    RunFrames(30);
+    SelectType(CharacterType::Strider);
+    EXPECT_FALSE(isActive()) << "the offer hasn't been visible for long enough";
 }
 
 // ---- Hero pages
 
 struct HeroPageTest : HallScreensTest {
     HeroPageTest() {
-        Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
-        Halves();
+        EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+        GetHalves();
     }
     static GreatHallCharacterSubpanel& Page() {
         return VillageSubpanels::Current()->GetPanel<GreatHallCharacterSubpanel>(SubpanelType::GreatHallCharacter,
                                                                                  PanelSide::Left);
     }
-    static bool IsStory() { return Page().GetObject().Find("content/ready/story_page")->IsActive(); }
-    std::vector<std::string> PageOf(const ZR_Core::ICharacterInfo& hero, CharacterSource source) {
-        Halves().ShowCharacterView(hero, PanelSide::Left, source);
+    static bool IsStoryShown() { return Page().GetObject().Find("content/ready/story_page")->IsActive(); }
+    std::vector<std::string> ReadPageOf(const ZR_Core::ICharacterInfo& hero, CharacterSource source) {
+        GetHalves().ShowCharacterView(hero, PanelSide::Left, source);
         WaitForScreens();
-        return Texts(Page().GetObject());
+        return ReadTexts(Page().GetObject());
     }
     /// Returns the cooldowns of both abilities that the page shows.
-    static std::vector<std::string> Recoveries() {
+    static std::vector<std::string> ReadCooldowns() {
         std::vector<std::string> times;
-        const auto texts = Texts(Page().GetObject());
+        const auto texts = ReadTexts(Page().GetObject());
         for (size_t i = 1; i < texts.size(); ++i)
             if (texts[i - 1] == "Recovery") times.push_back(texts[i]);
         return times;
     }
-    static std::vector<std::string> RecoveriesOf(const ZR_Core::CharacterDesc& hero) {
+    static std::vector<std::string> ReadCooldownsOf(const ZR_Core::CharacterDesc& hero) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const auto abilities = balance.GetCharacterBalance(hero.Type);
         const auto time = [&](CharacterEffectType ability, int32_t level) {
@@ -159,26 +159,26 @@ struct HeroPageTest : HallScreensTest {
 
 TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
     const Hero hero = FirstHero(), other = Village().Arsenal().Characters().Values().Last();
-    const auto before = PageOf(*hero, CharacterSource::Player);
-    EXPECT_FALSE(IsStory());
-    EXPECT_EQ(Recoveries(), RecoveriesOf(*hero));
+    const auto before = ReadPageOf(*hero, CharacterSource::Player);
+    EXPECT_FALSE(IsStoryShown());
+    EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
     hero->Ability1Level += 20;
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*other, {});
-    EXPECT_EQ(Texts(Page().GetObject()), before);
+    EXPECT_EQ(ReadTexts(Page().GetObject()), before);
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});
-    EXPECT_NE(Texts(Page().GetObject()), before);
-    EXPECT_EQ(Recoveries(), RecoveriesOf(*hero));
+    EXPECT_NE(ReadTexts(Page().GetObject()), before);
+    EXPECT_EQ(ReadCooldowns(), ReadCooldownsOf(*hero));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
     for (int32_t time = 0; time < 2; ++time) { // also while the page is open
-        EXPECT_THAT(PageOf(fergus, CharacterSource::Store), Contains(HasSubstr("Fergus is heard before he is seen")));
-        EXPECT_TRUE(IsStory());
+        EXPECT_THAT(ReadPageOf(fergus, CharacterSource::Store), Contains(HasSubstr("Fergus is heard before he is seen")));
+        EXPECT_TRUE(IsStoryShown());
     }
-    PageOf(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk), CharacterSource::Store);
-    EXPECT_FALSE(IsStory());
+    ReadPageOf(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk), CharacterSource::Store);
+    EXPECT_FALSE(IsStoryShown());
     EXPECT_FALSE(Page().GetObject().Find("content/ready/tabs/story")->IsActive());
 }
 
@@ -186,17 +186,17 @@ TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
 
 TEST_F(HallScreensTest, ABadgeCountsHeroesWithDice) {
     for (const auto& [id, hero] : Village().Arsenal().Characters()) hero->CanIncreaseParamsCount = 0;
-    auto& hall = Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+    auto& hall = EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
     const auto& badge = *hall.GetObject().Find("ways/heroes/badge");
     EXPECT_FALSE(badge.IsActive());
     FirstHero()->CanIncreaseParamsCount = 2;
     Village().Arsenal().EventCharacterValorChanged.SafeInvoke(*FirstHero());
     EXPECT_TRUE(badge.IsActive());
-    EXPECT_THAT(Texts(badge), ElementsAre("1"));
+    EXPECT_THAT(ReadTexts(badge), ElementsAre("1"));
 }
 
 TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
-    auto& screen = Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+    auto& screen = EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
     auto& row = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/hall/bundle"),
                                     {.Parent = screen.GetObject()});
     screen.AddBehaviours(row);
@@ -208,9 +208,9 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     };
     const auto& hall = Village().GreatHall();
     bundle.SetItem(ComicsBundleType::AllCharacters);
-    EXPECT_THAT(Texts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20% less"))));
+    EXPECT_THAT(ReadTexts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20% less"))));
     bundle.SetItem(ComicsBundleType::Rurik);
-    EXPECT_THAT(Texts(row), price(hall.GetPrice(CharacterType::Rurik, 1, true, true)));
+    EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, 1, true, true)));
     bundle.Control()->DoubleClick();
     EXPECT_EQ(wishes, 1);
 

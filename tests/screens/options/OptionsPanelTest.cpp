@@ -1,7 +1,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
-#include "screens/options/KeyTrial.h"
+#include "screens/options/KeyTester.h"
 #include "screens/options/OptionsTest.h"
 #include "ui/screens/PanelType.h"
 
@@ -10,57 +10,57 @@ namespace {
 using enum OptionsSubpanelType;
 
 struct OptionsPanelTest : OptionsTest {
-    ChoiceItem& Preset(int32_t index) const { return *Page().GetObject().GetAllBelow<ChoiceItem>()[index]; }
-    bool IsShown(std::string_view path) const { return Page().GetObject().Find(path)->IsActiveInHierarchy(); }
+    ChoiceItem& GetPreset(int32_t index) const { return *GetPage().GetObject().GetAllInChildren<ChoiceItem>()[index]; }
+    bool IsShown(std::string_view path) const { return GetPage().GetObject().Find(path)->IsActiveInHierarchy(); }
     void Move(engine::PadPart part, float value) {
         engine::Input::Current().Report(engine::PadChange{part, value});
-        Frames(4);
+        RunFrames(4);
         engine::Input::Current().Report(engine::PadChange{part, 0});
-        Frames(4);
+        RunFrames(4);
     }
 };
 
 TEST_F(OptionsPanelTest, EachTabHasItsPage) {
-    TakePicture("Options");
-    const std::string first = Page().Name();
+    SavePicture("Options");
+    const std::string first = GetPage().Name();
     for (const auto type : {OptionsSubpanelType::ParentalControl, Graphics, Sound, Language, Controls,
                             OptionsSubpanelType::Camera, JoystickVariant, Credits, License, Privacy}) {
-        const std::string before = Page().Name();
+        const std::string before = GetPage().Name();
         Open(type);
-        EXPECT_NE(Page().Name(), before) << base::EnumText(type);
-        TakePicture("Options_" + base::EnumText(type));
+        EXPECT_NE(GetPage().Name(), before) << base::EnumText(type);
+        SavePicture("Options_" + base::EnumText(type));
     }
     Subpanels().HideAllPanels();
     WaitForScreens();
     Options = ShowSubpanel<OptionsPanel>(PanelType::OptionsPanel);
-    EXPECT_EQ(Page().Name(), first) << "each visit begins anew";
+    EXPECT_EQ(GetPage().Name(), first) << "the options always open on the first page";
 }
 
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(5);
+    RunFrames(5);
     Move(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
     Move(engine::PadPart::A, 1);
     WaitForScreens();
-    EXPECT_EQ(Page().Name(), "graphics");
+    EXPECT_EQ(GetPage().Name(), "graphics");
     Move(engine::PadPart::RightStickY, 1);
     Move(engine::PadPart::A, 1);
     WaitForScreens();
-    EXPECT_EQ(Page().Name(), "village");
+    EXPECT_EQ(GetPage().Name(), "village");
     Move(engine::PadPart::LeftStickX, 1);   // over to the page
     Move(engine::PadPart::RightStickY, -1); // to the second switch on the page
     Move(engine::PadPart::A, 1);
     EXPECT_TRUE(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled());
     EXPECT_FALSE(Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
-    TakePicture("OptionsGamepad");
+    SavePicture("OptionsGamepad");
 }
 
 TEST_F(OptionsPanelTest, AGamepadScrollsATextTheWayItIsPushed) {
     Open(Credits);
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(5);
+    RunFrames(5);
     Move(engine::PadPart::LeftStickX, 1); // over to the page
-    const auto list = Page().GetObject().GetBelow<ZRScrollList>();
+    const auto list = GetPage().GetObject().GetInChildren<ZRScrollList>();
     Move(engine::PadPart::RightStickY, -1);
     EXPECT_GT(list->Value(), 0);
     Move(engine::PadPart::RightStickY, 1);
@@ -69,12 +69,12 @@ TEST_F(OptionsPanelTest, AGamepadScrollsATextTheWayItIsPushed) {
 
 TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(5);
+    RunFrames(5);
     for (int i = 0; i < 11; ++i) {
         Move(engine::PadPart::RightStickY, -1);
-        Frames(10);
+        RunFrames(10);
     }
-    OptionsScrollItem& last = Tab(Contacts);
+    OptionsScrollItem& last = FindTab(Contacts);
     EXPECT_TRUE(last.Control()->Hover());
     EXPECT_GE(last.Bounds().Min().Y, last.GetVisibleAreaBounds().Min().Y - 0.01f);
 }
@@ -82,12 +82,12 @@ TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
 TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheOwnGraphics) {
     using engine::PadPart;
     Open(Graphics);
-    TapOn(*Preset(3).GetObject().Find("choose"));
-    TapOn(*Preset(3).GetObject().Find("more"));
+    TapOn(*GetPreset(3).GetObject().Find("choose"));
+    TapOn(*GetPreset(3).GetObject().Find("more"));
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(5);
+    RunFrames(5);
     Move(PadPart::LeftStickX, 1);
-    auto waiting = Page().GetObject().GetAllBelow<ZR_Client::UI::Common::SelectableBehaviour>();
+    auto waiting = GetPage().GetObject().GetAllInChildren<ZR_Client::UI::Common::SelectableBehaviour>();
     const auto go = [&](PadPart part, float way, int32_t steps) {
         while (steps-- > 0) {
             Move(part, way);
@@ -106,11 +106,11 @@ TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     const int32_t before = quality.Settings().SettingsId();
     Open(Graphics);
     EXPECT_TRUE(IsShown("try/unchanged"));
-    TapOn(*Preset(0).GetObject().Find("choose"));
-    TapOn(*Preset(3).GetObject().Find("choose"));
+    TapOn(*GetPreset(0).GetObject().Find("choose"));
+    TapOn(*GetPreset(3).GetObject().Find("choose"));
     EXPECT_TRUE(IsShown("try/changed"));
-    TapOn(*Preset(3).GetObject().Find("more"));
-    TakePicture("OptionsOwnGraphics");
+    TapOn(*GetPreset(3).GetObject().Find("more"));
+    SavePicture("OptionsOwnGraphics");
     const QualityValues& own = quality.CustomQuality()->PendingQualitySettings();
     const auto shadows = own.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
     for (const char* widget : {"custom/cells/grass/toggle", "custom/cells/shadows/choice/press",
@@ -121,18 +121,18 @@ TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     EXPECT_EQ(own.TargetFramerate, 45);
     EXPECT_EQ(own.WaterQuality, WaterMode::Refractive);
     EXPECT_EQ(quality.Settings().SettingsId(), before);
-    TakePicture("OptionsOwnGraphicsChanged");
+    SavePicture("OptionsOwnGraphicsChanged");
     TapOn("custom/back");
     TapOn("try/changed/revert");
     EXPECT_TRUE(IsShown("try/unchanged"));
     EXPECT_FALSE(quality.HasPendingChanges());
 
-    TapOn(*Preset(0).GetObject().Find("choose"));
-    TapOn(*Preset(3).GetObject().Find("choose"));
+    TapOn(*GetPreset(0).GetObject().Find("choose"));
+    TapOn(*GetPreset(3).GetObject().Find("choose"));
     QualityManager::Instance().SavePendingSettings();
-    TapOn(*Preset(2).GetObject().Find("choose"));
-    TapOn(*Preset(3).GetObject().Find("choose"));
-    EXPECT_EQ(own.Shadows.CombinedShadowQuality(), ShadowCombinedQuality::Low) << "the player's own one stays";
+    TapOn(*GetPreset(2).GetObject().Find("choose"));
+    TapOn(*GetPreset(3).GetObject().Find("choose"));
+    EXPECT_EQ(own.Shadows.CombinedShadowQuality(), ShadowCombinedQuality::Low) << "the player's own preset is kept";
     EXPECT_FALSE(quality.HasPendingChanges());
 }
 
@@ -140,35 +140,35 @@ TEST_F(OptionsPanelTest, TheSupportAnswersByMail) {
     std::string& mail = Profile::Instance().AuthenticationSettings.PlayerEmail;
     mail = "";
     Open(Contacts);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::NeedEmailToContactWithUs);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NeedEmailToContactWithUs);
     Tap(0);
-    Wait();
+    WaitForBoard();
     WaitForScreens();
     EXPECT_FALSE(Boards().CurrentMessage());
 
     mail = "ulf@example.org";
     Options = ShowSubpanel<OptionsPanel>(PanelType::OptionsPanel);
     Open(Contacts);
-    TakePicture("OptionsContacts");
-    TapOn(Page().GetObject().GetAllBelow<TopicItem>()[4]->GetObject());
-    Wait();
-    Tap(*Board().GetObject().FindBelow("field"));
+    SavePicture("OptionsContacts");
+    TapOn(GetPage().GetObject().GetAllInChildren<TopicItem>()[4]->GetObject());
+    WaitForBoard();
+    Tap(*Board().GetObject().FindInChildren("field"));
     engine::Input::Current().Report(engine::TypedText{"More snow!"});
-    Wait();
+    WaitForBoard();
     Tap(0);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::EmailWithProblemSended);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::EmailWithProblemSended);
 }
 
 TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {
-    auto& questions = *Options->GetObject().GetBelow<FAQSubpanel>(engine::Inactive::Included);
+    auto& questions = *Options->GetObject().GetInChildren<FAQSubpanel>(engine::Inactive::Included);
     Options->ShowSubPanel(*Options->GetObject().Find("page"), questions);
     WaitForScreens();
-    TapOn(questions.GetObject().GetAllBelow<TopicItem>()[0]->GetObject());
-    TakePicture("OptionsQuestions");
+    TapOn(questions.GetObject().GetAllInChildren<TopicItem>()[0]->GetObject());
+    SavePicture("OptionsQuestions");
     const auto answer = [&] {
-        return questions.GetObject().Find("category")->FindBelow("answer")->Get<engine::Label>()->Text();
+        return questions.GetObject().Find("category")->FindInChildren("answer")->Get<engine::Label>()->Text();
     };
     EXPECT_THAT(answer(), testing::HasSubstr("W, A, S and D"));
     TapOn("category/back");
@@ -177,25 +177,25 @@ TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {
 
 struct KeysTest : BoardTest {
     /// Returns the visible keys, and whether they are pressed.
-    std::map<std::string, bool> Keys() const {
+    std::map<std::string, bool> GetKeyStates() const {
         std::map<std::string, bool> keys;
-        for (const auto& key : Board().GetObject().GetAllBelow<KeyTrial>())
+        for (const auto& key : Board().GetObject().GetAllInChildren<KeyTester>())
             keys[key->Name()] = key->GetObject().Find("pressed")->IsActive();
         return keys;
     }
     /// Only this key must be lit, for as long as it is pressed.
-    void Try(const std::string& name, engine::InputEvent down, engine::InputEvent up) {
+    void ExpectKeyLights(const std::string& name, engine::InputEvent down, engine::InputEvent up) {
         engine::Input::Current().Report(std::move(down));
-        Frames(1); // a mouse doesn't continue to move
-        for (const auto& [key, isLit] : Keys()) EXPECT_EQ(isLit, key == name) << key << " for " << name;
+        RunFrames(1); // a mouse doesn't continue to move
+        for (const auto& [key, isLit] : GetKeyStates()) EXPECT_EQ(isLit, key == name) << key << " for " << name;
         engine::Input::Current().Report(std::move(up));
-        Frames(3);
-        EXPECT_FALSE(Keys()[name]) << name;
+        RunFrames(3);
+        EXPECT_FALSE(GetKeyStates()[name]) << name;
     }
 };
 
 /// Converts the name of a key or mouse button to its events.
-std::pair<engine::InputEvent, engine::InputEvent> PressAndRelease(std::string name) {
+std::pair<engine::InputEvent, engine::InputEvent> MakePressAndRelease(std::string name) {
     using engine::MouseButton;
     if (name == "mouse") return {engine::MouseMove{{300, 300}, {5, 0}}, engine::MouseMove{{300, 300}, {}}};
     if (name.starts_with("mouse_")) {
@@ -209,15 +209,15 @@ std::pair<engine::InputEvent, engine::InputEvent> PressAndRelease(std::string na
 
 TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
     using engine::PadPart;
-    Ask(UIMessageBoardType::KeyboardLayout);
-    EXPECT_EQ(Keys().size(), 24);
-    for (const auto& [name, _] : Keys()) {
-        const auto [down, up] = PressAndRelease(name);
-        Try(name, down, up);
+    ShowBoard(UIMessageBoardType::KeyboardLayout);
+    EXPECT_EQ(GetKeyStates().size(), 24);
+    for (const auto& [name, _] : GetKeyStates()) {
+        const auto [down, up] = MakePressAndRelease(name);
+        ExpectKeyLights(name, down, up);
     }
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(3);
+    RunFrames(3);
     const std::initializer_list<std::pair<const char*, PadPart>> parts{{"pad_stick_l", PadPart::LeftStickX},
                                                                        {"pad_stick_l", PadPart::LeftStickY},
                                                                        {"pad_stick_r", PadPart::RightStickX},
@@ -236,12 +236,12 @@ TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
                                                                        {"pad_right", PadPart::Right},
                                                                        {"pad_down", PadPart::Down},
                                                                        {"pad_back", PadPart::Back}};
-    EXPECT_EQ(Keys().size() + 1, parts.size()) << "sticks have two ways, and B comes last";
-    for (const auto& [name, part] : parts) Try(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
-    TakePicture("GamepadLayout");
-    EXPECT_THAT(engine::Diary::Take(), testing::IsEmpty());
-    Try("pad_b", engine::PadChange{PadPart::B, 1}, engine::PadChange{PadPart::B, 0});
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("yes")) << "it leads back, too";
+    EXPECT_EQ(GetKeyStates().size() + 1, parts.size()) << "sticks have two axes, and B closes the screen";
+    for (const auto& [name, part] : parts) ExpectKeyLights(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
+    SavePicture("GamepadLayout");
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::IsEmpty());
+    ExpectKeyLights("pad_b", engine::PadChange{PadPart::B, 1}, engine::PadChange{PadPart::B, 0});
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("yes")) << "the same button closes the board";
 }
 
 }

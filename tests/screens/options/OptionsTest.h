@@ -20,28 +20,28 @@ struct OptionsTest : VillageScreensTest {
         Await(SoundManager::DisposeInstanceAsync());
     }
 
-    OptionsScrollItem& Tab(OptionsSubpanelType type) const {
-        for (const auto& tab : Options->GetObject().GetAllBelow<OptionsScrollItem>(engine::Inactive::Included))
+    OptionsScrollItem& FindTab(OptionsSubpanelType type) const {
+        for (const auto& tab : Options->GetObject().GetAllInChildren<OptionsScrollItem>(engine::Inactive::Included))
             if (tab->OptionsType() == type) return *tab;
         throw base::ArgumentException("There is no tab " + base::EnumText(type));
     }
-    Subpanel& Page() const { return *Options->CurrentSubpanels()[0]; }
+    Subpanel& GetPage() const { return *Options->CurrentSubpanels()[0]; }
     /// Opens a page by tapping its tab, wherever the list was scrolled to.
     Subpanel& Open(OptionsSubpanelType type) {
-        Tab(type).Control()->Down();
-        Tab(type).Control()->Lift();
+        FindTab(type).Control()->Down();
+        FindTab(type).Control()->ClickAndRelease();
         WaitForScreens();
-        Frames(10);
-        return Page();
+        RunFrames(10);
+        return GetPage();
     }
     void TapOn(const engine::SceneObject& object) {
         const Vector3f at = Options->Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(12);
+        RunFrames(12);
     }
-    void TapOn(std::string_view path) { TapOn(*Page().GetObject().Find(path)); }
+    void TapOn(std::string_view path) { TapOn(*GetPage().GetObject().Find(path)); }
 
     engine::Handle<OptionsPanel> Options;
 };

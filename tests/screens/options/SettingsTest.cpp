@@ -12,9 +12,9 @@ using BX::Core::SingletonManual;
 using engine::DeviceStore;
 using enum OptionsSubpanelType;
 
-struct VoiceOfTest : IBattleVoiceController {
-    VoiceOfTest() { SingletonManual<IBattleVoiceController>::SetInstance(this); }
-    ~VoiceOfTest() override { SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }
+struct TestVoiceController : IBattleVoiceController {
+    TestVoiceController() { SingletonManual<IBattleVoiceController>::SetInstance(this); }
+    ~TestVoiceController() override { SingletonManual<IBattleVoiceController>::SetInstance(nullptr); }
     void Init() override {}
     void DeInit() override {}
     void Tick() override {}
@@ -24,16 +24,16 @@ struct VoiceOfTest : IBattleVoiceController {
 };
 
 /// A widget, the setting that it changes, and the value after a tap.
-template <class Group> struct Setting {
+template <class Group> struct SettingCase {
     OptionsSubpanelType Page;
     const char* Widget;
     float (*Value)(const Group&);
-    float After;
+    float ExpectedValue;
 };
 /// Includes a voice chat.
-struct SettingsTest : VoiceOfTest, OptionsTest {
+struct SettingsTest : TestVoiceController, OptionsTest {
     /// Returns the settings that the next start would load if the game were killed now.
-    template <class Group> std::unique_ptr<Group> Kept() {
+    template <class Group> std::unique_ptr<Group> LoadSaved() {
         const TempFolder copy;
         std::filesystem::copy(Folder.Path, copy.Path, std::filesystem::copy_options::recursive);
         auto kept = std::make_unique<Group>();
@@ -47,23 +47,23 @@ struct SettingsTest : VoiceOfTest, OptionsTest {
         SingletonManual<DeviceStore>::SetInstance(&Store);
         return kept;
     }
-    template <class Group, size_t Count> void Walk(const Setting<Group> (&settings)[Count], const Group& now) {
-        for (const Setting<Group>& setting : settings) {
+    template <class Group, size_t Count> void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& now) {
+        for (const SettingCase<Group>& setting : settings) {
             Open(setting.Page);
             EXPECT_NE(setting.Value(now), setting.After) << setting.Widget;
             TapOn(setting.Widget);
             EXPECT_NEAR(setting.Value(now), setting.After, 0.01f) << setting.Widget;
-            Frames(20);
-            EXPECT_NEAR(setting.Value(*Kept<Group>()), setting.After, 0.01f) << setting.Widget;
+            RunFrames(20);
+            EXPECT_NEAR(setting.Value(*LoadSaved<Group>()), setting.After, 0.01f) << setting.Widget;
         }
     }
     void ChooseRow(int32_t row) {
-        TapOn(*Page().GetObject().GetAllBelow<ChoiceItem>()[row]->GetObject().Find("choose"));
+        TapOn(*GetPage().GetObject().GetAllInChildren<ChoiceItem>()[row]->GetObject().Find("choose"));
     }
 };
 
 using S = const SoundSettings&;
-constexpr Setting<SoundSettings> Sounds[] = {
+constexpr SettingCase<SoundSettings> SoundSettingCases[] = {
     {Sound, "lines/music/slider", [](S s) { return s.MusicVolume; }, 0.5f},
     {Sound, "lines/sounds/slider", [](S s) { return s.SoundVolume; }, 0.5f},
     {Sound, "lines/narrator/slider", [](S s) { return s.NarrationVolume; }, 0.5f},
@@ -74,7 +74,7 @@ constexpr Setting<SoundSettings> Sounds[] = {
     {Sound, "lines/voice/microphone/toggle", [](S s) { return float(s.VoiceOutcomingEnabled); }, 1},
 };
 using M = const MiscSettings&;
-constexpr Setting<MiscSettings> Others[] = {
+constexpr SettingCase<MiscSettings> MiscSettingCases[] = {
     {Village, "lines/titles/toggle", [](M m) { return float(m.VillageTitleDisplayEnabled()); }, 0},
     {Village, "lines/snow/toggle", [](M m) { return float(m.VillageSnowEffectsEnabled()); }, 0},
     {ParentalControl, "lines/words/toggle", [](M m) { return float(m.ObsceneCensorEnabled()); }, 0},
@@ -82,46 +82,46 @@ constexpr Setting<MiscSettings> Others[] = {
 };
 
 TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
-    Walk(Sounds, Profile::Instance().SoundSettings);
-    TakePicture("OptionsVoice");
+    CheckSettings(SoundSettingCases, Profile::Instance().SoundSettings);
+    SavePicture("OptionsVoice");
     TapOn("lines/voice/listening/toggle");
-    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled()) << "who doesn't hear doesn't speak";
+    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled()) << "without incoming voices, the microphone is off too";
     TapOn("lines/voice/microphone/toggle");
     TapOn("lines/music/slider");
     EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled());
-    Walk(Others, Profile::Instance().MiscSettings);
+    CheckSettings(MiscSettingCases, Profile::Instance().MiscSettings);
 
     Open(Camera);
     ChooseRow(2);
-    EXPECT_EQ(PlayersSession().PlayerDesc.CameraInputType, CameraInputType::Third);
-    EXPECT_EQ(Kept<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
+    EXPECT_EQ(PlayerSession().PlayerDesc.CameraInputType, CameraInputType::Third);
+    EXPECT_EQ(LoadSaved<MiscSettings>()->CurrentCameraType, CameraInputType::Third);
     Open(JoystickVariant);
-    const Vector3f before = Page().GetObject().Find("buttons/block")->Position();
+    const Vector3f before = GetPage().GetObject().Find("buttons/block")->Position();
     ChooseRow(1);
-    EXPECT_NE(Page().GetObject().Find("buttons/block")->Position(), before) << "he can try them at once";
-    TakePicture("OptionsButtons");
+    EXPECT_NE(GetPage().GetObject().Find("buttons/block")->Position(), before) << "the buttons change immediately";
+    SavePicture("OptionsButtons");
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend"),
               "templates/scripts/ui/panels/UIFrontend/JoystickPanelModern");
-    EXPECT_EQ(Kept<MiscSettings>()->JoystickPanelVariant, JoystickPanelVariant::Modern);
-    Host->Told();
+    EXPECT_EQ(LoadSaved<MiscSettings>()->JoystickPanelVariant, JoystickPanelVariant::Modern);
+    Host->PopMessages();
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-    Frames(2);
+    RunFrames(2);
     Open(Controls);
     ChooseRow(0);
-    EXPECT_EQ(PlayersSession().PlayerDesc.InputType, InputType::First);
-    EXPECT_EQ(Kept<MiscSettings>()->CurrentControlType, InputType::First);
-    EXPECT_THAT(Host->Told(), testing::ElementsAre(R"(CmdChangeInputTypeDesc {"Type":"First"})"));
-    const engine::SceneObject& thumb = *Page().GetObject().Find("stick/base/thumb");
+    EXPECT_EQ(PlayerSession().PlayerDesc.InputType, InputType::First);
+    EXPECT_EQ(LoadSaved<MiscSettings>()->CurrentControlType, InputType::First);
+    EXPECT_THAT(Host->PopMessages(), testing::ElementsAre(R"(CmdChangeInputTypeDesc {"Type":"First"})"));
+    const engine::SceneObject& thumb = *GetPage().GetObject().Find("stick/base/thumb");
     const Vector3f at = Options->Camera()->WorldToScreen(thumb.Position());
     engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-    Frames(3);
+    RunFrames(3);
     engine::Input::Current().Report(engine::FingerMove{1, {at.X + 30, at.Y}});
-    Frames(3);
+    RunFrames(3);
     EXPECT_GT(thumb.LocalPosition().X, 0);
-    TakePicture("OptionsStick");
+    SavePicture("OptionsStick");
     engine::Input::Current().Report(engine::FingerUp{1});
-    Frames(3);
+    RunFrames(3);
     EXPECT_EQ(thumb.LocalPosition().X, 0);
 }
 
@@ -129,14 +129,14 @@ TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {
     using BX::Core::Engine::TextManager;
     Open(Language);
     ChooseRow(1);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmLanguageChange);
-    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english") << "he can read what he is asked";
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmLanguageChange);
+    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english") << "the question is still in the old language";
     Tap(1);
-    Wait();
+    WaitForBoard();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");
     EXPECT_FALSE(Boards().CurrentMessage());
-    Host->Told();
+    Host->PopMessages();
 }
 
 }

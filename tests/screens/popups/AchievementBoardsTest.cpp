@@ -15,22 +15,22 @@ using testing::HasSubstr;
 
 struct AchievementBoardsTest : VillageSessionTest {
     using enum UIMessageBoardType;
-    static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
-    static std::string TextAt(const char* name) { return At(name).Get<ZRText>()->Text(); }
+    static const engine::SceneObject& FindWidget(const char* name) { return *Board().GetObject().FindInChildren(name); }
+    static std::string TextAt(const char* name) { return FindWidget(name).Get<ZRText>()->Text(); }
 };
 
 TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
     const auto dice = base::FromJson<RewardDesc>(
         R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
-    Ask(UniqueRewardReceived, {dice});
+    ShowBoard(UniqueRewardReceived, {dice});
     EXPECT_EQ(TextAt("message"), "Throw again");
     EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("3")));
     Hide();
 
     BonusTransmitterDesc bonus;
     bonus.SetType(RewardType::ComicsEpisode);
-    Ask(UniqueBonusRewardReceived, {bonus});
-    EXPECT_FALSE(At("message").IsActive());
+    ShowBoard(UniqueBonusRewardReceived, {bonus});
+    EXPECT_FALSE(FindWidget("message").IsActive());
     EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("{")));
     Hide();
 
@@ -39,13 +39,13 @@ TEST_F(AchievementBoardsTest, ARareGiftSaysWhatItIs) {
 }
 
 TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
-    const auto& tasks = PlayersTasks().NotificationTask();
+    const auto& tasks = PlayerTasks().NotificationTask();
     ASSERT_FALSE(tasks.empty());
     const auto task = tasks.begin()->Value;
     for (int times = 0; times < 2; ++times) {
-        Ask(AccountLevelUp, {task});
+        ShowBoard(AccountLevelUp, {task});
         EXPECT_THAT(TextAt("message"), HasSubstr(std::to_string(task->GoalScore())));
-        EXPECT_EQ(At("rewards").ChildCount(), task->Rewards().Count());
+        EXPECT_EQ(FindWidget("rewards").ChildCount(), task->Rewards().Count());
         EXPECT_THAT(TextAt("message"), HasSubstr("New arena: "));
         EXPECT_TRUE(Board().GetObject().Find("window/content/picture")->IsActive());
         Hide();
@@ -54,10 +54,10 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
 
 TEST_F(AchievementBoardsTest, ATitleIsThePresentOne) {
     Village().AddVIPPoints(1'000'000);
-    Ask(VIPStatusChanged, {"Karl"});
+    ShowBoard(VIPStatusChanged, {"Karl"});
     EXPECT_EQ(TextAt("message"), "King");
-    EXPECT_TRUE(At("Konung").IsActive());
-    EXPECT_FALSE(At("Karl").IsActive());
+    EXPECT_TRUE(FindWidget("Konung").IsActive());
+    EXPECT_FALSE(FindWidget("Karl").IsActive());
 }
 
 }

@@ -10,7 +10,7 @@
 namespace {
 
 using BX::Core::SingletonManual;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -24,34 +24,34 @@ struct BoardsTest : BoardTest, IErrorReports {
     void SendErrorData(const std::string& type, const std::string&, const std::string& fullMessage) override {
         Reports.push_back(type + ": " + fullMessage.substr(0, 9));
     }
-    static engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
-    static bool IsShown(const char* name) { return At(name).IsActiveInHierarchy(); }
+    static engine::SceneObject& FindWidget(const char* name) { return *Board().GetObject().FindInChildren(name); }
+    static bool IsShown(const char* name) { return FindWidget(name).IsActiveInHierarchy(); }
 
     std::vector<std::string> Reports;
 };
 
 TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     const std::string shortText(127, 'x'), longText(128, 'x');
-    Ask(FailedConnect, {shortText});
+    ShowBoard(FailedConnect, {shortText});
     EXPECT_FALSE(IsShown("cancel"));
     Tap(1);
     EXPECT_EQ(Board().Message(), shortText);
     EXPECT_TRUE(IsShown("title"));
     Tap(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
 
-    Ask(FailedConnect, {longText + "\n" + longText + "<b>"});
+    ShowBoard(FailedConnect, {longText + "\n" + longText + "<b>"});
     Tap(1);
-    TakePicture("FailedConnectMore");
+    SavePicture("FailedConnectMore");
     EXPECT_TRUE(IsShown("large"));
     EXPECT_FALSE(IsShown("title"));
     EXPECT_FALSE(IsShown("no"));
     Board().GetObject().Call("OnAdditionalFirstButtonClick");
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
 
-    Ask(Kicked);
+    ShowBoard(Kicked);
     EXPECT_FALSE(IsShown("no")) << "nothing more is known";
     EXPECT_THAT(Reports, ElementsAre("FailedConnect: xxxxxxxxx", "FailedConnect: xxxxxxxxx", "Kicked: "));
 }
@@ -61,10 +61,10 @@ struct OfflineDevice final : engine::Device {
     ~OfflineDevice() override { SetCurrent(nullptr); }
     int64_t FreeMemory() const override { return 0; }
     int64_t UsedMemory() const override { return 0; }
-    void ReturnMemory() override {}
+    void ReleaseFreeMemory() override {}
     int64_t FreeStorage() const override { return Storage; }
     engine::NetworkKind Network() const override { return engine::NetworkKind::None; }
-    bool AskPermission(std::string_view) override { return true; }
+    bool RequestPermission(std::string_view) override { return true; }
     void Vibrate() override {}
     int64_t Storage = 1 << 30;
 };
@@ -73,15 +73,15 @@ TEST_F(BoardsTest, TellsWhyTheServersCantBeReached) {
     OfflineDevice device;
     for (const UIMessageBoardType expected : {NoInternetConnection, NotEnoughSpace}) {
         Boards().ShowDisconnectMessage(nullptr, "MsgHandleInternalError");
-        Wait();
-        EXPECT_EQ(Shown(), expected);
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), expected);
         Hide();
         device.Storage = 0;
     }
     device.Storage = 1 << 30;
     Boards().ShowDisconnectMessage(nullptr, "", false);
-    Wait();
-    EXPECT_EQ(Shown(), Disconnected) << "servers on this machine need no network";
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), Disconnected) << "servers on this machine need no network";
     Hide();
 }
 
@@ -91,37 +91,37 @@ TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {
     auto& content = dynamic_cast<ZR_Core::NewsContentMessageBoard&>(*news.NewsContent);
     content.Header = "Snow in Trollheim";
     content.Body = "Warm clothes are on sale.";
-    Ask(NewsShow, {news});
+    ShowBoard(NewsShow, {news});
     EXPECT_EQ(Board().Title() + ": " + Board().Message(), "Snow in Trollheim: Warm clothes are on sale.");
     Hide();
 
-    Ask(BuildingUnavailable, {VillageBuildingType::Smithy, true, "Win a battle"});
+    ShowBoard(BuildingUnavailable, {VillageBuildingType::Smithy, true, "Win a battle"});
     EXPECT_EQ(Board().Title(), "Smithy");
     EXPECT_EQ(Board().Message(), "Smithy opens when this is done: Win a battle");
-    EXPECT_TRUE(At("icon").Get<engine::Image>()->Sprite);
+    EXPECT_TRUE(FindWidget("icon").Get<engine::Image>()->Sprite);
     Hide();
 
-    Ask(CannotUpgradeCharacter, {engine::Resources::Load<engine::Sprite>("gui/icons/helmet"), "Ulf"});
-    EXPECT_TRUE(At("icon").Get<engine::Image>()->Sprite);
+    ShowBoard(CannotUpgradeCharacter, {engine::Resources::Load<engine::Sprite>("gui/icons/helmet"), "Ulf"});
+    EXPECT_TRUE(FindWidget("icon").Get<engine::Image>()->Sprite);
     Hide();
     for (const UIMessageBoardType type :
          {ServerMaintenance, RateUs, LocalNews, KeyboardLayout, ApplyBenchmarkSettings}) {
-        Ask(type);
+        ShowBoard(type);
         Hide();
     }
 }
 
 TEST_F(BoardsTest, ALetterToTheSupportHasWords) {
     for (int i = 0; i < 2; ++i) {
-        const auto& board = Ask<ZRContactWithUsMessageBoard>(ContactWithUs);
+        const auto& board = ShowBoard<ZRContactWithUsMessageBoard>(ContactWithUs);
         Tap(0);
-        EXPECT_THAT(Diary::Take(), IsEmpty());
-        Tap(At("field"));
+        EXPECT_THAT(CallLog::PopLines(), IsEmpty());
+        Tap(FindWidget("field"));
         engine::Input::Current().Report(engine::TypedText{"Help!"});
-        Wait();
+        WaitForBoard();
         EXPECT_EQ(board.Text(), "Help!");
         Tap(0);
-        EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
         Hide();
     }
 }

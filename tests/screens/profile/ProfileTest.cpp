@@ -26,13 +26,13 @@ struct ProfileTest : VillageScreensTest {
     static std::string TextOf(const Panel& half, std::string_view path) {
         return half.GetObject().Find(path)->Get<ZRText>()->Text();
     }
-    static bool IsSeen(const Panel& half, std::string_view path) {
+    static bool IsVisible(const Panel& half, std::string_view path) {
         return half.GetObject().Find(path)->IsActiveInHierarchy();
     }
-    Panel& Half(PanelSide side) { return *Halves().GetCurrentSubpanel(side); }
+    Panel& Half(PanelSide side) { return *GetHalves().GetCurrentSubpanel(side); }
     void Press(PanelSide side, std::string_view path) {
         Tap(Half(side), path);
-        Wait();
+        WaitForBoard();
         WaitForScreens();
     }
 };
@@ -42,147 +42,147 @@ struct RenameTest : ProfileTest {
 
     RenameTest() {
         Village().SetFreeRenameCount(1);
-        Halves().ShowProfileFull(false);
+        GetHalves().ShowProfileFull(false);
         WaitForScreens();
-        Host->Told();
+        Host->PopMessages();
     }
-    void Write(const std::string& name) {
+    void TypeName(const std::string& name) {
         Press(PanelSide::Left, Button);
-        Answer(name);
+        EnterName(name);
     }
-    void Answer(const std::string& name) {
-        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).GetObject().GetBelow<InputFieldAdapter>()->SetText(name);
-        Frames(2);
+    void EnterName(const std::string& name) {
+        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).GetObject().GetInChildren<InputFieldAdapter>()->SetText(name);
+        RunFrames(2);
         BoardTest::Tap(0);
-        Wait();
+        WaitForBoard();
     }
-    void Say(TextMessage result, const std::string& name) {
-        Host->Say<CmdChangeNameAnswerDesc>([&](auto& answer) {
+    void SendAnswer(TextMessage result, const std::string& name) {
+        Host->SendToClient<CmdChangeNameAnswerDesc>([&](auto& answer) {
             answer.Answer = result;
             answer.NewName = name;
         });
-        Wait();
+        WaitForBoard();
     }
 };
 
 TEST_F(RenameTest, APlayerGetsAnotherNameOrHearsWhyNot) {
     const auto& half = Half(PanelSide::Left);
     EXPECT_EQ(TextOf(half, std::string(Button) + "/price/amount"), "free");
-    EXPECT_FALSE(IsSeen(half, std::string(Button) + "/price/gold"));
+    EXPECT_FALSE(IsVisible(half, std::string(Button) + "/price/gold"));
     const int32_t level =
         ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints());
     EXPECT_EQ(TextOf(half, "content/ready/player/level/number"), std::to_string(level));
     EXPECT_EQ(TextOf(half, "content/ready/player/next"), std::to_string(level + 1));
 
-    Write("Player");
-    EXPECT_EQ(Shown(), CannotSetDefaultName);
+    TypeName("Player");
+    EXPECT_EQ(GetShownType(), CannotSetDefaultName);
     Hide();
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 
-    Write("Sigrun!");
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("Sigrun!")));
+    TypeName("Sigrun!");
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("Sigrun!")));
     EXPECT_FALSE(IsInputFree());
-    Say(TextMessage::WrongPlayerName, "Sigrun!");
-    EXPECT_EQ(Shown(), WrongPlayerName);
+    SendAnswer(TextMessage::WrongPlayerName, "Sigrun!");
+    EXPECT_EQ(GetShownType(), WrongPlayerName);
     BoardTest::Tap(0);
-    Wait();
+    WaitForBoard();
     EXPECT_EQ(dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).Text(), "Sigrun!")
-        << "what he wrote is still there";
-    Answer("Sigrun");
-    Say(TextMessage::None, "Sigrun");
+        << "the typed name is still there";
+    EnterName("Sigrun");
+    SendAnswer(TextMessage::None, "Sigrun");
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(TextOf(half, "content/ready/player/name"), "Sigrun");
     EXPECT_NE(TextOf(half, std::string(Button) + "/price/amount"), "free");
-    EXPECT_TRUE(IsSeen(half, std::string(Button) + "/price/gold"));
+    EXPECT_TRUE(IsVisible(half, std::string(Button) + "/price/gold"));
 }
 
 TEST_F(RenameTest, AFaceIsChosenAndTakenOnce) {
     Press(PanelSide::Left, "content/ready/player/avatar");
     auto& faces = dynamic_cast<ChangeAvatarSubpanel&>(Half(PanelSide::Left));
-    EXPECT_FALSE(IsSeen(faces, "content/ready/apply"));
-    EXPECT_FALSE(faces.GetAvatarItemByType(AvatarType::Facebook)) << "there is no such service here";
+    EXPECT_FALSE(IsVisible(faces, "content/ready/apply"));
+    EXPECT_FALSE(faces.GetAvatarItemByType(AvatarType::Facebook)) << "this service isn't available here";
     faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default2));
     faces.OnAvatarClick(*faces.GetAvatarItemByType(AvatarType::Default7));
     EXPECT_FALSE(faces.GetAvatarItemByType(AvatarType::Default2)->IsFirstSelected());
-    Host->Told();
+    Host->PopMessages();
     Press(PanelSide::Left, "content/ready/apply");
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("Default7")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("Default7")));
     EXPECT_TRUE(dynamic_cast<ZR_Client::UI::Village::ProfilePlayerSubpanel*>(&Half(PanelSide::Left)));
 }
 
 struct EmotesTest : ProfileTest {
     EmotesTest() {
-        Halves().ShowSubPanel(PanelSide::Right, SubpanelType::ProfileCollection);
-        Frames(5);
+        GetHalves().ShowSubPanel(PanelSide::Right, SubpanelType::ProfileCollection);
+        RunFrames(5);
     }
-    void Load() {
-        Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+    void LoadEmotes() {
+        Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
             answer.AllPlayerSmileys = {SmileyType::Laugh, SmileyType::Cry, SmileyType::Cool};
             answer.UsedPlayerSmileys = {SmileyType::Laugh, SmileyType::Cry};
             answer.BuyableSmileys = {SmileyType::Cool, SmileyType::Crazy};
         });
-        StepUntil([this] { return IsSeen(Half(PanelSide::Right), "content/ready"); });
-        Frames(3);
-        Host->Told();
+        StepUntil([this] { return IsVisible(Half(PanelSide::Right), "content/ready"); });
+        RunFrames(3);
+        Host->PopMessages();
     }
-    engine::SceneObject& Cell(const char* list, int32_t index) {
+    engine::SceneObject& FindCell(const char* list, int32_t index) {
         return Half(PanelSide::Right).GetObject().Find(list)->Child(index);
     }
-    engine::SceneObject& Emote(int32_t index) { return Cell("content/ready/all/emotes", index); }
+    engine::SceneObject& FindEmote(int32_t index) { return FindCell("content/ready/all/emotes", index); }
     void Click(const engine::SceneObject& cell, std::string_view button) {
         const auto control = (button.empty() ? cell : *cell.Find(button)).Get<BX::Core::Engine::UILegacy::Control>();
         control->Down();
-        control->Lift();
-        Frames(10);
+        control->ClickAndRelease();
+        RunFrames(10);
     }
 };
 
 TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
-    Load();
+    LoadEmotes();
     EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/count"), "All emotes: you have 3 of 4");
-    EXPECT_TRUE(Emote(0).Find("worn")->IsActive());
-    EXPECT_TRUE(Emote(2).Find("use")->IsActive());
-    EXPECT_TRUE(Emote(3).Find("buy")->IsActive());
+    EXPECT_TRUE(FindEmote(0).Find("worn")->IsActive());
+    EXPECT_TRUE(FindEmote(2).Find("use")->IsActive());
+    EXPECT_TRUE(FindEmote(3).Find("buy")->IsActive());
 
-    Click(Emote(3), "buy");
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "he is asked before";
-    Wait();
+    Click(FindEmote(3), "buy");
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player must confirm it first";
+    WaitForBoard();
     BoardTest::Tap(0);
-    Frames(5);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuySmileyDesc")));
-    Host->Say<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType::Crazy; });
-    StepUntil([this] { return IsInputFree() && !Emote(3).Find("buy")->IsActive(); });
+    RunFrames(5);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBuySmileyDesc")));
+    Host->SendToClient<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType::Crazy; });
+    StepUntil([this] { return IsInputFree() && !FindEmote(3).Find("buy")->IsActive(); });
 
-    Click(Emote(2), "use");
-    EXPECT_TRUE(IsSeen(Half(PanelSide::Right), "content/ready/replace"));
+    Click(FindEmote(2), "use");
+    EXPECT_TRUE(IsVisible(Half(PanelSide::Right), "content/ready/replace"));
     Click(*Half(PanelSide::Right).GetObject().Find("content/ready/replace/cancel"), "");
-    Click(Cell("content/ready/worn", 0), "");
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "he has thought better of it";
-    Click(Emote(2), "use");
-    Click(Emote(3), "use"); // the last one is used
-    Click(Cell("content/ready/worn", 1), "");
-    EXPECT_THAT(Host->Told(), ElementsAre(testing::AllOf(HasSubstr("Crazy"), HasSubstr("Cry"))));
-    EXPECT_FALSE(IsInputFree()) << "or he could choose again, and the host would refuse it";
-    Host->Say<CmdAddToSmileysUsedInBattleAnswerDesc>();
-    StepUntil([this] { return Emote(3).Find("worn")->IsActive(); });
-    EXPECT_FALSE(IsSeen(Half(PanelSide::Right), "content/ready/replace"));
-    EXPECT_TRUE(Emote(1).Find("use")->IsActive());
+    Click(FindCell("content/ready/worn", 0), "");
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player has cancelled";
+    Click(FindEmote(2), "use");
+    Click(FindEmote(3), "use"); // the last one is used
+    Click(FindCell("content/ready/worn", 1), "");
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::AllOf(HasSubstr("Crazy"), HasSubstr("Cry"))));
+    EXPECT_FALSE(IsInputFree()) << "otherwise the player could choose again, and the host would refuse it";
+    Host->SendToClient<CmdAddToSmileysUsedInBattleAnswerDesc>();
+    StepUntil([this] { return FindEmote(3).Find("worn")->IsActive(); });
+    EXPECT_FALSE(IsVisible(Half(PanelSide::Right), "content/ready/replace"));
+    EXPECT_TRUE(FindEmote(1).Find("use")->IsActive());
 }
 
 struct StatisticsTest : ProfileTest {
-    std::string Value(const char* name) {
-        for (const auto& row : Half(PanelSide::Left).GetObject().GetAllBelow<Row>(engine::Inactive::Included))
+    std::string GetValueText(const char* name) {
+        for (const auto& row : Half(PanelSide::Left).GetObject().GetAllInChildren<Row>(engine::Inactive::Included))
             if (row->GetObject().Find("name")->Get<ZRText>()->Text() == name)
                 return row->GetObject().Find("count")->Get<ZRText>()->Text();
         return "missing";
     }
-    void ShowSomebody(int32_t account, const PlayerVillageStatisticDesc& village) {
+    void ShowOtherPlayer(int32_t account, const PlayerVillageStatisticDesc& village) {
         const auto answer = BX::Network::CmdDesc::Get<CmdGetPlayerStatisticInfoAnswerDesc>();
         answer->StatisticInfo.AccountID = account;
         answer->StatisticInfo.Name = "Bjorn";
         answer->VillageStatisticDesc = village;
         answer->StatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 123'456);
-        Halves().ShowStatistics(StatisticsOpenerType::Other, *answer);
+        GetHalves().ShowStatistics(StatisticsOpenerType::Other, *answer);
         WaitForScreens();
     }
 };
@@ -204,29 +204,29 @@ TEST_F(StatisticsTest, NumbersAreShort) {
 }
 
 TEST_F(StatisticsTest, EachPlayerHasHisOwn) {
-    ShowSomebody(77, {.TotalFests = 3});
-    EXPECT_EQ(Value("Battles"), "123K");
-    EXPECT_EQ(Value("Place among all players"), "–") << "nobody knows it";
+    ShowOtherPlayer(77, {.TotalFests = 3});
+    EXPECT_EQ(GetValueText("Battles"), "123K");
+    EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
-    ShowSomebody(77, {.TotalFests = 3});
-    EXPECT_EQ(Value("Place among all players"), "9");
+    ShowOtherPlayer(77, {.TotalFests = 3});
+    EXPECT_EQ(GetValueText("Place among all players"), "9");
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {78, 5, 4};
-    ShowSomebody(78, {.TotalFests = 3});
-    EXPECT_EQ(Value("Place among all players"), "4") << "not that of the one before";
+    ShowOtherPlayer(78, {.TotalFests = 3});
+    EXPECT_EQ(GetValueText("Place among all players"), "4") << "the rank must not be that of the previous player";
 
     const auto hold = [this] {
-        Host->Say<CmdVillageStatisticChangedDesc>([](auto& change) {
+        Host->SendToClient<CmdVillageStatisticChangedDesc>([](auto& change) {
             change.Type = VillageStatisticsActionType::TotalFests;
             change.Value = 8;
         });
     };
     hold();
-    EXPECT_EQ(Value("Feasts"), "3") << "that was the player's own feast";
-    Halves().ShowPlayerStatistics(ClosedPanelType::None);
+    EXPECT_EQ(GetValueText("Feasts"), "3") << "the update was for the local player";
+    GetHalves().ShowPlayerStatistics(ClosedPanelType::None);
     WaitForScreens();
     hold();
-    EXPECT_EQ(Value("Feasts"), "8");
+    EXPECT_EQ(GetValueText("Feasts"), "8");
 }
 
 }

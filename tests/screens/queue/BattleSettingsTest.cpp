@@ -22,29 +22,29 @@ using ZR_Core::Managers::BalanceManager;
 using enum BattleMode;
 
 /// Records which battle the player starts.
-struct NotedBattles final : base::Object, ZR_Client::IClientWorkflow {
-    NotedBattles() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
-    ~NotedBattles() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
+struct RecordingWorkflow final : base::Object, ZR_Client::IClientWorkflow {
+    RecordingWorkflow() { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(this); }
+    ~RecordingWorkflow() override { BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr); }
     bool CanHiddenDisconnectFromHost() const override { return true; }
     Duskel::Async::FireAndForget BeginLoadVillage(bool) override { co_return; }
     void StartBattle(const BXList<ArenaType>& arenas, BattleMode mode, std::optional<int32_t> raid) override {
-        engine::Diary::Add(base::Format("{0} {1}", mode, base::Join(",", arenas)) + (raid ? "" : " without raids"));
+        engine::CallLog::Add(base::Format("{0} {1}", mode, base::Join(",", arenas)) + (raid ? "" : " without raids"));
     }
 };
 
-ZR_Client::UI::Common::SelectedStorage& Choice() { return Profile::Instance().SelectedStorage; }
+ZR_Client::UI::Common::SelectedStorage& GetStoredChoice() { return Profile::Instance().SelectedStorage; }
 
 struct BattleSettingsTest : VillageScreensTest {
     BattleSettingsTest() {
-        Choice().Reset();
-        engine::Diary::Take();
+        GetStoredChoice().Reset();
+        engine::CallLog::PopLines();
     }
     ~BattleSettingsTest() override {
         Subpanels().HideAllPanels();
         WaitForScreens();
-        Choice().Reset();
+        GetStoredChoice().Reset();
     }
-    void HasFought(int32_t battles) {
+    void SetBattleCount(int32_t battles) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles);
     }
     /// Forms a group with one other player, and returns that player's account.
@@ -53,19 +53,19 @@ struct BattleSettingsTest : VillageScreensTest {
         ZR_Core::BattleGroupDesc group{.BattleMode = mode, .AdminPlayerID = me};
         group.BattleGroupID = Village().BattleGroupID = 5;
         for (const int32_t account : {me, me + 1}) group.Players.Add(account, {.AccountID = account});
-        PlayersSession().SetBattleGroup(group);
+        PlayerSession().SetBattleGroup(group);
         return me + 1;
     }
     BattleSettingsPanel& Open() {
         return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel;
     }
-    ArenaSelector& Arenas() const { return *Panel->GetObject().GetBelow<ArenaSelector>(engine::Inactive::Included); }
+    ArenaSelector& Arenas() const { return *Panel->GetObject().GetInChildren<ArenaSelector>(engine::Inactive::Included); }
     void Press(const std::string& path) {
         Tap(*Panel, path);
         WaitForScreens();
     }
     /// Returns "Any arena, Breendalen*, (Nemeton)": * means selected, () means locked.
-    std::string Cards() const {
+    std::string DescribeArenaCards() const {
         std::vector<std::string> cards;
         for (const auto& card : Arenas().AllArenaViews) {
             if (!card->GetObject().IsActive()) continue;
@@ -75,7 +75,7 @@ struct BattleSettingsTest : VillageScreensTest {
         }
         return base::Join(", ", cards);
     }
-    std::string OpenTabs() const {
+    std::string DescribeUnlockedTabs() const {
         std::vector<std::string> tabs;
         for (const char* tab : {"battle", "rated", "week", "training", "raid"}) {
             const auto toggle = Panel->GetObject().Find(std::string("choice/tabs/") + tab)->Get<engine::Toggle>();
@@ -84,88 +84,88 @@ struct BattleSettingsTest : VillageScreensTest {
         return base::Join(" ", tabs);
     }
     /// Presses the button on the card with this title.
-    void Play(const char* title) {
-        Frames(3);
+    void PressPlay(const char* title) {
+        RunFrames(3);
         for (const auto& card : Arenas().AllArenaViews)
             if (card->Title() == title) TapOn(*card->GetObject().Find("play"));
         WaitForScreens();
     }
-    void Look(const char* name) {
-        Frames(20);
-        TakePicture(name);
+    void SaveSettledPicture(const char* name) {
+        RunFrames(20);
+        SavePicture(name);
     }
     void TapOn(const engine::SceneObject& object, int32_t frames = 3) {
         const Vector3f at = Panel->Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(frames);
+        RunFrames(frames);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(frames);
+        RunFrames(frames);
     }
 
-    const base::Ref<NotedBattles> Battles = base::Make<NotedBattles>();
+    const base::Ref<RecordingWorkflow> Battles = base::Make<RecordingWorkflow>();
     engine::Handle<BattleSettingsPanel> Panel;
 };
 
 TEST_F(BattleSettingsTest, ANewPlayerFindsHisFirstBattle) {
-    Choice().SelectedBattleMode = Rating; // from another account on this device
+    GetStoredChoice().SelectedBattleMode = Rating; // from another account on this device
     Open();
-    EXPECT_EQ(OpenTabs(), "battle* raid");
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle* raid");
     EXPECT_FALSE(Panel->GetObject().Find("choice/rated")->IsActive());
-    EXPECT_EQ(Cards(), "Any arena, Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
-    const auto arrow = Panel->GetObject().FindBelow("pointer");
+    EXPECT_EQ(DescribeArenaCards(), "Any arena, Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    const auto arrow = Panel->GetObject().FindInChildren("pointer");
     EXPECT_TRUE(arrow->IsActiveInHierarchy());
     const auto reason = Panel->GetObject().Find("choice/locked");
     Press("choice/tabs/training");
-    EXPECT_EQ(Choice().SelectedBattleMode, RealtimeMultiplayer);
+    EXPECT_EQ(GetStoredChoice().SelectedBattleMode, RealtimeMultiplayer);
     EXPECT_TRUE(reason->IsActive());
     EXPECT_EQ(reason->Find("text")->Get<ZRText>()->Text(), "This opens with your first league. Battles until then: 2");
-    Look("SettingsLocked");
+    SaveSettledPicture("SettingsLocked");
     Press("choice/tabs/battle");
     EXPECT_FALSE(reason->IsActive());
-    Play("Nemeton");
-    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
-    Play("Breendalen");
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("RealtimeMultiplayer Breendalen"));
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "his village shows how the search goes on";
+    PressPlay("Nemeton");
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty());
+    PressPlay("Breendalen");
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("RealtimeMultiplayer Breendalen"));
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the village shows the progress of the search";
 }
 
 TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
-    HasFought(60);
+    SetBattleCount(60);
     Open();
-    EXPECT_EQ(OpenTabs(), "battle* rated week training raid");
-    EXPECT_FALSE(Panel->GetObject().FindBelow("pointer")->IsActiveInHierarchy());
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle* rated week training raid");
+    EXPECT_FALSE(Panel->GetObject().FindInChildren("pointer")->IsActiveInHierarchy());
     Press("choice/tabs/rated");
-    Look("SettingsRated");
-    EXPECT_EQ(Cards(), "Any arena");
+    SaveSettledPicture("SettingsRated");
+    EXPECT_EQ(DescribeArenaCards(), "Any arena");
     Press("choice/tabs/week");
-    Look("SettingsWeek");
+    SaveSettledPicture("SettingsWeek");
     EXPECT_EQ(Arenas().AllArenaViews.FindAll([](const auto& card) { return card->GetObject().IsActive(); }).Count(), 1);
     Press("choice/tabs/raid");
     EXPECT_FALSE(Arenas().GetObject().IsActiveInHierarchy());
     Press("choice/close");
     Open();
-    EXPECT_EQ(OpenTabs(), "battle rated week training raid*") << "he finds it as he has left it";
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle rated week training raid*") << "the settings are kept";
     Press("choice/raid/battle");
-    EXPECT_EQ(OpenTabs(), "battle* rated week training raid");
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle* rated week training raid");
     Press("choice/tabs/raid");
     Press("choice/tabs/training");
-    EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
-    Play("Trollheim");
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("Training Trollheim"));
+    EXPECT_EQ(DescribeArenaCards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    PressPlay("Trollheim");
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("Training Trollheim"));
 }
 
 TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
-    World->Adjust(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
+    World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
-    Play("Breendalen");
-    StepUntil([] { return Shown() == UIMessageBoardType::NoCharactersForStartBattle; });
-    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    PressPlay("Breendalen");
+    StepUntil([] { return GetShownType() == UIMessageBoardType::NoCharactersForStartBattle; });
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty());
     EXPECT_FALSE(Subpanels().CurrentPanel());
     Hide();
 }
 
 TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
-    HasFought(60);
+    SetBattleCount(60);
     const int32_t other = LeadGroup(Rating);
     const auto tell = [&](ZR::MetagameService::SessionState state) {
         ZR::MetagameService::SessionStateContainer news;
@@ -174,30 +174,30 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
         Session->ChangeSpecificAccountSessionState(news);
     };
     Open();
-    EXPECT_EQ(Cards(), "(Any arena)");
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena)");
     tell(ZR::MetagameService::SessionState::Offline);
-    EXPECT_EQ(Cards(), "Any arena");
-    Host->Say<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
+    EXPECT_EQ(DescribeArenaCards(), "Any arena");
+    Host->SendToClient<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
         [=](auto& message) { message.InvitePlayerDesc.AccountID = other + 1; });
-    EXPECT_EQ(Cards(), "(Any arena)") << "a friend has come";
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena)") << "a friend has come";
     Session->LeaveBattleGroup(other + 1);
     Press("choice/tabs/training");
-    EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    EXPECT_EQ(DescribeArenaCards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
     tell(ZR::MetagameService::SessionState::Online);
-    EXPECT_EQ(Cards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    EXPECT_EQ(DescribeArenaCards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     tell(ZR::MetagameService::SessionState::Offline);
-    Host->Told();
-    Play("Trollheim");
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("Training Trollheim"));
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "it isn't his group's battle";
+    Host->PopMessages();
+    PressPlay("Trollheim");
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("Training Trollheim"));
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player's group has chosen another battle";
 }
 
 /// The screen covers the chat.
 TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
-    HasFought(60);
+    SetBattleCount(60);
     LeadGroup(RealtimeMultiplayer);
     ZR::MetagameService::Chats::ChannelDesc channel;
-    channel.ID = PlayersSession().BattleGroup.ChannelID = 50;
+    channel.ID = PlayerSession().BattleGroup.ChannelID = 50;
     channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
     Session->CommunicationController->OnReceiveChannelCreated(channel, {Village().AccountID});
     Open();
@@ -214,55 +214,55 @@ TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
         EXPECT_EQ(note->IsActive(), sender == ClanMember) << "players' words wait in the chat";
     }
     EXPECT_EQ(note->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
-    Look("SettingsGroupStays");
+    SaveSettledPicture("SettingsGroupStays");
 }
 
 TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
-    HasFought(60);
+    SetBattleCount(60);
     const int32_t other = LeadGroup(WeeklyMod), me = Village().AccountID;
-    Choice().SelectedRaidMode = true; // the player is in a group now
+    GetStoredChoice().SelectedRaidMode = true; // the player is in a group now
     Open();
-    EXPECT_EQ(OpenTabs(), "battle rated week* training raid");
-    Host->Told();
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle rated week* training raid");
+    Host->PopMessages();
     Press("choice/tabs/training");
-    EXPECT_EQ(Cards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_EQ(DescribeArenaCards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     Press("choice/tabs/battle");
-    EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr("CmdChangeSettingsBattleGroupDesc")));
-    EXPECT_EQ(PlayersSession().BattleGroup.BattleMode, RealtimeMultiplayer);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::HasSubstr("CmdChangeSettingsBattleGroupDesc")));
+    EXPECT_EQ(PlayerSession().BattleGroup.BattleMode, RealtimeMultiplayer);
 
-    PlayersSession().UpdateAdminPlayer(other);
-    EXPECT_EQ(OpenTabs(), "battle* raid");
-    EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    PlayersSession().BattleGroup.Players[other].ReadyForBattle = true;
+    PlayerSession().UpdateAdminPlayer(other);
+    EXPECT_EQ(DescribeUnlockedTabs(), "battle* raid");
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena), (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    PlayerSession().BattleGroup.Players[other].ReadyForBattle = true;
     Session->ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
-    EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
     Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // from a newer version
-    EXPECT_EQ(OpenTabs(), "rated* raid");
-    EXPECT_EQ(Cards(), "(Any arena)");
+    EXPECT_EQ(DescribeUnlockedTabs(), "rated* raid");
+    EXPECT_EQ(DescribeArenaCards(), "(Any arena)");
     const auto& week = Arenas().WeeklyArenaView();
     Session->ChangeBattleGroupSettings(week.ArenaTypes(), WeeklyMod);
     EXPECT_TRUE(week.IsSelected() && !week.IsLockedBy(ArenaLockReason::NotPartyLeader));
     Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
-    EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Look("SettingsGroup");
+    EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    SaveSettledPicture("SettingsGroup");
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
     const engine::SceneObject& play = *Arenas().AllArenaViews[0]->GetObject().Find("play");
     TapOn(play, 1);
-    PlayersSession().ReadyForBattleInBattleGroup(me, Ready);
+    PlayerSession().ReadyForBattleInBattleGroup(me, Ready);
     World->Clock.Advance(base::TimeSpan::FromSeconds(2));
     TapOn(play, 1); // a double click on a slow machine
     WaitForScreens();
-    EXPECT_EQ(engine::Diary::Take().size(), 1);
-    EXPECT_TRUE(Subpanels().CurrentPanel()) << "he sees whether the others come";
+    EXPECT_EQ(engine::CallLog::PopLines().size(), 1);
+    EXPECT_TRUE(Subpanels().CurrentPanel()) << "the screen shows who has joined";
 
-    PlayersSession().ReadyForBattleInBattleGroup(other, Leave);
-    EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    PlayerSession().ReadyForBattleInBattleGroup(other, Leave);
+    EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // otherwise it would count as a double click
-    Look("SettingsWaiting");
+    SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
-    Play("Any arena");
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("stops")) << "he can't step back after the leader";
+    PressPlay("Any arena");
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("stops")) << "the player can't withdraw after the leader";
 }
 
 TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {
@@ -275,40 +275,40 @@ TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {
     EXPECT_FALSE(card.GetObject().Find("hint")->IsActive());
     World->Clock.Advance(std::chrono::hours(24));
     MultiPlayerManager::Instance().BattleSearch().Queue.Tick();
-    Play("Breendalen");
-    EXPECT_EQ(engine::Diary::Take().size(), 1);
+    PressPlay("Breendalen");
+    EXPECT_EQ(engine::CallLog::PopLines().size(), 1);
 }
 
 TEST_F(BattleSettingsTest, RaidsGoOnFromAnyListOfOpponents) {
-    HasFought(60);
-    Choice().SelectedRaidMode = true;
-    Choice().SelectedRaidProgress = 7;
-    auto& opponents = PlayersSession().RaidController->ProgressDesc.RaidProgressDescs;
+    SetBattleCount(60);
+    GetStoredChoice().SelectedRaidMode = true;
+    GetStoredChoice().SelectedRaidProgress = 7;
+    auto& opponents = PlayerSession().RaidController->ProgressDesc.RaidProgressDescs;
     opponents.Clear();
     Open();
     Press("choice/close");
     auto& arsenal = Village().Arsenal();
     for (const auto& hero : BXDictionary(arsenal.DrakkarCharacters())) arsenal.MoveCharacters({}, {hero.Key});
     for (const int32_t id : {11, 12}) opponents.Add({.DescID = id, .RaidCharacters = {{}}, .Reward = {.Silver = 5}});
-    const auto& view = *Open().GetObject().GetBelow<RaidSettingsView>();
+    const auto& view = *Open().GetObject().GetInChildren<RaidSettingsView>();
     EXPECT_EQ(view.CurrentRaidProgressId(), 12);
-    Look("SettingsRaid");
-    view.GetObject().CallBelow("OnNextOpponentBtnClick");
+    SaveSettledPicture("SettingsRaid");
+    view.GetObject().CallInChildren("OnNextOpponentBtnClick");
     EXPECT_EQ(view.CurrentRaidProgressId(), 11);
-    EXPECT_EQ(Choice().SelectedRaidProgress, 0);
+    EXPECT_EQ(GetStoredChoice().SelectedRaidProgress, 0);
 }
 
 /// Records which buildings the player wants to open, without opening them.
-struct NotedWays final : IVillageHeader {
-    NotedWays() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
-    ~NotedWays() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
+struct RecordingVillageHeader final : IVillageHeader {
+    RecordingVillageHeader() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
+    ~RecordingVillageHeader() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
     void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
-        engine::Diary::Add(base::EnumText(type));
+        engine::CallLog::Add(base::EnumText(type));
     }
 };
 
 TEST_F(BattleSettingsTest, ThePartyLeadsToWhereItIsChanged) {
-    const NotedWays ways;
+    const RecordingVillageHeader ways;
     Open();
     const auto might = [this] { return Panel->GetObject().Find("party/might")->Get<ZRText>()->Text(); };
     const std::string before = might();
@@ -316,14 +316,14 @@ TEST_F(BattleSettingsTest, ThePartyLeadsToWhereItIsChanged) {
     arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
     EXPECT_NE(might(), before);
     for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
 }
 
 TEST_F(BattleSettingsTest, GamepadsAndKeysReachEachButton) {
-    HasFought(60);
+    SetBattleCount(60);
     Open();
     std::vector<std::string> missing;
-    for (const auto& control : Panel->GetObject().GetAllBelow<BX::Core::Engine::UILegacy::Control>())
+    for (const auto& control : Panel->GetObject().GetAllInChildren<BX::Core::Engine::UILegacy::Control>())
         if (control->GetObject().Name() != "shade" && !control->GetObject().Get<ArenaViewBase>() &&
             !control->GetObject().Get<SelectableItem>())
             missing.push_back(control->GetObject().Name());

@@ -12,8 +12,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Clusters = BattleHostClustersController;
 
-struct KnownPing final : IPing {
-    KnownPing(std::string ip, int32_t time) : m_ip(std::move(ip)), m_time(time) {}
+struct FixedPing final : IPing {
+    FixedPing(std::string ip, int32_t time) : m_ip(std::move(ip)), m_time(time) {}
     const std::string& Ip() const override { return m_ip; }
     int32_t Time() const override { return m_time; }
     bool IsDone() override { return true; }
@@ -26,10 +26,10 @@ private:
 struct RegionSelectionTest : VillageScreensTest {
     RegionSelectionTest() {
         Pings().MakePing = [this](const std::string& address) {
-            return base::Make<KnownPing>(address, Times[address]);
+            return base::Make<FixedPing>(address, Times[address]);
         };
         Session->BattleHostClustersController->Init({"america", "asia", "europe", "russia", "oceania"});
-        Measure({{"america", 142}, {"asia", 205}, {"europe", 38}, {"russia", 61}, {"oceania", 290}});
+        SetPingTimes({{"america", 142}, {"asia", 205}, {"europe", 38}, {"russia", 61}, {"oceania", 290}});
         Clusters::ModifyBestAvailableCluster(false);
         Screen = ShowSubpanel(PanelType::RegionSelectionPanel);
     }
@@ -40,29 +40,29 @@ struct RegionSelectionTest : VillageScreensTest {
         Session->BattleHostClustersController->DeInit();
     }
     static BattleHostsPings& Pings() { return MultiPlayerManager::Instance().BattleHostsPings; }
-    void Measure(BXDictionary<std::string, int32_t> times) {
+    void SetPingTimes(BXDictionary<std::string, int32_t> times) {
         Times = std::move(times);
         BXDictionary<std::string, std::string> addresses;
         for (const auto& [name, time] : Times) addresses.Add(name, name);
         Pings().PingBattleHosts(addresses);
         WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     }
-    BXList<engine::Handle<RegionPingItem>> Regions() const { return Screen->GetObject().GetAllBelow<RegionPingItem>(); }
-    std::vector<std::string> Names() const {
+    BXList<engine::Handle<RegionPingItem>> Regions() const { return Screen->GetObject().GetAllInChildren<RegionPingItem>(); }
+    std::vector<std::string> GetShownNames() const {
         std::vector<std::string> names;
         for (const auto& region : Regions()) names.push_back(region->ClusterName());
         return names;
     }
-    void Choose(int32_t region) { TapOn(Regions()[region]->SelectionToggle().GetObject()); }
+    void SelectRegion(int32_t region) { TapOn(Regions()[region]->SelectionToggle().GetObject()); }
     void TapOn(const engine::SceneObject& object) {
         const Vector3f at = Screen->Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(15);
+        RunFrames(15);
     }
     void Press(const char* widget) {
-        TapOn(*Screen->GetObject().FindBelow(widget));
+        TapOn(*Screen->GetObject().FindInChildren(widget));
         WaitForScreens();
     }
 
@@ -71,15 +71,15 @@ struct RegionSelectionTest : VillageScreensTest {
 };
 
 TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
-    EXPECT_THAT(Names(), ElementsAre("europe", "russia", "america", "asia", "oceania"));
+    EXPECT_THAT(GetShownNames(), ElementsAre("europe", "russia", "america", "asia", "oceania"));
     Press("apply");
-    EXPECT_TRUE(Subpanels().CurrentPanel()) << "he has chosen nothing";
-    for (int32_t i = 0; i < 4; ++i) Choose(i);
-    TakePicture("Regions");
+    EXPECT_TRUE(Subpanels().CurrentPanel()) << "no region is selected";
+    for (int32_t i = 0; i < 4; ++i) SelectRegion(i);
+    SavePicture("Regions");
     EXPECT_FALSE(Regions()[3]->SelectionToggle().Toggled());
-    Choose(0);
-    Choose(3);
-    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "not before he says so";
+    SelectRegion(0);
+    SelectRegion(3);
+    EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "not before the player confirms it";
     Press("apply");
     EXPECT_THAT(Clusters::SelectedBattleHosts(), testing::UnorderedElementsAre("russia", "america", "asia"));
     EXPECT_FALSE(Subpanels().CurrentPanel());
@@ -101,10 +101,10 @@ TEST_F(RegionSelectionTest, NewPingsBringAnotherOrder) {
     Press("measure");
     Press("measure"); // a measurement is running
     WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
-    EXPECT_THAT(Names(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
+    EXPECT_THAT(GetShownNames(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
     EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "as it was last known";
-    Frames(3);
-    TakePicture("RegionsMeasured");
+    RunFrames(3);
+    SavePicture("RegionsMeasured");
 }
 
 }

@@ -8,29 +8,29 @@
 
 namespace {
 
-struct NotedTutorial final : ZR_Client::ITutorialFlow {
-    NotedTutorial() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
-    ~NotedTutorial() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
+struct RecordingTutorial final : ZR_Client::ITutorialFlow {
+    RecordingTutorial() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    ~RecordingTutorial() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
     void PlayTutorialInBattle(BattleMode) override {}
     void OnLoadingScreenHidden() override {}
-    void LoadCurrentTutorialBattle() override { engine::Diary::Add("battle"); }
+    void LoadCurrentTutorialBattle() override { engine::CallLog::Add("battle"); }
     ArenaType CurrentArenaType() const override { return ArenaType::Trollheim; }
-    BXList<AvatarType> BotsAvatars() const override { return {AvatarType::Default2}; } // fewer avatars than bots
+    BXList<AvatarType> BotAvatars() const override { return {AvatarType::Default2}; } // fewer avatars than bots
 };
 
 struct StagedQueueTest : VillageScreensTest {
     StagedQueueTest() { UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera()); }
     ~StagedQueueTest() override { UIManager::VillageOverlayUpperContainer.Free(); }
-    const NotedTutorial Tutorial;
+    const RecordingTutorial Tutorial;
 };
 
 TEST_F(StagedQueueTest, HasAsManyPlacesAsTheArena) {
     auto& screens = *VillageOverlayUpperContainer::Current();
     screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
     StepUntil([&] { return !screens.IsNextPanelLoading(); });
-    Frames(20);
+    RunFrames(20);
     const int32_t places =
         ZR_Core::Managers::BalanceManager::Instance().BattleSettings[ArenaType::Trollheim]->MaxPlayersPerTeam;
     for (const char* team : {"own", "enemies"})
@@ -38,9 +38,9 @@ TEST_F(StagedQueueTest, HasAsManyPlacesAsTheArena) {
             EXPECT_EQ(
                 screens.CurrentPanel()->GetObject().Find(base::Format("{0}/players/place_{1}", team, i))->IsActive(),
                 i < places);
-    engine::Diary::Take();
+    engine::CallLog::PopLines();
     Tap(*screens.CurrentPanel(), "accept");
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("battle"));
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("battle"));
 }
 
 }

@@ -19,10 +19,10 @@ struct LeaderboardsTest : VillageScreensTest {
     }
     /// Sends the players in order, without the ranks 51 to 57. The last one is the local player, if included.
     void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
-        Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
+        Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
                 answer.Leaderboard.Add(
-                    {.BaseInfo = {.AccountId = isHeAmongThem && i == count ? PlayersSession().AccountID : i,
+                    {.BaseInfo = {.AccountId = isHeAmongThem && i == count ? PlayerSession().AccountID : i,
                                   .Name = "Player " + std::to_string(i),
                                   .CanBeInvited = !isHeAmongThem || i != count,
                                   .Trophies = 9000 - i,
@@ -34,7 +34,7 @@ struct LeaderboardsTest : VillageScreensTest {
         });
     }
     void AnswerLeaders(int32_t count) {
-        Host->Say<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
+        Host->SendToClient<CmdGetPreviousSeasonLeadersAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
                 answer.PreviousSeasonLeaders.Add({.Place = i, .Name = "Winner", .Trophies = 10000 - i});
         });
@@ -42,20 +42,20 @@ struct LeaderboardsTest : VillageScreensTest {
     }
     LeaderboardsPanel& Open(LeaderboardType type) {
         auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel);
-        Host->Told();
+        Host->PopMessages();
         screen.ForceShow(type);
-        Frames(2);
+        RunFrames(2);
         return screen;
     }
     /// Waits for a request to the host, and returns it.
-    std::string Asked() {
+    std::string WaitForRequest() {
         std::vector<std::string> told;
-        StepUntil([&] { return !(told = Host->Told()).empty(); });
+        StepUntil([&] { return !(told = Host->PopMessages()).empty(); });
         return told.empty() ? "" : told[0];
     }
 
     /// Describes the list's content: ranks and separators.
-    static std::string Rows(const engine::SceneObject& list) {
+    static std::string DescribeRows(const engine::SceneObject& list) {
         std::string rows;
         for (int32_t i = 0; i < list.ChildCount(); ++i) {
             const engine::SceneObject& row = list.Child(i);
@@ -80,18 +80,18 @@ TEST_F(LeaderboardsTest, EachTabCanBePressed) {
 
 TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     auto& screen = Open(LeaderboardType::PlayerByTrophies);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdGetLeaderboardDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdGetLeaderboardDesc")));
     AnswerPlayers(52);
-    EXPECT_THAT(Asked(), HasSubstr("CmdGetPreviousSeasonLeadersDesc"));
+    EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetPreviousSeasonLeadersDesc"));
     AnswerLeaders(2);
-    TakePicture("Rankings");
+    SavePicture("Rankings");
     const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
-    EXPECT_THAT(Rows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
-    EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 58_ 59"));
+    EXPECT_THAT(DescribeRows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
+    EXPECT_THAT(DescribeRows(list), testing::EndsWith(" 49_ 50 ... 58_ 59"));
     std::string changes; // of the first five ranks
     for (int32_t i = 0; i < 5; ++i) {
         const auto change =
-            screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>()[i]->GetObject().Find("place/change");
+            screen.GetObject().GetAllInChildren<LeaderboardPlayerScrollItem>()[i]->GetObject().Find("place/change");
         changes += change->IsActive() ? " " + change->Get<engine::Image>()->Sprite->Name() : " -";
     }
     EXPECT_EQ(changes, " - arrow_up arrow_down - arrow_up");
@@ -99,8 +99,8 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     EXPECT_EQ(third->Find("place")->Get<ZRText>()->Text(), "-.");
 
     Tap(screen, "window/trophies/ranking/find_me");
-    Frames(3);
-    TakePicture("RankingsMe");
+    RunFrames(3);
+    SavePicture("RankingsMe");
     const auto view = list.Parent()->Get<engine::ScrollView>();
     EXPECT_LT(view->VerticalPosition(), 0.1f);
     Tap(screen, "window/trophies/ranking/to_top");
@@ -108,11 +108,11 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
 
     // The player's country has fewer players.
     Tap(screen, "window/trophies/ranking/filters/country");
-    EXPECT_THAT(Asked(), HasSubstr("CmdGetLeaderboardDesc"));
+    EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLeaderboardDesc"));
     AnswerPlayers(11, false);
-    EXPECT_THAT(Asked(), HasSubstr("CmdGetLocalPreviousSeasonLeadersDesc"));
+    EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLocalPreviousSeasonLeadersDesc"));
     AnswerLeaders(0);
-    EXPECT_EQ(Rows(list), " 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11");
+    EXPECT_EQ(DescribeRows(list), " 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11");
     EXPECT_FALSE(screen.GetObject().Find("window/trophies/ranking/find_me")->IsActive());
 }
 
@@ -121,42 +121,42 @@ TEST_F(LeaderboardsTest, AFilterWorksAfterARankingThatNeverCame) {
     screen.ForceShow(LeaderboardType::Leagues); // without waiting for the answer
     WaitForScreens();
     screen.ForceShow(LeaderboardType::PlayerByMetascore);
-    Frames(2);
-    Host->Told();
+    RunFrames(2);
+    Host->PopMessages();
     AnswerPlayers(3);
     WaitForScreens();
-    EXPECT_EQ(Rows(*screen.GetObject().Find("window/might/ranking/list/rows")), " 1_ 2_ 3");
+    EXPECT_EQ(DescribeRows(*screen.GetObject().Find("window/might/ranking/list/rows")), " 1_ 2_ 3");
 }
 
 TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     auto& screen = Open(LeaderboardType::PlayerByMetascore);
     AnswerPlayers(3);
     WaitForScreens();
-    const auto rows = screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>();
+    const auto rows = screen.GetObject().GetAllInChildren<LeaderboardPlayerScrollItem>();
     const auto open = [&](int32_t row) {
         TapOn(screen, rows[row]->GetObject());
         TapOn(screen, *rows[row]->GetObject().Find("more"));
         WaitForScreens();
         const auto menu = rows[row]->GetObject().Get<ContextMenuOpener>()->CurrentContextMenu();
-        return menu ? menu->GetObject().GetAllBelow<ZRText>() : BXList<engine::Handle<ZRText>>();
+        return menu ? menu->GetObject().GetAllInChildren<ZRText>() : BXList<engine::Handle<ZRText>>();
     };
     const auto options = [&](int32_t row) {
         std::vector<std::string> names;
         for (const auto& text : open(row)) names.push_back(text->Text());
-        TakePicture("PlayerMenu" + std::to_string(row));
+        SavePicture("PlayerMenu" + std::to_string(row));
         rows[row]->GetObject().Get<ContextMenuOpener>()->Hide();
         WaitForScreens();
         return names;
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
-    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "he himself";
+    EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "the local player";
 
     // Another row is behind the button.
-    Host->Told();
+    Host->PopMessages();
     for (const auto& option : open(0))
         if (option && option->Text() == "Add as a friend") TapOn(screen, option->GetObject());
-    EXPECT_THAT(Asked(), HasSubstr("CmdInviteFriendDesc"));
-    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    EXPECT_THAT(WaitForRequest(), HasSubstr("CmdInviteFriendDesc"));
+    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
     WaitForScreens();
     Tap(screen, "window/back");
     WaitForScreens();

@@ -21,15 +21,15 @@ struct LeagueBoardsTest : VillageSessionTest, IAdverts {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
         season->LeagueCommandDesc.Trophies = 640;
-        PlayersSeason().Refresh(*season);
+        PlayerSeason().Refresh(*season);
         BX::Core::SingletonManual<IAdverts>::SetInstance(this);
     }
     ~LeagueBoardsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
 
-    static std::string TextAt(const char* name) { return Board().GetObject().FindBelow(name)->Get<ZRText>()->Text(); }
-    static std::vector<std::string> Counts() {
+    static std::string TextAt(const char* name) { return Board().GetObject().FindInChildren(name)->Get<ZRText>()->Text(); }
+    static std::vector<std::string> GetRewardCounts() {
         std::vector<std::string> counts;
-        for (const auto& item : Board().GetObject().GetAllBelow<UIRewardItemExtra>())
+        for (const auto& item : Board().GetObject().GetAllInChildren<UIRewardItemExtra>())
             counts.push_back(ZRText::RemoveTags(item->GetObject().Find("count")->Get<ZRText>()->Text()));
         return counts;
     }
@@ -38,7 +38,7 @@ struct LeagueBoardsTest : VillageSessionTest, IAdverts {
     void SetApplicationMuted(bool) override {}
 };
 
-const auto Won = base::FromJson<LeagueRewardDesc>(R"({ "LeagueNumber": 3, "Silver": 100, "ExtraSilver": 40,
+const auto WonReward = base::FromJson<LeagueRewardDesc>(R"({ "LeagueNumber": 3, "Silver": 100, "ExtraSilver": 40,
     "Materials": [ { "Type": "Wood", "Quality": "Trash", "Count": 1 },
                    { "Type": "Metal", "Quality": "Ordinary", "Count": 2, "ExtraCount": 1 },
                    { "Type": "Wood", "Quality": "Trash", "Count": 3, "ExtraCount": 2 } ],
@@ -46,37 +46,37 @@ const auto Won = base::FromJson<LeagueRewardDesc>(R"({ "LeagueNumber": 3, "Silve
 
 TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     const int32_t silver = Village().Silver();
-    PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 0;
-    Ask(LeagueReward, {Won});
-    EXPECT_THAT(Counts(), ElementsAre("100", "2", "4", "2"));
-    EXPECT_FALSE(Board().GetObject().FindBelow("watch")->IsActive());
+    PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 0;
+    ShowBoard(LeagueReward, {WonReward});
+    EXPECT_THAT(GetRewardCounts(), ElementsAre("100", "2", "4", "2"));
+    EXPECT_FALSE(Board().GetObject().FindInChildren("watch")->IsActive());
     Hide();
 
-    PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
-    auto& board = Ask<LeagueRewardMessageBoard>(LeagueReward, {Won});
-    EXPECT_THAT(Counts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
-    Tap(*board.GetObject().FindBelow("watch"));
-    EXPECT_FALSE(board.GetObject().FindBelow("watch")->IsActive());
-    Host->Told();
+    PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
+    auto& board = ShowBoard<LeagueRewardMessageBoard>(LeagueReward, {WonReward});
+    EXPECT_THAT(GetRewardCounts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
+    Tap(*board.GetObject().FindInChildren("watch"));
+    EXPECT_FALSE(board.GetObject().FindInChildren("watch")->IsActive());
+    Host->PopMessages();
     Tap(0);
     board.OnCollectButtonClicked();
     EXPECT_EQ(Village().Silver(), silver + 140);
-    const auto told = Host->Told();
+    const auto told = Host->PopMessages();
     EXPECT_THAT(told, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
-    EXPECT_THAT(told[0], HasSubstr(base::RecordText(Won).substr(1, 60))) << "as the host knows it";
+    EXPECT_THAT(told[0], HasSubstr(base::RecordText(WonReward).substr(1, 60))) << "the reward must match the host's data";
 }
 
 TEST_F(LeagueBoardsTest, ThePlayerHearsWhereHeStands) {
-    Ask(LeagueChanged);
-    EXPECT_EQ(TextAt("number"), std::to_string(PlayersLeague().LeagueNumber()));
+    ShowBoard(LeagueChanged);
+    EXPECT_EQ(TextAt("number"), std::to_string(PlayerLeague().LeagueNumber()));
     EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));
     Hide();
-    Ask(LeagueReset, {350});
-    EXPECT_EQ(Board().GetObject().FindBelow("silver")->Find("number")->Get<ZRText>()->Text(), "350");
-    EXPECT_EQ(Board().GetObject().FindBelow("trophies")->Find("number")->Get<ZRText>()->Text(), "640");
+    ShowBoard(LeagueReset, {350});
+    EXPECT_EQ(Board().GetObject().FindInChildren("silver")->Find("number")->Get<ZRText>()->Text(), "350");
+    EXPECT_EQ(Board().GetObject().FindInChildren("trophies")->Find("number")->Get<ZRText>()->Text(), "640");
     Hide();
-    Ask(LeagueStart);
-    EXPECT_FALSE(Board().GetObject().FindBelow("reset")->IsActive()) << "he isn't among the best";
+    ShowBoard(LeagueStart);
+    EXPECT_FALSE(Board().GetObject().FindInChildren("reset")->IsActive()) << "the player isn't among the best";
     Hide();
 }
 

@@ -31,7 +31,7 @@ struct LeaguesTest : VillageScreensTest {
     }
 
     /// Sends the host's data of the league from 1200 to 1800 trophies.
-    void Tell(int32_t trophies, const std::vector<int32_t>& rewards, int32_t takenCount = 0) const {
+    void SendLeague(int32_t trophies, const std::vector<int32_t>& rewards, int32_t takenCount = 0) const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;
         LeagueCommandDesc& league = season->LeagueCommandDesc;
@@ -40,65 +40,65 @@ struct LeaguesTest : VillageScreensTest {
         auto& row = league.LeagueRewards.Add({.LeagueNumber = 7});
         for (const int32_t value : rewards)
             row.Rewards.Add({.Value = value, .Reward = Sacks, .Taken = row.Rewards.Count() < takenCount});
-        PlayersSeason().Refresh(*season);
+        PlayerSeason().Refresh(*season);
     }
     LeaderboardsPanel& Open() {
         auto& screen = ShowSubpanel<LeaderboardsPanel>(PanelType::LeaderboardsPanel);
-        Frames(5);
+        RunFrames(5);
         return screen;
     }
     static std::vector<std::string> Texts(const engine::SceneObject& below, const char* name) {
         std::vector<std::string> texts;
-        for (const auto& mark : below.GetAllBelow<LeagueIntermediateRewardBehaviour>())
+        for (const auto& mark : below.GetAllInChildren<LeagueIntermediateRewardBehaviour>())
             texts.push_back(mark->GetObject().Find(name)->Get<ZRText>()->Text());
         return texts;
     }
     static int32_t ReadyCount(const Panel& screen) {
         int32_t count = 0;
-        for (const auto& mark : screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>())
+        for (const auto& mark : screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>())
             count += mark->GetObject().Find("reward/ready")->IsActive();
         return count;
     }
 };
 
 TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
-    Tell(1640, {1320, 1440, 1560, 1680, 1800}, 1);
+    SendLeague(1640, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
-    TakePicture("Leagues");
+    SavePicture("Leagues");
     EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
-    EXPECT_EQ(ReadyCount(screen), 3) << "with one for trophies that he has lost again";
+    EXPECT_EQ(ReadyCount(screen), 3) << "including one for trophies that were lost again";
 
-    const auto league = screen.GetObject().GetBelow<LeagueBehaviour>();
+    const auto league = screen.GetObject().GetInChildren<LeagueBehaviour>();
     const auto show = [&](const std::vector<int32_t>& rewards) {
-        Tell(1640, rewards);
+        SendLeague(1640, rewards);
         league->SetInfo(Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(7));
     };
     show({1500, 1800});
     EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
-    EXPECT_THROW(show({1300, 1450}), base::Exception) << "one lies between two marks";
+    EXPECT_THROW(show({1300, 1450}), base::Exception) << "a reward is between two marks";
     EXPECT_THROW(show({1370}), BX::Core::AssertionException);
 }
 
 TEST_F(LeaguesTest, ARewardIsTakenOnce) {
-    Tell(1500, {1500, 1800});
+    SendLeague(1500, {1500, 1800});
     auto& screen = Open();
-    const auto mark = screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>()[1];
+    const auto mark = screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>()[1];
     const auto ask = [&] {
         mark->OnRewardTakeClicked();
         WaitForScreens();
-        Host->Told();
+        Host->PopMessages();
     };
     ask();
-    TakePicture("LeagueReward");
+    SavePicture("LeagueReward");
     Hide(); // the player hasn't confirmed yet
     ask();
     const int32_t silver = Village().Silver();
     BoardTest::Tap(0);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeLeagueRewardDesc")));
     EXPECT_FALSE(IsInputFree()) << "the host hasn't answered";
     Subpanels().HideAllPanels(); // a claimed reward is kept even if the screen closes immediately
-    Frames(40);
-    Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([](auto& answer) {
+    RunFrames(40);
+    Host->SendToClient<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([](auto& answer) {
         answer.RewardApplyDesc.SetType(RewardType::ChangeResourceCount);
         dynamic_cast<ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = 1500;
     });
@@ -108,15 +108,15 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
 }
 
 TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
-    Tell(1700, {1320, 1440, 1560, 1680, 1800}, 1);
+    SendLeague(1700, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
-    const auto takeAll = screen.GetObject().FindBelow("take_all");
-    TakePicture("LeaguesTakeAll");
+    const auto takeAll = screen.GetObject().FindInChildren("take_all");
+    SavePicture("LeaguesTakeAll");
     ASSERT_TRUE(takeAll->IsActive());
     TapOn(screen, *takeAll);
     for (int i = 0; i < 3; ++i) {
-        StepUntil([&] { return !Host->Told().empty(); });
-        Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([this](auto& answer) {
+        StepUntil([&] { return !Host->PopMessages().empty(); });
+        Host->SendToClient<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([this](auto& answer) {
             answer.RewardApplyDesc = RewardFacade::CreateApplyDesc(*Session, *Sacks.BalanceDesc,
                                                                    RewardActivateDesc(RewardType::MaterialsSacks),
                                                                    ResourceChangeReason::BattleRewardLeague);
@@ -124,7 +124,7 @@ TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
     }
     StepUntil([] { return bool(UIMessageBoard::Instance().CurrentMessage()); });
     WaitForScreens();
-    TakePicture("LeagueRewards");
+    SavePicture("LeagueRewards");
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 9);
     EXPECT_EQ(ReadyCount(screen), 0);
     EXPECT_FALSE(takeAll->IsActive());
@@ -138,13 +138,13 @@ TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {
         StepUntil([&] { return !overlays.IsNextPanelLoading(); });
         WaitForScreens();
     };
-    Tell(1640, {1800});
+    SendLeague(1640, {1800});
     const engine::SceneObject& screen = Open().GetObject();
     std::string needed;
-    for (const auto& league : screen.GetAllBelow<LeagueInfo>())
-        needed += league->GetObject().FindBelow("might")->Get<ZRText>()->Text();
-    EXPECT_THAT(needed, HasSubstr(Numbers::Grouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
-    screen.GetBelow<LeagueBehaviour>()->OnBonusesButtonClick();
+    for (const auto& league : screen.GetAllInChildren<LeagueInfo>())
+        needed += league->GetObject().FindInChildren("might")->Get<ZRText>()->Text();
+    EXPECT_THAT(needed, HasSubstr(Numbers::FormatGrouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
+    screen.GetInChildren<LeagueBehaviour>()->OnBonusesButtonClick();
     wait();
     const engine::SceneObject& arenas = *overlays.CurrentPanel()->GetObject().Find("window/content/victories/arenas");
     ASSERT_GT(arenas.ChildCount(), 0);

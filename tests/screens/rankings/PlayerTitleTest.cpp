@@ -20,10 +20,10 @@ struct PlayerTitleTest : VillageScreensTest {
         return screen.GetObject().Find(path)->Get<ZRText>()->Text();
     }
     /// Returns the bonuses of the selected title.
-    static std::vector<std::string> Values(const Panel& screen) {
+    static std::vector<std::string> ReadBonusValues(const Panel& screen) {
         std::vector<std::string> values;
         for (const auto& bonus :
-             screen.GetObject().GetAllBelow<PlayerTitleBonusScrollItem>(engine::Inactive::Included)) {
+             screen.GetObject().GetAllInChildren<PlayerTitleBonusScrollItem>(engine::Inactive::Included)) {
             const auto value = bonus->GetObject().Find("value");
             values.push_back(value->IsActive() ? value->Get<ZRText>()->Text() : "-");
         }
@@ -33,30 +33,30 @@ struct PlayerTitleTest : VillageScreensTest {
 
 TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
     auto& screen = Open(1500);
-    TakePicture("Title");
+    SavePicture("Title");
     EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
-    EXPECT_FLOAT_EQ(screen.GetObject().GetBelow<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
-    EXPECT_THAT(Values(screen), ElementsAre("10%", "10%", "10%", "10%", "2", "-"));
+    EXPECT_FLOAT_EQ(screen.GetObject().GetInChildren<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
+    EXPECT_THAT(ReadBonusValues(screen), ElementsAre("10%", "10%", "10%", "10%", "2", "-"));
 
     Village().AddVIPPoints(10000);
     WaitForScreens();
     EXPECT_EQ(TextAt(screen, "window/own/points"), "11 500");
     EXPECT_FALSE(screen.GetObject().Find("window/own/bar")->IsActive());
-    EXPECT_THAT(Values(screen), ElementsAre("25%", "30%", "30%", "20%", "2", "4", "-", "-"));
+    EXPECT_THAT(ReadBonusValues(screen), ElementsAre("25%", "30%", "30%", "20%", "2", "4", "-", "-"));
 }
 
 TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
     auto& screen = Open(0);
-    EXPECT_THAT(Values(screen), IsEmpty());
-    const auto titles = screen.GetObject().GetAllBelow<PlayerTitleScrollItem>();
+    EXPECT_THAT(ReadBonusValues(screen), IsEmpty());
+    const auto titles = screen.GetObject().GetAllInChildren<PlayerTitleScrollItem>();
     titles[3]->Control()->Down();
-    titles[3]->Control()->Lift();
+    titles[3]->Control()->ClickAndRelease();
     WaitForScreens();
-    EXPECT_THAT(Values(screen), ElementsAre("15%", "20%", "20%", "15%", "2", "3", "-", "-"));
-    TakePicture("Jarl");
+    EXPECT_THAT(ReadBonusValues(screen), ElementsAre("15%", "20%", "20%", "15%", "2", "3", "-", "-"));
+    SavePicture("Jarl");
     Tap(screen, "window/find_me");
     WaitForScreens();
-    EXPECT_THAT(Values(screen), IsEmpty());
+    EXPECT_THAT(ReadBonusValues(screen), IsEmpty());
     Tap(screen, "window/back");
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());

@@ -19,47 +19,47 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
                 { "name": "left", "children": [ { "name": "thumb", "components": [ { "type": "Control" }, { "type": "CameraJoysctick" } ] } ] },
                 { "name": "right", "children": [ { "name": "thumb", "components": [ { "type": "Control" }, { "type": "CameraJoysctick" } ] } ] } ] })",
                                                  file);
-        EXPECT_THAT(file.Mistakes, testing::IsEmpty());
-        Flight = engine::Instantiate(*design).Get<FreeCameraPanel>();
+        EXPECT_THAT(file.Errors, testing::IsEmpty());
+        FreeCamera = engine::Instantiate(*design).Get<FreeCameraPanel>();
         App->Step(0.02);
     }
     ~FreeCameraPanelTest() override { BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr); }
     void SetActivePostEffects(bool) override {}
     void SetInputEnabled(bool) override {}
-    engine::Handle<engine::Camera> GetMainCamera() const override { return Eye; }
+    engine::Handle<engine::Camera> GetMainCamera() const override { return VillageCamera; }
 
     /// Returns the camera's position after one frame with these keys pressed.
-    Vector3f Hold(std::initializer_list<engine::Key> keys) {
-        Eye->GetObject().SetPosition({});
+    Vector3f HoldKeys(std::initializer_list<engine::Key> keys) {
+        VillageCamera->GetObject().SetPosition({});
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, true});
         App->Step(0.02);
-        const Vector3f place = Eye->GetObject().Position();
+        const Vector3f place = VillageCamera->GetObject().Position();
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
         App->Step(0.02); // if they were pressed again in the same frame, they would only count in the next one
         return place;
     }
     void ExpectAt(Vector3f place, Vector3f expected) { EXPECT_LT(Vector3f::Distance(place, expected), 0.001f); }
 
-    const engine::Handle<engine::Camera> Eye = engine::Scene::Create("eye").Add<engine::Camera>();
-    engine::Handle<FreeCameraPanel> Flight;
+    const engine::Handle<engine::Camera> VillageCamera = engine::Scene::Create("eye").Add<engine::Camera>();
+    engine::Handle<FreeCameraPanel> FreeCamera;
 };
 
 TEST_F(FreeCameraPanelTest, KeysAndSticksFlyIt) {
     using engine::Key;
-    ExpectAt(Hold({Key::W, Key::D}), {0.5f, 0, 2});
-    ExpectAt(Hold({Key::W, Key::S}), {});
-    ExpectAt(Hold({Key::A, Key::LeftShift}), {-1, 0, 0});
-    Hold({Key::Right, Key::LeftShift});
-    EXPECT_NEAR(Eye->GetObject().EulerAngles().Y, 10, 0.01f) << "the arrows keep their pace";
-    Flight->GetObject().Find("right/thumb")->Get<CameraJoysctick>()->SetMove(8, 0);
-    ExpectAt(Hold({Key::W}), {2, 0, 0});
-    Hold({Key::Up});
-    EXPECT_NEAR(Eye->GetObject().EulerAngles().X, 5, 0.01f);
-    EXPECT_NEAR(Eye->GetObject().EulerAngles().Y, 90, 0.01f);
+    ExpectAt(HoldKeys({Key::W, Key::D}), {0.5f, 0, 2});
+    ExpectAt(HoldKeys({Key::W, Key::S}), {});
+    ExpectAt(HoldKeys({Key::A, Key::LeftShift}), {-1, 0, 0});
+    HoldKeys({Key::Right, Key::LeftShift});
+    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 10, 0.01f) << "the arrows keep their pace";
+    FreeCamera->GetObject().Find("right/thumb")->Get<CameraJoysctick>()->SetMove(8, 0);
+    ExpectAt(HoldKeys({Key::W}), {2, 0, 0});
+    HoldKeys({Key::Up});
+    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().X, 5, 0.01f);
+    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 90, 0.01f);
 
-    engine::DestroyNow(Flight->GetObject());
+    engine::DestroyNow(FreeCamera->GetObject());
     App->Step(0.02);
-    ExpectAt(Hold({Key::W}), {});
+    ExpectAt(HoldKeys({Key::W}), {});
 }
 
 }

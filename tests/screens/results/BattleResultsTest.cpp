@@ -34,13 +34,13 @@ struct BattleResultsTest : VillageScreensTest {
         WaitForScreens();
     }
     /// Also advances the device's clock.
-    void Pass(float seconds) {
+    void RunFor(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
             World->Clock.Advance(std::chrono::milliseconds(20));
-            Frames(1);
+            RunFrames(1);
         }
     }
-    static LeagueControllerClient& League() { return PlayersLeague(); }
+    static LeagueControllerClient& League() { return PlayerLeague(); }
     BattleResultsPanel& Open(const Reward& result, bool hasRaid = false) {
         League().HackAddTrophies(-result.TotalTrophies()); // the village does this first
         Overlays().ShowPanel(PanelType::BattleResultsPanel);
@@ -49,11 +49,11 @@ struct BattleResultsTest : VillageScreensTest {
         panel.SetBattleResultParams(result, hasRaid);
         return panel;
     }
-    static engine::SceneObject& At(const std::string& path) {
+    static engine::SceneObject& FindWidget(const std::string& path) {
         return *Overlays().CurrentPanel()->GetObject().Find("window/" + path);
     }
-    static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
-    static std::string Standing(const std::string& bar) {
+    static std::string TextAt(const std::string& path) { return FindWidget(path).Get<ZRText>()->Text(); }
+    static std::string DescribeProgress(const std::string& bar) {
         return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
     }
     void Close() {
@@ -62,7 +62,7 @@ struct BattleResultsTest : VillageScreensTest {
         EXPECT_FALSE(Overlays().CurrentPanel());
     }
 
-    static Reward Victory() {
+    static Reward MakeVictory() {
         Reward result;
         result.IsWon = true;
         result.BattleReward = {
@@ -76,7 +76,7 @@ struct BattleResultsTest : VillageScreensTest {
 };
 
 TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
-    Reward result = Victory();
+    Reward result = MakeVictory();
     result.RaidReward = {
         .Played = true, .IsWon = true, .PlayerCharacterCount = 4, .EnemyCharactersCount = 5, .CharactersLeft = 2};
     result.RaidReward.BattleReward.Silver = 600;
@@ -92,15 +92,15 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     const int32_t silver = Village().Silver(), gold = Village().Gold(), points = Village().BattlePoints();
 
     Open(result, true);
-    Pass(8);
-    TakePicture("ResultsVictory");
+    RunFor(8);
+    SavePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
     EXPECT_EQ(TextAt("loot/battle/note"), "With a part of what they robbed");
     EXPECT_EQ(TextAt("loot/raid/result"), "Victory");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
-    const engine::Rectangle& emblem = *At("head/victory/emblem").Get<engine::Rectangle>();
+    const engine::Rectangle& emblem = *FindWidget("head/victory/emblem").Get<engine::Rectangle>();
     const Vector3f middle = Overlays().CurrentPanel()->Camera()->WorldToScreen(emblem.GetObject().Position());
-    EXPECT_LT(middle.Y + emblem.Size().Y / 2, 720) << "all of it has room";
+    EXPECT_LT(middle.Y + emblem.Size().Y / 2, 720) << "everything fits on the screen";
     EXPECT_EQ(Village().Silver(), silver);
 
     Close();
@@ -111,7 +111,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
         EXPECT_EQ(League().Trophies(), result.BattleReward.Trophies);
     };
     expectBooked();
-    TakePicture("ResultsFlying");
+    SavePicture("ResultsFlying");
     Overlays().ShowPanel(PanelType::BattleResultsPanel); // by mistake: there was no battle
     WaitForOverlays();
     Overlays().Back();
@@ -120,7 +120,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
 }
 
 TEST_F(BattleResultsTest, MoreIsToldInMenus) {
-    Reward result = Victory();
+    Reward result = MakeVictory();
     result.BattleEndReason = BattleEndReason::Parity;
     result.BattleReward.Medals = 0;
     result.ShortBattleInfoDesc.Team1Score = 1200;
@@ -128,27 +128,27 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     Open(result, true);
     EXPECT_EQ(TextAt("head/result"), "Draw");
     EXPECT_EQ(TextAt("loot/raid/result"), "Didn't take part");
-    Pass(0.3f);
-    const auto menu = [] { return At("head/details").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
+    RunFor(0.3f);
+    const auto menu = [] { return FindWidget("head/details").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
     Tap(*Overlays().CurrentPanel(), "window/head/details");
     ASSERT_TRUE(menu());
-    Frames(20);
-    TakePicture("ResultsDetails");
+    RunFrames(20);
+    SavePicture("ResultsDetails");
     EXPECT_EQ(menu()->GetObject().Find("box/kills/value")->Get<ZRText>()->Text(), "7");
     Tap(*Overlays().CurrentPanel(), "window/bottom/close");
     EXPECT_FALSE(menu());
     WaitForOverlays();
-    ASSERT_TRUE(Overlays().CurrentPanel()) << "the menu alone has gone";
+    ASSERT_TRUE(Overlays().CurrentPanel()) << "only the menu has closed";
     Press(engine::Key::Escape);
     WaitForOverlays();
     EXPECT_FALSE(Overlays().CurrentPanel());
 
     UseGamepad(true);
     Open({}, true);
-    Pass(0.5f);
-    TakePicture("ResultsRaidAlone");
-    Move(engine::PadPart::A, 1);
-    Move(engine::PadPart::A, 0);
+    RunFor(0.5f);
+    SavePicture("ResultsRaidAlone");
+    MovePad(engine::PadPart::A, 1);
+    MovePad(engine::PadPart::A, 0);
     WaitForOverlays();
     EXPECT_FALSE(Overlays().CurrentPanel());
 }
@@ -158,7 +158,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsWhatComesNext) {
     const auto silver = base::FromJson<ZR_Core::RewardDesc>(
         R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
     League().LeagueRewards.Add(10, {{.Value = 20, .Reward = silver}, {.Value = 60, .Reward = silver}});
-    Reward result = Victory();
+    Reward result = MakeVictory();
     result.BattleReward.BattlePoints = 0;
     League().SetTrophies(result.BattleReward.Trophies);
     Open(result);
@@ -167,7 +167,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsWhatComesNext) {
     League().SetTrophies(100);
     result.IsWon = false;
     Open(result);
-    EXPECT_FALSE(At("foot/next").IsActive()) << "he has reached all";
+    EXPECT_FALSE(FindWidget("foot/next").IsActive()) << "all goals have been reached";
     EXPECT_EQ(TextAt("head/result"), "Defeat");
     EXPECT_EQ(TextAt("loot/battle/note"), "The winners took 25%");
 }
@@ -180,20 +180,20 @@ TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
         result.BattleMode = mode;
         result.BattleReward = {.Silver = 640, .BattlePoints = fame};
         Open(result);
-        Pass(0.5f);
+        RunFor(0.5f);
     };
     fight(BattleMode::RealtimeMultiplayer, 200);
     EXPECT_EQ(TextAt("foot/next/text"), "Your village has reached level 2. New arena: Lindisfarne.");
-    EXPECT_FALSE(At("player/trophies/rated").IsActive());
+    EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
     EXPECT_THAT(TextAt("foot/next/text"), testing::StartsWith("Rated battles are open"));
     Close();
     fight(BattleMode::Rating, 2);
-    EXPECT_FALSE(At("player/trophies/rated").IsActive());
+    EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive());
     Close();
     fight(BattleMode::RealtimeMultiplayer, 2);
-    TakePicture("ResultsUnrated");
+    SavePicture("ResultsUnrated");
     EXPECT_EQ(TextAt("player/trophies/label"), "Trophies come from rated battles");
     Tap(*Overlays().CurrentPanel(), "window/player/trophies/rated");
     WaitForScreens();
@@ -205,16 +205,16 @@ TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
 
     ZR_Core::BattleGroupDesc group;
     group.BattleGroupID = 5;
-    for (const int32_t player : {PlayersSession().AccountID, 70001}) group.Players.Add(player, {.AccountID = player});
-    PlayersSession().SetBattleGroup(group);
+    for (const int32_t player : {PlayerSession().AccountID, 70001}) group.Players.Add(player, {.AccountID = player});
+    PlayerSession().SetBattleGroup(group);
     fight(BattleMode::RealtimeMultiplayer, 2);
-    EXPECT_FALSE(At("player/trophies/rated").IsActive()) << "no group can fight there";
+    EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive()) << "groups can't fight in this mode";
     Close();
 }
 
 TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {
     const int32_t silver = Village().Silver();
-    Open(Victory());
+    Open(MakeVictory());
     UIManager::VillageOverlayUpperContainer.Free();
     EXPECT_EQ(Village().Silver(), silver + 1850);
 }
@@ -227,8 +227,8 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
         result.CharactersValor.Add(id, {60, 0});
     }
     Open(result);
-    Pass(5);
-    const auto heroes = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>();
+    RunFor(5);
+    const auto heroes = Overlays().CurrentPanel()->GetObject().GetAllInChildren<BattleResultsCharacter>();
     const auto progress = [](const BattleResultsCharacter& hero) {
         return hero.GetObject().Find("progress")->Get<ZRText>()->Text();
     };
@@ -238,11 +238,11 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
     engine::Input::Current().Report(engine::FingerDown{1, {from.X, from.Y}});
     for (int i = 1; i <= 20; ++i) {
         engine::Input::Current().Report(engine::FingerMove{1, {from.X - 20.f * float(i), from.Y}});
-        Frames(1);
+        RunFrames(1);
     }
     engine::Input::Current().Report(engine::FingerUp{1});
-    Pass(3);
-    TakePicture("ResultsHeroes");
+    RunFor(3);
+    SavePicture("ResultsHeroes");
     EXPECT_EQ(progress(*heroes.Last()), first);
 }
 
@@ -257,7 +257,7 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     };
     const auto cards = [] {
         std::vector<std::string> shown;
-        for (const auto& card : Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()) {
+        for (const auto& card : Overlays().CurrentPanel()->GetObject().GetAllInChildren<BattleResultsCharacter>()) {
             const auto text = [&](const char* part) { return card->GetObject().Find(part)->Get<ZRText>(); };
             const engine::Color gain = text("gain")->Style().Color;
             shown.push_back(text("gain")->Text() + (gain.Green > gain.Blue + 0.2f ? " green " : " grey ") +
@@ -271,10 +271,10 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     result.BattleReward.BattlePoints = 200;
     result.BurntValor.Add(ids[0], {120, 0});
     Open(result);
-    Pass(5);
-    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small")) << "his level is that of the battle";
+    RunFor(5);
+    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small")) << "the hero's level at the time of the battle";
     EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
-    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2")) << "beside all other news";
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2")) << "in addition to all other news";
     Close();
     EXPECT_EQ(heroes.Characters()[ids[0]]->Valor, valor);
 
@@ -282,14 +282,14 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     result.CharactersValor.Add(ids[1], {50, 0});
     result.BurntValor.Add(ids[1], {250, 0});
     Open(result);
-    Pass(5);
-    TakePicture("ResultsAboveTheShip");
+    RunFor(5);
+    SavePicture("ResultsAboveTheShip");
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
     EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
-    Frames(20);
-    TakePicture("ResultsShipRule");
-    EXPECT_TRUE(At("foot/ship/touch").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>());
+    RunFrames(20);
+    SavePicture("ResultsShipRule");
+    EXPECT_TRUE(FindWidget("foot/ship/touch").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
 /// The ship was upgraded after the battle.
@@ -300,8 +300,8 @@ TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
     result.CharactersValor.Add(hero.DBID, {40, 0});
     result.BurntValor.Add(hero.DBID, {210, 0});
     Open(result);
-    Pass(5);
-    const auto card = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()[0];
+    RunFor(5);
+    const auto card = Overlays().CurrentPanel()->GetObject().GetAllInChildren<BattleResultsCharacter>()[0];
     EXPECT_EQ(card->GetObject().Find("gain")->Get<ZRText>()->Text(), "+40");
 }
 
@@ -332,10 +332,10 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
         result.BattleReward.Trophies = each.Received;
         result.BattleReward.BattlePoints = each.ReceivedPoints;
         Open(result);
-        Pass(3.5f);
-        EXPECT_EQ(Standing("trophies"), each.League);
-        EXPECT_EQ(Standing("valor"), each.Level);
-        TakePicture(base::Format("Results{0}", each.Trophies + each.Received));
+        RunFor(3.5f);
+        EXPECT_EQ(DescribeProgress("trophies"), each.League);
+        EXPECT_EQ(DescribeProgress("valor"), each.Level);
+        SavePicture(base::Format("Results{0}", each.Trophies + each.Received));
         Close();
         EXPECT_EQ(League().Trophies(), each.Trophies + each.Received);
         EXPECT_EQ(Village().BattlePoints(), each.Points + each.ReceivedPoints);
@@ -350,8 +350,8 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         Reward result;
         result.BattleReward.Trophies = 20;
         Open(result);
-        Pass(3.5f);
-        EXPECT_EQ(Standing("trophies"), league);
+        RunFor(3.5f);
+        EXPECT_EQ(DescribeProgress("trophies"), league);
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "they fly to their counter";
         Close();

@@ -11,9 +11,9 @@ using testing::ElementsAre;
 
 struct NoviceLeagueTest : BoardTest {
     /// Returns the icon of each battle: "broken", "breaks" or "whole".
-    std::vector<std::string> Battles() const {
+    std::vector<std::string> GetBattleStates() const {
         std::vector<std::string> battles;
-        for (const auto& battle : Screen->GetObject().GetAllBelow<NoviceLeagueBattleIndicator>()) {
+        for (const auto& battle : Screen->GetObject().GetAllInChildren<NoviceLeagueBattleIndicator>()) {
             const auto state = battle->Animation().State(battle->BreakAnimationName());
             battles.push_back(!battle->Animation().IsPlaying() ? "whole" : state->Time > 0.3f ? "broken" : "breaks");
         }
@@ -22,16 +22,16 @@ struct NoviceLeagueTest : BoardTest {
 };
 
 TEST_F(NoviceLeagueTest, EachBattleBreaksAShield) {
-    Show("", Widget("novice", "battle/result/novice", {0, 0}));
-    auto& league = Get<NoviceLeagueProgressBehaviour>("novice");
+    Show("", MakeWidget("novice", "battle/result/novice", {0, 0}));
+    auto& league = GetComponent<NoviceLeagueProgressBehaviour>("novice");
     const auto& text = *Screen->GetObject().Find("novice/text")->Get<ZRText>();
     league.SetLeagueProgress(2, 5);
-    EXPECT_THAT(Battles(), ElementsAre("broken", "broken", "breaks", "whole", "whole"));
+    EXPECT_THAT(GetBattleStates(), ElementsAre("broken", "broken", "breaks", "whole", "whole"));
     EXPECT_EQ(text.Text(), "Battles until your first league: 2");
-    Frames(40);
-    TakePicture("NoviceLeague");
+    RunFrames(40);
+    SavePicture("NoviceLeague");
     league.SetLeagueProgress(4, 5);
-    EXPECT_THAT(Battles(), ElementsAre("broken", "broken", "broken", "broken", "breaks"));
+    EXPECT_THAT(GetBattleStates(), ElementsAre("broken", "broken", "broken", "broken", "breaks"));
     EXPECT_EQ(text.Text(), "You are ready for your first league!");
 }
 
@@ -43,7 +43,7 @@ struct TutorialResultTest : VillageScreensTest {
 TEST_F(TutorialResultTest, ItsRewardsLieInARow) {
     Frontend().HidePanel();
     WaitForScreens();
-    PlayersTutorial().PlayTutorialPackage(19);
+    PlayerTutorial().PlayTutorialPackage(19);
     Screen = engine::Handle(engine::Instantiate(
         *engine::Resources::Load<Panel>("templates/scripts/ui/panels/UIFrontend/TutorialResultScreen")));
     Screen->GetObject().SetActive(true);
@@ -51,15 +51,15 @@ TEST_F(TutorialResultTest, ItsRewardsLieInARow) {
     Screen->Show();
     Screen->ShowFinish();
     for (int i = 0; i < 20; ++i) Tick();
-    TakePicture("TutorialResult");
-    const auto rewards = Screen->GetObject().GetAllBelow<RewardItem>();
+    SavePicture("TutorialResult");
+    const auto rewards = Screen->GetObject().GetAllInChildren<RewardItem>();
     ASSERT_EQ(rewards.Count(), 1);
     EXPECT_EQ(rewards[0]->GetObject().Find("amount")->Get<ZRText>()->Text(), "+300");
     const float middle = Screen->GetObject().Find("window")->Position().X;
     EXPECT_NEAR(rewards[0]->GetObject().Position().X, middle, 0.01f);
     Screen->Hide();
-    Frames(2);
-    EXPECT_EQ(Screen->GetObject().GetAllBelow<RewardItem>().Count(), 0);
+    RunFrames(2);
+    EXPECT_EQ(Screen->GetObject().GetAllInChildren<RewardItem>().Count(), 0);
 }
 
 }

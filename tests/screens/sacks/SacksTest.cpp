@@ -23,39 +23,39 @@ struct SacksTest : VillageScreensTest {
 
     void Open() {
         m_screen = ShowSubpanel<KnorrPackagesSubpanel>(PanelType::KnorrPackagesSubpanel);
-        Host->Told();
+        Host->PopMessages();
     }
     void Press(std::string_view path) {
         const auto control = m_screen->GetObject().Find(path)->Get<Control>();
         control->Down();
-        control->Lift();
-        Frames(3);
+        control->ClickAndRelease();
+        RunFrames(3);
     }
     void TapSack() {
-        Sack()->Control()->Down();
-        Sack()->Control()->Lift();
-        Frames(3);
+        FindSack()->Control()->Down();
+        FindSack()->Control()->ClickAndRelease();
+        RunFrames(3);
     }
-    engine::Handle<UnpackableSack> Sack() const {
-        return m_screen->GetObject().GetBelow<UnpackableSack>(engine::Inactive::Included);
+    engine::Handle<UnpackableSack> FindSack() const {
+        return m_screen->GetObject().GetInChildren<UnpackableSack>(engine::Inactive::Included);
     }
-    int32_t CardsCount() const { return m_screen->GetObject().GetAllBelow<UnpackedResourceCard>().Count(); }
-    bool IsSeen(std::string_view path) const { return m_screen->GetObject().Find(path)->IsActiveInHierarchy(); }
-    void Answer(int32_t count) {
-        Host->Say<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
+    int32_t CardsCount() const { return m_screen->GetObject().GetAllInChildren<UnpackedResourceCard>().Count(); }
+    bool IsVisible(std::string_view path) const { return m_screen->GetObject().Find(path)->IsActiveInHierarchy(); }
+    void SendSackContents(int32_t count) {
+        Host->SendToClient<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
             answer.CraftingResourceType = CraftingResourceType::Material;
             for (int32_t i = 0; i < count; ++i)
                 answer.Materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
         });
-        Frames(3);
+        RunFrames(3);
     }
 
     /// True if the cards have stopped moving, and can be read.
     bool IsFinished() {
-        EXPECT_FALSE(CardsCount() > 0 && IsSeen("window/finished")) << "he would go on before he has seen them";
+        EXPECT_FALSE(CardsCount() > 0 && IsVisible("window/finished")) << "otherwise the player could continue before seeing the cards";
         World->Clock.Advance(base::TimeSpan::FromSeconds(1));
-        Frames(3);
-        return IsSeen("window/finished");
+        RunFrames(3);
+        return IsVisible("window/finished");
     }
 
     engine::Handle<KnorrPackagesSubpanel> m_screen;
@@ -64,11 +64,11 @@ struct SacksTest : VillageScreensTest {
 TEST_F(SacksTest, ATapOpensOneAndLetsItsThingsOutOneByOne) {
     Open();
     TapSack();
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":1)")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)")));
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
     TapSack();
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "nobody knows yet what is in it";
-    Answer(3);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the content isn't known yet";
+    SendSackContents(3);
     EXPECT_EQ(CardsCount(), 1);
     TapSack();
     EXPECT_EQ(CardsCount(), 2);
@@ -78,11 +78,11 @@ TEST_F(SacksTest, ATapOpensOneAndLetsItsThingsOutOneByOne) {
 
     Press("window/finished/done");
     EXPECT_EQ(CardsCount(), 0);
-    EXPECT_TRUE(IsSeen("stage/block")) << "the next one is on its way";
+    EXPECT_TRUE(IsVisible("stage/block")) << "the next sack is moving in";
     World->Clock.Advance(base::TimeSpan::FromSeconds(1));
-    Frames(3);
-    EXPECT_EQ(Sack()->CurrentState(), UnpackableSack::State::Packed);
-    EXPECT_FALSE(IsSeen("stage/block"));
+    RunFrames(3);
+    EXPECT_EQ(FindSack()->CurrentState(), UnpackableSack::State::Packed);
+    EXPECT_FALSE(IsVisible("stage/block"));
 }
 
 TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
@@ -91,14 +91,14 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         Open();
         Press("window/opening/count/more");
         Press("window/opening/count/more");
-        EXPECT_FALSE(IsSeen("window/opening/count/more"));
+        EXPECT_FALSE(IsVisible("window/opening/count/more"));
         Press("window/opening/open");
-        EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":3)")));
-        Answer(things);
+        EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":3)")));
+        SendSackContents(things);
         EXPECT_EQ(CardsCount(), things);
         EXPECT_TRUE(IsFinished());
         Press("window/finished/done");
-        EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune) << "he has some of these, too";
+        EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune) << "the player also has sacks of this type";
         HideAll();
     }
 }
@@ -108,7 +108,7 @@ TEST_F(SacksTest, NothingIsBehindTheLastOne) {
     Village().Knorr().SetRunesSackCount(0);
     Open();
     TapSack();
-    Answer(1);
+    SendSackContents(1);
     EXPECT_TRUE(IsFinished());
     Press("window/finished/done");
     WaitForScreens();
@@ -124,8 +124,8 @@ TEST_F(SacksTest, AMouseIsNeverTooQuickForASlowMachine) {
         input.Report(engine::MouseMove{{at.X, at.Y}, {}});
         for (const bool isDown : {true, false}) input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
     }
-    Frames(6);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":2)")));
+    RunFrames(6);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":2)")));
 }
 
 TEST_F(SacksTest, AnswersMayComeLateOrNever) {
@@ -133,23 +133,23 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
         UseGamepad(hasGamepad);
         const auto press = [&] {
             if (!hasGamepad) return TapSack();
-            for (const float force : {1.f, 0.f}) Move(engine::PadPart::A, force);
+            for (const float force : {1.f, 0.f}) MovePad(engine::PadPart::A, force);
         };
         const auto begin = [&, this] {
             Village().Knorr().SetMaterialsSackCount(3);
             Open();
             if (hasGamepad)
-                m_screen->GetObject().Get<GamepadPanelBehaviour>()->SelectItem(Sack()->GetObject().Get<GamepadSack>());
+                m_screen->GetObject().Get<GamepadPanelBehaviour>()->SelectItem(FindSack()->GetObject().Get<GamepadSack>());
             press();
-            EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
+            EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
         };
         for (const int32_t things : {0, 1, 12, 13}) {
             begin();
             HideAll();
             EXPECT_TRUE(IsInputFree());
-            Answer(things);
+            SendSackContents(things);
             begin();
-            Answer(things);
+            SendSackContents(things);
             for (int32_t i = 1; i < things; ++i) press();
             EXPECT_EQ(CardsCount(), things) << hasGamepad;
             EXPECT_TRUE(IsFinished());
@@ -163,20 +163,20 @@ TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
     Open();
     TapSack();
     Press("window/tabs/runes");
-    Answer(3);
-    EXPECT_EQ(CardsCount(), 0) << "they are for the sack that has gone";
-    EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune);
+    SendSackContents(3);
+    EXPECT_EQ(CardsCount(), 0) << "the cards belong to the previous sack";
+    EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune);
 
     Press("window/tabs/materials");
     TapSack();
-    Answer(1);
+    SendSackContents(1);
     EXPECT_TRUE(IsFinished());
     Press("window/finished/done");
-    EXPECT_TRUE(IsSeen("stage/block")) << "the next one is on its way";
+    EXPECT_TRUE(IsVisible("stage/block")) << "the next sack is moving in";
     Press("window/tabs/runes");
-    EXPECT_FALSE(IsSeen("stage/block"));
-    EXPECT_EQ(Sack()->CurrentState(), UnpackableSack::State::Packed);
-    Wait();
+    EXPECT_FALSE(IsVisible("stage/block"));
+    EXPECT_EQ(FindSack()->CurrentState(), UnpackableSack::State::Packed);
+    WaitForBoard();
     m_screen->ExternalHide();
     WaitForScreens();
     EXPECT_TRUE(IsInputFree());
@@ -185,10 +185,10 @@ TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
 TEST_F(SacksTest, RunesComeFirstWhereThereIsNothingElse) {
     Village().Knorr().SetMaterialsSackCount(0);
     Open();
-    EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune);
+    EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune);
     Village().Knorr().SetMaterialsSackCount(1);
     Press("window/tabs/materials");
-    EXPECT_TRUE(IsSeen("window/choose"));
+    EXPECT_TRUE(IsVisible("window/choose"));
 }
 
 }

@@ -5,7 +5,7 @@
 namespace {
 
 struct BattleRewardsTest : VillageScreensTest {
-    std::string Row() const {
+    std::string DescribeRow() const {
         std::vector<std::string> counts;
         for (int32_t i = 0; i < Holder.ChildCount(); ++i)
             counts.push_back(Holder.Child(i).Get<UIRewardItem>()->GetCount());
@@ -13,21 +13,21 @@ struct BattleRewardsTest : VillageScreensTest {
     }
     engine::SceneObject& Holder = engine::Scene::Create("row");
     const base::Ref<engine::SceneObject> Item = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/reward");
-    const BattleRewardsUtls::Row Place{Holder, *Item->Get<UIRewardItem>()};
+    const BattleRewardsUtls::RewardRow Place{Holder, *Item->Get<UIRewardItem>()};
 };
 
 TEST_F(BattleRewardsTest, StandInTheirOrderAndAlone) {
     ZR_Core::BattleRewardDesc reward{.Silver = 120, .PremiumBonusSilver = 30, .Gold = 2, .Trophies = 7};
     reward.BattlePoints = 50;
     BattleRewardsUtls::UpdateBattleReward(reward, Place, {.Trophies = true, .Valor = true});
-    EXPECT_EQ(Row(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
+    EXPECT_EQ(DescribeRow(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
     reward.PremiumBonusSilver = reward.Gold = 0;
     BattleRewardsUtls::UpdateBattleReward(reward, Place, {});
-    EXPECT_EQ(Row(), "120");
+    EXPECT_EQ(DescribeRow(), "120");
     BattleRewardsUtls::UpdateChestsReward({.MaterialSacks = 1, .RuneSacks = 2, .Gold = 4}, Place);
-    EXPECT_EQ(Row(), "4 | 3");
+    EXPECT_EQ(DescribeRow(), "4 | 3");
     BattleRewardsUtls::UpdateBattleReward({{}}, {{}}, 9, Place);
-    EXPECT_EQ(Row(), "9") << "what is 0 isn't told";
+    EXPECT_EQ(DescribeRow(), "9") << "values of 0 aren't shown";
 }
 
 }

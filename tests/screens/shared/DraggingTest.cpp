@@ -15,13 +15,13 @@ struct TestThing final : UIBehaviourBase, IDragObject {
         });
     }
     void ReplaceTo(const ReplaceController::Target& target) override {
-        engine::Diary::Add(target ? "it has a place" : "it stays");
+        engine::CallLog::Add(target ? "it has a place" : "it stays");
     }
     ReplaceState GetReplaceState(const ReplaceController::Target& target) const override {
         return target ? ReplaceState::CanBePlaced : ReplaceState::CanNotBePlaced;
     }
-    void OnDragStarted() override { engine::Diary::Add("drag"); }
-    void OnDragFinished() override { engine::Diary::Add("drop"); }
+    void OnDragStarted() override { engine::CallLog::Add("drag"); }
+    void OnDragFinished() override { engine::CallLog::Add("drop"); }
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const override {
         return UIBehaviourBase::Control();
     }
@@ -34,7 +34,7 @@ struct TestSlot final : UIBehaviourBase, IDragTarget {
     void OnInit() override {
         m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetTarget(*this); });
     }
-    void Place(const ReplaceController::Object& object) override { engine::Diary::Add(object ? "filled" : "refused"); }
+    void Place(const ReplaceController::Object& object) override { engine::CallLog::Add(object ? "filled" : "refused"); }
     ReplaceState GetReplaceState(const ReplaceController::Object&) const override { return Answer; }
     RECORD(TestSlot)
 };
@@ -44,14 +44,14 @@ struct DraggingTest : ScreenTest {
     DraggingTest() {
         Show(
             "",
-            Widget(
+            MakeWidget(
                 "thing", "kit/item_slot", {-300, 0},
                 R"({ "type": "TestThing" }, { "type": "DragPrimitiveSettings", "m_iconImage": "@thing/look/picture" })") +
-                Widget("slot", "kit/item_slot", {300, 0}, R"({ "type": "TestSlot" })"));
+                MakeWidget("slot", "kit/item_slot", {300, 0}, R"({ "type": "TestSlot" })"));
         UseGamepad(false);
     }
     std::vector<std::string> Drag(float way, int32_t frames) {
-        const Vector3f from = Screen->Camera()->WorldToScreen(Get<TestThing>("thing").GetObject().Position());
+        const Vector3f from = Screen->Camera()->WorldToScreen(GetComponent<TestThing>("thing").GetObject().Position());
         auto& input = engine::Input::Current();
         input.Report(engine::FingerDown{1, {from.X, from.Y}});
         for (int32_t i = 1; i <= frames; ++i) {
@@ -62,11 +62,11 @@ struct DraggingTest : ScreenTest {
         input.Report(engine::FingerUp{1});
         Tick();
         Tick();
-        return Done();
+        return PopDragEvents();
     }
     /// Returns the events without those for hovering.
-    static std::vector<std::string> Done() {
-        auto done = engine::Diary::Take();
+    static std::vector<std::string> PopDragEvents() {
+        auto done = engine::CallLog::PopLines();
         std::erase_if(done, [](const std::string& word) { return word.ends_with("?"); });
         return done;
     }
@@ -74,7 +74,7 @@ struct DraggingTest : ScreenTest {
 
 TEST_F(DraggingTest, AThingIsDroppedWhereItMayGo) {
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it has a place", "filled", "drop"));
-    Get<TestSlot>("slot").Answer = ReplaceState::CanNotBePlaced;
+    GetComponent<TestSlot>("slot").Answer = ReplaceState::CanNotBePlaced;
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it stays", "refused", "drop"));
     EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot";
     EXPECT_THAT(Drag(0, 5), ElementsAre("thing")) << "a short press is a click";

@@ -19,28 +19,28 @@ struct EffectsAndArrowsTest : ScreenTest, IEffectCamera {
 };
 
 TEST_F(EffectsAndArrowsTest, AnEffectLiesOverTheWidgetsAndDoesNotGrow) {
-    Show("", Widget("button", "kit/button", {},
+    Show("", MakeWidget("button", "kit/button", {},
                     R"({ "type": "EffectBehaviour", "_effectTag": "@button",
                          "_look": { "Color": [1, 0, 0, 1], "SizeMultiplier": 3, "OrderInLayer": 70 } })"));
     const std::string name = "blood_slash";
     const auto particles = [&]() -> engine::ParticleSystem& {
-        Get<EffectBehaviour>("button").PlayEffect(name);
-        return *Get<EffectBehaviour>("button").GetObject().GetBelow<engine::ParticleSystem>(engine::Inactive::Included);
+        GetComponent<EffectBehaviour>("button").PlayEffect(name);
+        return *GetComponent<EffectBehaviour>("button").GetObject().GetInChildren<engine::ParticleSystem>(engine::Inactive::Included);
     };
     const float size = particles().StartSize;
     EXPECT_EQ(particles().StartSize, size);
     EXPECT_EQ(particles().SortingOrder, 70);
     EXPECT_EQ(particles().SortingLayer(), "VillageOverlay");
     EXPECT_EQ(particles().StartColor.Green, 0);
-    Get<EffectBehaviour>("button").PlayEffect("there is no such effect");
+    GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect");
 }
 
 TEST_F(EffectsAndArrowsTest, TheChosenItemIsRaisedAndComesBackToItsPlace) {
     Show("",
          R"({ "name": "item", "components": [{ "type": "Rectangle" }, { "type": "SpriteRenderer", "SortingOrder": 4 }],
                   "children": [{ "name": "chosen", "components": [{ "type": "Rectangle" }, { "type": "ItemSelector", "m_root": "@item" }] }] })");
-    const auto order = [&] { return Get<engine::SpriteRenderer>("item").SortingOrder; };
-    auto& chosen = Get<ItemSelector>("chosen").GetObject();
+    const auto order = [&] { return GetComponent<engine::SpriteRenderer>("item").SortingOrder; };
+    auto& chosen = GetComponent<ItemSelector>("chosen").GetObject();
     chosen.SetActive(false);
     EXPECT_EQ(order(), 4);
     chosen.SetActive(true);

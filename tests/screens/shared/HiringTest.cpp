@@ -13,8 +13,8 @@ using testing::IsEmpty;
 struct HiringTest : VillageScreensTest {
     HiringTest() {
         Await(SoundManager::CreateInstanceAsync());
-        Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
-        Host->Told();
+        EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+        Host->PopMessages();
     }
     ~HiringTest() override {
         HideAll();
@@ -24,7 +24,7 @@ struct HiringTest : VillageScreensTest {
     }
     void Answer(int32_t button) {
         BoardTest::Tap(button);
-        Wait();
+        WaitForBoard();
     }
     void Give(ResourceType money, int32_t count) const {
         Village().ChangeResourceCount(money, count, ResourceChangeReason::Tutorial);
@@ -35,21 +35,21 @@ TEST_F(HiringTest, AHeroIsHiredOnceThePlayerAgrees) {
     const auto offer = StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk);
     Give(ResourceType::Silver, offer.Price - Village().Silver() - 1);
     StoreCharacterInfoUtils::TryBuy(offer);
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::ConfirmHireCharacter);
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
     Answer(0);
-    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughSilver);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
     while (Boards().CurrentMessage()) Hide();
 
     Give(ResourceType::Silver, 1);
     StoreCharacterInfoUtils::TryBuy(offer);
-    Wait();
+    WaitForBoard();
     Answer(0);
     EXPECT_EQ(Village().Silver(), 0);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCharacterDesc")));
-    EXPECT_FALSE(IsInputFree()) << "he could hire another one for the same place";
-    BringHero(CharacterViewType::Berserk);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCharacterDesc")));
+    EXPECT_FALSE(IsInputFree()) << "otherwise the player could hire another hero for the same slot";
+    AddHiredHero(CharacterViewType::Berserk);
     WaitForScreens();
     EXPECT_TRUE(IsInputFree());
 }

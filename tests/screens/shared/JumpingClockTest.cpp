@@ -1,17 +1,17 @@
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 
 namespace {
 
 /// Whatever happens to the clock, an end that occurs on the screen must be sent to the host exactly once.
-struct JumpingClockTest : LivelyVillage, testing::WithParamInterface<const char*> {
+struct JumpingClockTest : FilledVillageTest, testing::WithParamInterface<const char*> {
     /// Counts the received messages by name.
-    std::map<std::string, int> TakeWords() {
+    std::map<std::string, int> CountPoppedMessages() {
         std::map<std::string, int> words;
         for (int i = 0; i < 30; ++i) {
-            Frames(2);
-            for (const std::string& told : Host->Told()) {
+            RunFrames(2);
+            for (const std::string& told : Host->PopMessages()) {
                 ++words[told.substr(0, told.find(' '))];
-                AnswerTo(told);
+                AnswerRequest(told);
             }
         }
         return words;
@@ -20,10 +20,10 @@ struct JumpingClockTest : LivelyVillage, testing::WithParamInterface<const char*
 
 TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
     Open(std::string("templates/scripts/ui/panels/") + GetParam());
-    TakeWords();
+    CountPoppedMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        for (const auto& [word, count] : TakeWords()) EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
+        for (const auto& [word, count] : CountPoppedMessages()) EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
         WaitForScreens();
         EXPECT_TRUE(IsInputFree());
     }

@@ -6,7 +6,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -15,15 +15,15 @@ struct HeaderOfTest : Panel, ZR_Client::UI::Village::MenuHeader {
 };
 struct MenuOfTest : AnimatedMenuBehaviour {
     std::string GetAnimationName() const override { return IsMenuOpened() ? "toggle_on" : "toggle_off"; }
-    void OnWaitShow() override { Diary::Add(Name() + " is open"); }
+    void OnWaitShow() override { CallLog::Add(Name() + " is open"); }
     RECORD(MenuOfTest)
 };
 DESCRIBE(HeaderOfTest, Base<Panel>)
 DESCRIBE(MenuOfTest, Base<AnimatedMenuBehaviour>)
 
-struct CameraOfTest final : ZR_Client::UI::IVillageCamera {
-    CameraOfTest() { BX::Core::SingletonManual<IVillageCamera>::SetInstance(this); }
-    ~CameraOfTest() override { BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr); }
+struct TestVillageCamera final : ZR_Client::UI::IVillageCamera {
+    TestVillageCamera() { BX::Core::SingletonManual<IVillageCamera>::SetInstance(this); }
+    ~TestVillageCamera() override { BX::Core::SingletonManual<IVillageCamera>::SetInstance(nullptr); }
     void SetActivePostEffects(bool) override {}
     void SetInputEnabled(bool isEnabled) override { Locks += isEnabled ? -1 : 1; }
     engine::Handle<engine::Camera> GetMainCamera() const override { return {}; }
@@ -44,7 +44,7 @@ struct MenusAndLabelsTest : VillageSessionTest {
         }};
         const auto design = engine::ReadTemplate(
             R"({ "components": [{ "type": "HeaderOfTest" }], "children": [)" + menus + "] }", file);
-        EXPECT_THAT(file.Mistakes, IsEmpty());
+        EXPECT_THAT(file.Errors, IsEmpty());
         Screen = engine::Instantiate(*design).Get<Panel>();
         Screen->Init(UIManager::Instance().UICamera());
         Screen->Show();
@@ -55,14 +55,14 @@ struct MenusAndLabelsTest : VillageSessionTest {
 };
 
 TEST_F(MenusAndLabelsTest, OneMenuIsOpenAtATime) {
-    const CameraOfTest camera;
+    const TestVillageCamera camera;
     ShowMenus({"buildings", "chat"});
-    auto &buildings = Get<MenuOfTest>("buildings"), &chat = Get<MenuOfTest>("chat");
+    auto &buildings = GetComponent<MenuOfTest>("buildings"), &chat = GetComponent<MenuOfTest>("chat");
     auto& header = dynamic_cast<HeaderOfTest&>(*Screen);
     buildings.OnChangeMenuState();
     EXPECT_FALSE(IsInputFree());
     buildings.OnChangeMenuState();
-    header.HideCurrentMenu([] { Diary::Add("not while it moves"); });
+    header.HideCurrentMenu([] { CallLog::Add("not while it moves"); });
     EXPECT_TRUE(buildings.IsMenuOpened());
     Move();
     EXPECT_TRUE(IsInputFree());
@@ -70,9 +70,9 @@ TEST_F(MenusAndLabelsTest, OneMenuIsOpenAtATime) {
     EXPECT_FALSE(buildings.IsMenuOpened());
     EXPECT_EQ(camera.Locks, 1);
     Move();
-    header.HideCurrentMenu([] { Diary::Add("free"); });
+    header.HideCurrentMenu([] { CallLog::Add("free"); });
     Move();
-    EXPECT_THAT(Diary::Take(), ElementsAre("buildings is open", "chat is open", "free"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("buildings is open", "chat is open", "free"));
     EXPECT_FALSE(chat.IsMenuOpened() || header.CurrentMenu());
 
     chat.OnChangeMenuState();
@@ -86,17 +86,17 @@ TEST_F(MenusAndLabelsTest, TextsPushDownThoseBelowThem) {
     Show("", R"({ "name": "item", "template": "templates/ui/kit/text_rows",
                   "components": [{ "type": "TextLabelsScrollItem", "m_labels": ["@item/text", "@item/more"] }],
                   "children": [{ "name": "more", "template": "templates/ui/kit/paragraph" }] })");
-    auto& item = Get<TextLabelsScrollItem>("item");
+    auto& item = GetComponent<TextLabelsScrollItem>("item");
     const auto gap = [&] {
         Tick();
-        return Get<ZRText>("text").GetObject().Position().Y - Get<ZRText>("more").GetObject().Position().Y;
+        return GetComponent<ZRText>("text").GetObject().Position().Y - GetComponent<ZRText>("more").GetObject().Position().Y;
     };
     item.SetLabels({"short", "second"});
     const float before = gap();
     std::string text = "long";
     for (int i = 0; i < 60; ++i) text += " and longer";
     item.SetLabels({text});
-    EXPECT_EQ(Get<ZRText>("more").Text(), "second");
+    EXPECT_EQ(GetComponent<ZRText>("more").Text(), "second");
     EXPECT_GT(gap(), before);
     EXPECT_THROW(item.SetLabels({"one", "two", "three"}), base::ArgumentOutOfRangeException);
 }

@@ -11,30 +11,30 @@ using testing::ElementsAre;
 using namespace ZR_Client::UI::Village;
 
 struct MoneyAndTimeTest : VillageSessionTest {
-    std::string TextOf(std::string_view name) const { return Get<ZRText>(name).Text(); }
+    std::string TextOf(std::string_view name) const { return GetComponent<ZRText>(name).Text(); }
     void Wait(TimeSpan time) {
         World->Clock.Advance(time);
         Tick();
     }
-    void Hold(std::string_view button, int frames) {
-        Get<Control>(button).Down();
+    void HoldButton(std::string_view button, int frames) {
+        GetComponent<Control>(button).Down();
         while (frames-- > 0) Tick();
-        Get<Control>(button).Release();
+        GetComponent<Control>(button).Release();
     }
 };
 
 TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
-    Show("", Widget("buy", "kit/price_button", {},
+    Show("", MakeWidget("buy", "kit/price_button", {},
                     R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
-    const auto color = [&] { return Get<ZRText>("amount").Style().Color; };
+    const auto color = [&] { return GetComponent<ZRText>("amount").Style().Color; };
     const auto& colors = UIManager::Instance().ColorSettings();
 
     const engine::Color before = color();
-    Get<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
+    GetComponent<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
     EXPECT_EQ(TextOf("amount"), "1 234 567");
     EXPECT_EQ(color(), before);
 
-    auto& offer = Get<StoreDescCostBehaviour>("buy");
+    auto& offer = GetComponent<StoreDescCostBehaviour>("buy");
     const int32_t more = Village().GetResourceCount(ResourceType::Premium) + 1;
     offer.SetDesc(more, ResourceType::Premium);
     EXPECT_EQ(color(), colors.GetNoEnoughMoney());
@@ -43,8 +43,8 @@ TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
 }
 
 TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
-    Show("", Widget("gold", "kit/counter", {}));
-    auto& gold = Get<IncrementalCounterBehaviour>("gold");
+    Show("", MakeWidget("gold", "kit/counter", {}));
+    auto& gold = GetComponent<IncrementalCounterBehaviour>("gold");
     gold.SetCounterInstant(100);
     gold.SetCounter(20'000'001);
     EXPECT_EQ(TextOf("amount"), "100");
@@ -55,23 +55,23 @@ TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
 }
 
 TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
-    Show("", Widget("count", "kit/count", {}));
-    auto& count = Get<ChangeableCountBehaviour>("count");
-    count.EventOnCountChanged += [](int32_t number) { engine::Diary::Add(std::to_string(number)); };
+    Show("", MakeWidget("count", "kit/count", {}));
+    auto& count = GetComponent<ChangeableCountBehaviour>("count");
+    count.EventOnCountChanged += [](int32_t number) { engine::CallLog::Add(std::to_string(number)); };
     count.SetCount(5, 3, true);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("3"));
-    EXPECT_FALSE(Get<Control>("more").IsOn());
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
+    EXPECT_FALSE(GetComponent<Control>("more").IsOn());
 
     count.SetCount(4, 100, false);
-    Hold("less", 1);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("3"));
-    Hold("more", 50); // for one second, with six steps a second after the first half
+    HoldButton("less", 1);
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
+    HoldButton("more", 50); // for one second, with six steps a second after the first half
     const int32_t held = count.Count();
     EXPECT_TRUE(held > 6 && held < 12) << held;
-    Hold("less", 50);
+    HoldButton("less", 50);
     EXPECT_EQ(count.Count(), 3) << "down as fast as up";
 
-    auto& field = Get<engine::InputField>("number");
+    auto& field = GetComponent<engine::InputField>("number");
     field.SetText("many");
     EXPECT_EQ(count.Count(), 3);
     field.SetText("250");
@@ -79,11 +79,11 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
 }
 
 TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
-    Show("", Widget("timer", "kit/timer", {}));
-    auto& timer = Get<VillageTimerBehaviour>("timer");
+    Show("", MakeWidget("timer", "kit/timer", {}));
+    auto& timer = GetComponent<VillageTimerBehaviour>("timer");
     int updates = 0;
     timer.EventTimerUpdated += [&](TimeSpan) { ++updates; };
-    timer.EventTimerFinished += [] { engine::Diary::Add("finished"); };
+    timer.EventTimerFinished += [] { engine::CallLog::Add("finished"); };
 
     timer.SetFinishTime(World->UtcNow() + TimeSpan(1, 5, 30));
     EXPECT_EQ(TextOf("time"), "1h 5min ");
@@ -93,7 +93,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     EXPECT_EQ(TextOf("time"), "1h 4min ");
     Wait(3h);
     Wait(1h);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("finished"));
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("finished"));
     EXPECT_FALSE(timer.IsEnabled());
     EXPECT_EQ(TextOf("time"), "0s");
 
@@ -105,9 +105,9 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
 }
 
 TEST_F(MoneyAndTimeTest, AMessageTellsItsAgeAlsoAtFullHours) {
-    Show("", Widget("time", "kit/label", {}) + Widget("message", "kit/paragraph", {}) +
-                 Widget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
-    auto& stamp = Get<TimeStampBehaviour>("stamp");
+    Show("", MakeWidget("time", "kit/label", {}) + MakeWidget("message", "kit/paragraph", {}) +
+                 MakeWidget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
+    auto& stamp = GetComponent<TimeStampBehaviour>("stamp");
     stamp.SetTime(World->UtcNow());
     Tick();
     EXPECT_EQ(TextOf("time"), "");
@@ -120,7 +120,7 @@ TEST_F(MoneyAndTimeTest, ABarGlidesToItsValue) {
         "",
         R"({ "name": "bar", "components": [{ "type": "Rectangle" }, { "type": "SmoothProgressBar", "m_image": "@bar/fill" }],
                   "children": [{ "name": "fill", "components": [{ "type": "Rectangle" }, { "type": "Image" }] }] })");
-    auto& bar = Get<SmoothProgressBar>("bar");
+    auto& bar = GetComponent<SmoothProgressBar>("bar");
     bar.SetValue(0.5f);
     for (int i = 0; i < 12; ++i) Tick();
     EXPECT_NEAR(bar.Value(), 0.25f, 0.05f);

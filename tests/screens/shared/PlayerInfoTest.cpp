@@ -11,61 +11,61 @@ namespace {
 using testing::IsEmpty;
 
 struct PlayerInfoTest : VillageSessionTest {
-    bool IsSeen(std::string_view name) const { return Screen->GetObject().FindBelow(name)->IsActiveInHierarchy(); }
-    std::string TextOf(std::string_view name) const { return Get<ZRText>(name).Text(); }
+    bool IsVisible(std::string_view name) const { return Screen->GetObject().FindInChildren(name)->IsActiveInHierarchy(); }
+    std::string TextOf(std::string_view name) const { return GetComponent<ZRText>(name).Text(); }
 };
 
 TEST_F(PlayerInfoTest, TheHeaderTellsWhoThePlayerIs) {
-    Show("", Widget("player_info", "village/player_info", {}));
-    auto& info = Get<PlayerInfoBehaviour>("player_info");
+    Show("", MakeWidget("player_info", "village/player_info", {}));
+    auto& info = GetComponent<PlayerInfoBehaviour>("player_info");
     info.RefreshPlayerInfo();
     Tick();
-    TakePicture("player_info");
-    EXPECT_EQ(TextOf("name"), PlayersSession().PlayerName());
+    SavePicture("player_info");
+    EXPECT_EQ(TextOf("name"), PlayerSession().PlayerName());
     EXPECT_EQ(TextOf("number"), std::to_string(Village().Level()));
     EXPECT_THAT(TextOf("title"), Not(IsEmpty()));
 
     Village().AddVIPPoints(1'000'000);
-    EXPECT_TRUE(IsSeen("konung"));
-    EXPECT_FALSE(IsSeen("points")) << "there is nothing higher";
+    EXPECT_TRUE(IsVisible("konung"));
+    EXPECT_FALSE(IsVisible("points")) << "this is the highest level";
     auto& settings = Profile::Instance().MiscSettings;
     settings.SetVillageTitleDisplayEnabled(false);
     EXPECT_THAT(TextOf("title"), IsEmpty());
-    EXPECT_TRUE(IsSeen("karl"));
+    EXPECT_TRUE(IsVisible("karl"));
     settings.SetVillageTitleDisplayEnabled(true);
 
     Village().BattleGroupID = 5;
-    PlayersSession().BattleGroup.AdminPlayerID = PlayersSession().PlayerDesc.AccountID;
-    PlayersSession().EventChangeAdminBattleGroup.SafeInvoke(PlayersSession().BattleGroup);
-    EXPECT_TRUE(IsSeen("admin"));
-    EXPECT_FALSE(Get<ZRText>("name").IsOn());
+    PlayerSession().BattleGroup.AdminPlayerID = PlayerSession().PlayerDesc.AccountID;
+    PlayerSession().EventChangeAdminBattleGroup.SafeInvoke(PlayerSession().BattleGroup);
+    EXPECT_TRUE(IsVisible("admin"));
+    EXPECT_FALSE(GetComponent<ZRText>("name").IsOn());
     info.ShowContextMenu();
     Tick();
-    TakePicture("player_menu");
-    EXPECT_TRUE(Get<ContextMenuOpener>("player_info").IsMenuOpened());
+    SavePicture("player_menu");
+    EXPECT_TRUE(GetComponent<ContextMenuOpener>("player_info").IsMenuOpened());
 }
 
 TEST_F(PlayerInfoTest, ABadgeIsThereUntilThePlayerHasLooked) {
     auto& viewed = Profile::Instance().MiscSettings.ViewedNewsNotifications;
     viewed.Clear();
     const std::string widgets =
-        Widget("options", "kit/button", {}) +
-        Widget("new", "kit/badge", {},
+        MakeWidget("options", "kit/button", {}) +
+        MakeWidget("new", "kit/badge", {},
                R"({ "type": "OneTimeNotification", "_type": "ChangeWarrior", "_control": "@options" })") +
-        Widget("version", "kit/badge", {}, R"({ "type": "UpdateNotification", "_affectByAnyClick": true })") +
-        Widget("arena", "kit/badge", {}, R"({ "type": "PlayArenaNotification", "_arenaType": "Nemeton" })");
+        MakeWidget("version", "kit/badge", {}, R"({ "type": "UpdateNotification", "_affectByAnyClick": true })") +
+        MakeWidget("arena", "kit/badge", {}, R"({ "type": "PlayArenaNotification", "_arenaType": "Nemeton" })");
     Show("", widgets);
-    EXPECT_TRUE(IsSeen("new"));
-    auto& version = Get<UpdateNotification>("version");
+    EXPECT_TRUE(IsVisible("new"));
+    auto& version = GetComponent<UpdateNotification>("version");
     version.UpdateSettings(OneTimeNotificationType::OptionsButtons, "none");
-    EXPECT_FALSE(IsSeen("version"));
+    EXPECT_FALSE(IsVisible("version"));
     version.UpdateSettings(OneTimeNotificationType::OptionsButtons, "");
-    EXPECT_TRUE(IsSeen("version"));
+    EXPECT_TRUE(IsVisible("version"));
     ScreenTest::Tap("options");
     ScreenTest::Tap("options");
-    EXPECT_FALSE(IsSeen("new") || IsSeen("version"));
+    EXPECT_FALSE(IsVisible("new") || IsVisible("version"));
     EXPECT_THAT(viewed, testing::UnorderedElementsAre("ChangeWarrior", "OptionsButtons_"));
-    EXPECT_EQ(IsSeen("arena"), Village().PlayerStatisticDesc.GetTotalBattlesAtArena(ArenaType::Nemeton) == 0);
+    EXPECT_EQ(IsVisible("arena"), Village().PlayerStatisticDesc.GetTotalBattlesAtArena(ArenaType::Nemeton) == 0);
 }
 
 }

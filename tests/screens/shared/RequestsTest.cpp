@@ -1,11 +1,11 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/MissingMoney.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/CardDeeds.h"
-#include "client/village/deeds/ChatDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/CardActions.h"
+#include "client/village/actions/ChatActions.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
 #include "engine/ui/InputField.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/kinds/Arenas.h"
@@ -18,9 +18,9 @@
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/StoredReplays.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/chat/CommunicationsPanel.h"
-#include "screens/contests/PersonalChallengesTab.h"
+#include "screens/challenges/PersonalChallengesTab.h"
 #include "screens/friends/BattleHistory.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
@@ -48,56 +48,56 @@ using testing::Contains;
 struct RequestsTest;
 
 /// A request to the village host during which the player has to wait.
-struct Request {
+struct RequestCase {
     const char* Message;
     void (*Press)(RequestsTest&);
-    void (*Refuse)(VillageHostOfTest&) = nullptr; ///< if the answer can contain an error; otherwise the host ends the
+    void (*Refuse)(TestVillageHost&) = nullptr; ///< if the answer can contain an error; otherwise the host ends the
                                                   ///< connection
 };
 
-struct RequestsTest : LivelyVillage, testing::WithParamInterface<Request> {
+struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase> {
     static constexpr std::string_view Panels = "templates/scripts/ui/panels/";
 
     template <class P = Panel> P& Open(const char* screen) {
-        return dynamic_cast<P&>(LivelyVillage::Open(std::string(Panels) + screen));
+        return dynamic_cast<P&>(FilledVillageTest::Open(std::string(Panels) + screen));
     }
     template <class T> static T& Find(const Panel& screen) {
-        return *screen.GetObject().GetBelow<T>(engine::Inactive::Included);
+        return *screen.GetObject().GetInChildren<T>(engine::Inactive::Included);
     }
     /// Confirms the open board.
-    void SayYes() {
-        Wait();
+    void ConfirmBoard() {
+        WaitForBoard();
         Tap(0);
-        Frames(5);
+        RunFrames(5);
     }
     /// Waits until the host receives this message.
-    std::string WaitFor(std::string_view message) {
+    std::string WaitForMessage(std::string_view message) {
         std::string found;
         StepUntil([&, this] {
-            for (const std::string& told : Host->Told())
+            for (const std::string& told : Host->PopMessages())
                 if (told.starts_with(message)) found = told;
             return !found.empty();
         });
         return found;
     }
-    void Answer(std::string_view question) { EXPECT_TRUE(AnswerTo(WaitFor(question))); }
+    void Answer(std::string_view question) { EXPECT_TRUE(AnswerRequest(WaitForMessage(question))); }
     /// Shows the player's emotes, and those for sale.
     Panel& OpenEmotes() {
         Panel& emotes = Open("VillageSubpanels/ProfileCollection");
-        Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
+        Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
             answer.AllPlayerSmileys = {SmileyType::Laugh, SmileyType::Cry};
             answer.UsedPlayerSmileys = {SmileyType::Laugh};
             answer.BuyableSmileys = {SmileyType::Cool};
         });
-        StepUntil([&] { return emotes.GetObject().GetAllBelow<ProfileCollectionSmiley>().Count() == 3; });
-        Frames(5);
+        StepUntil([&] { return emotes.GetObject().GetAllInChildren<ProfileCollectionSmiley>().Count() == 3; });
+        RunFrames(5);
         return emotes;
     }
 
     void Press() {
-        Host->Told();
+        Host->PopMessages();
         GetParam().Press(*this);
-        WaitFor(GetParam().Message);
+        WaitForMessage(GetParam().Message);
     }
 };
 
@@ -105,64 +105,64 @@ TEST_P(RequestsTest, ThePlayerGoesOnWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
         World->Clock.Advance(std::chrono::seconds(30)); // a slow answer
-        Frames(5);
+        RunFrames(5);
         GetParam().Refuse(*Host);
-        GoOn();
-        Wait();
-        EXPECT_TRUE(Boards().CurrentMessage()) << "he isn't told why";
+        RunPendingWork();
+        WaitForBoard();
+        EXPECT_TRUE(Boards().CurrentMessage()) << "the player must be told why";
         while (Boards().CurrentMessage()) Hide();
         EXPECT_TRUE(IsInputFree());
         Press();
     }
-    Host->Leave(); // immediately, or after a long silence
-    Frames(5);
-    Boards().ShowDisconnectMessage(Note("begins anew"), "");
-    Wait();
+    Host->CloseConnection(); // immediately, or after a long silence
+    RunFrames(5);
+    Boards().ShowDisconnectMessage(MakeLogger("begins anew"), "");
+    WaitForBoard();
     EXPECT_TRUE(IsInputFree());
-    while (Boards().CurrentMessage() && Shown() != UIMessageBoardType::Disconnected &&
-           Shown() != UIMessageBoardType::NoInternetConnection)
+    while (Boards().CurrentMessage() && GetShownType() != UIMessageBoardType::Disconnected &&
+           GetShownType() != UIMessageBoardType::NoInternetConnection)
         Hide();
-    engine::Diary::Take();
+    engine::CallLog::PopLines();
     Tap(0);
-    EXPECT_THAT(engine::Diary::Take(), Contains("begins anew"));
+    EXPECT_THAT(engine::CallLog::PopLines(), Contains("begins anew"));
 }
 
-const Request Requests[] = {
+const RequestCase RequestCases[] = {
     {"CmdChangeNameDesc",
      [](RequestsTest& at) {
          at.Village().SetFreeRenameCount(1);
          at.Open<ProfilePlayerSubpanel>("VillageSubpanels/ProfilePlayer").OnChangeNameClick();
-         at.Wait();
-         RequestsTest::Board().GetObject().GetBelow<InputFieldAdapter>()->SetText("Sigrun");
-         at.SayYes();
+         at.WaitForBoard();
+         RequestsTest::Board().GetObject().GetInChildren<InputFieldAdapter>()->SetText("Sigrun");
+         at.ConfirmBoard();
      },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.Answer = TextMessage::WrongPlayerName; });
      }},
     {"CmdDeleteAccountDesc",
      [](RequestsTest& at) {
          at.Open<ProfileAccountSubpanel>("VillageSubpanels/ProfileAccount").OnDeleteAccountClick();
-         at.Wait();
-         RequestsTest::Board().GetObject().GetBelow<ZRInputField>()->SetText("DELETE");
-         at.SayYes();
+         at.WaitForBoard();
+         RequestsTest::Board().GetObject().GetInChildren<ZRInputField>()->SetText("DELETE");
+         at.ConfirmBoard();
      },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdDeleteAccountAnswerDesc>(
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdDeleteAccountAnswerDesc>(
              [](auto& answer) { answer.DisallowReason = DeleteAccountDisallowReason::ClanLeader; });
      }},
     {"CmdGetSmileysDesc", [](RequestsTest& at) { at.Open("VillageSubpanels/ProfileCollection"); }},
     {"CmdBuySmileyDesc",
      [](RequestsTest& at) {
-         at.OpenEmotes().GetObject().GetAllBelow<ProfileCollectionSmiley>()[2]->OnBuyClick();
-         at.SayYes();
+         at.OpenEmotes().GetObject().GetAllInChildren<ProfileCollectionSmiley>()[2]->OnBuyClick();
+         at.ConfirmBoard();
      }},
     {"CmdAddWithReplacementToSmileysUsedInBattleDesc",
      [](RequestsTest& at) {
          Panel& emotes = at.OpenEmotes();
-         emotes.GetObject().GetAllBelow<ProfileCollectionSmiley>()[1]->OnUseClick();
+         emotes.GetObject().GetAllInChildren<ProfileCollectionSmiley>()[1]->OnUseClick();
          const auto worn = emotes.GetObject().Find("content/ready/worn")->Child(0).Get<RequestsTest::Control>();
          worn->Down();
-         worn->Lift();
+         worn->ClickAndRelease();
      }},
     {"CmdGetLeaderboardDesc",
      [](RequestsTest& at) {
@@ -184,35 +184,35 @@ const Request Requests[] = {
      [](RequestsTest& at) {
          VillageSubpanels::ShowStatistics(at.Open("SubpanelsContainer/LeaderboardsPanel"),
                                           StatisticsOpenerType::Leaderboard, 77, nullptr);
-         at.WaitFor("CmdGetPlayerStatisticInfoDesc");
-         at.Host->Say<CmdGetPlayerStatisticInfoAnswerDesc>();
+         at.WaitForMessage("CmdGetPlayerStatisticInfoDesc");
+         at.Host->SendToClient<CmdGetPlayerStatisticInfoAnswerDesc>();
      }},
     {"CmdTakeLeagueRewardDesc",
      [](RequestsTest& at) {
          const Panel& screen = at.Open("SubpanelsContainer/LeaderboardsPanel");
-         at.Frames(5);
-         screen.GetObject().GetAllBelow<LeagueIntermediateRewardBehaviour>()[3]->OnRewardTakeClicked();
-         at.SayYes();
+         at.RunFrames(5);
+         screen.GetObject().GetAllInChildren<LeagueIntermediateRewardBehaviour>()[3]->OnRewardTakeClicked();
+         at.ConfirmBoard();
      }},
     {"CmdTakeBattlePassRewardDesc",
      [](RequestsTest& at) {
          at.Open<BattlePassPanel>("VillageOverlayUpperContainer/BattlePassPanel")
              .Rewards()[0]
              ->OnFreeRewardTakeClicked();
-         at.SayYes();
+         at.ConfirmBoard();
      }},
     {"CmdBattlePassOpenNextLevelDesc",
      [](RequestsTest& at) {
-         PlayersBattlePass().LastUnlockedLevel = 7;
+         PlayerBattlePass().LastUnlockedLevel = 7;
          RequestsTest::Find<BattlePassSkipLevelBehaviour>(at.Open("VillageOverlayUpperContainer/BattlePassPanel"))
              .OnSkipButtonClick();
-         at.SayYes();
+         at.ConfirmBoard();
      }},
     {"CmdTakeBattlePassCacheDesc",
      [](RequestsTest& at) {
-         PlayersBattlePass().PrevSeasonCache = 300;
+         PlayerBattlePass().PrevSeasonCache = 300;
          BattlePassProgressBehaviour::Open(at.Open("UIVillageFrontend/MainVillagePanel"));
-         at.SayYes();
+         at.ConfirmBoard();
      }},
     {"CmdJoinChallengeDesc",
      [](RequestsTest& at) {
@@ -220,14 +220,14 @@ const Request Requests[] = {
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
          all.JoinTheChallengeClick(); // joining is free, and needs no confirmation
      }},
-    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(at.SellCard(), ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyCardDesc", [](RequestsTest& at) { PlayerActions::BuyCard(at.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& at) {
          const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
          at.Answer("CmdGetKnorrEquipmentDesc");
          at.WaitForScreens();
          RequestsTest::Find<KnorrStoreItemBehaviour>(arms).EventOnBuyButtonClick.SafeInvoke();
-         at.SayYes();
+         at.ConfirmBoard();
      }},
     {"CmdStartSmithingProcessDesc",
      [](RequestsTest& at) {
@@ -235,20 +235,20 @@ const Request Requests[] = {
          forge.SetQuality(MaterialQuality::Trash);
          at.Village().InventoryJunk->AddMaterials(forge.Desc().Materials);
          forge.OnCraftActiveClick();
-         at.SayYes();
+         at.ConfirmBoard();
      }},
     {"CmdCancelProductionProcessDesc",
      [](RequestsTest& at) {
          at.Open("VillageSubpanels/SmithProcesses");
-         Deeds::CancelProductionProcess(0);
+         PlayerActions::CancelProductionProcess(0);
      }},
     {"CmdDestroyEquipmentItemDesc",
-     [](RequestsTest& at) { Deeds::DestroyItem(at.Village().InventoryEquip->Inventory().begin()->Key); }},
+     [](RequestsTest& at) { PlayerActions::DestroyItem(at.Village().InventoryEquip->Inventory().begin()->Key); }},
     {"CmdCollectVidezevudOfferingsDesc",
      [](RequestsTest& at) {
          at.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
          PanelExtentions::DoOnceAsync(at.Open("UIVillageFrontend/VidezevudPanel"),
-                                      [] { return Deeds::CollectChest(0); });
+                                      [] { return PlayerActions::CollectChest(0); });
      }},
     {"CmdStartRunespellProcessDesc",
      [](RequestsTest& at) {
@@ -256,37 +256,37 @@ const Request Requests[] = {
          const Panel& shrine = at.Open("UIVillageFrontend/ShrinePanel");
          RequestsTest::Find<ShrineGlyphCraftView>(shrine).OnCraftClick();
      },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdStartRunespellProcessAnswerDesc>(
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdStartRunespellProcessAnswerDesc>(
              [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
      }},
-    {"CmdInviteFriendDesc", [](RequestsTest& at) { Deeds::InviteFriend(77); },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+    {"CmdInviteFriendDesc", [](RequestsTest& at) { PlayerActions::InviteFriend(77); },
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Invite;
              answer.OperationResult = FriendOperationResult::TooManyFriends;
              answer.FriendId = 77;
          });
      }},
-    {"CmdAddFriendDesc", [](RequestsTest& at) { Deeds::AddFriendFromClient(77); },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+    {"CmdAddFriendDesc", [](RequestsTest& at) { PlayerActions::AddFriendFromClient(77); },
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Add;
              answer.OperationResult = FriendOperationResult::TargetPlayerHasTooManyFriends;
          });
      }},
-    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { Deeds::InviteToBattleGroup(77, "Ylva"); }},
+    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { PlayerActions::InviteToBattleGroup(77, "Ylva"); }},
     {"CmdGetReplayRequestDesc",
      [](RequestsTest& at) {
          auto& battles = at.Open<BattleHistoryPanel>("SubpanelsContainer/BattleHistoryPanel");
          battles.UpdateInfo({}, {{.BattleId = 7, .ArenaType = ArenaType::Trollheim}});
          RequestsTest::Find<ReplayBehaviour>(battles).Watch();
      },
-     [](VillageHostOfTest& host) {
-         host.Say<CmdGetReplayAnswerDesc>(
+     [](TestVillageHost& host) {
+         host.SendToClient<CmdGetReplayAnswerDesc>(
              [](auto& answer) { answer.ResponseCode = CmdGetReplayResponseCode::ReplayDeleted; });
      }},
-    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)Deeds::SharedReplay("Look!", 7); }},
+    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)PlayerActions::SharedReplay("Look!", 7); }},
     {"CmdGetAdditionalInfoFriendDesc",
      [](RequestsTest& at) {
          at.Session->Friends.FriendIds = {77};
@@ -298,11 +298,11 @@ const Request Requests[] = {
          auto& chats = at.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel");
          chats.OpenChatSubpanel(ChatChannelType::FriendList);
          at.WaitForScreens();
-         const engine::SceneObject& search = *chats.GetObject().FindBelow("results")->Parent();
+         const engine::SceneObject& search = *chats.GetObject().FindInChildren("results")->Parent();
          search.Find("name/line")->Get<engine::InputField>()->SetText("Ylva");
          at.TapOn(chats, *search.Find("name/find"));
      },
-     [](VillageHostOfTest& host) { host.Say<CmdFindFriendsByNameAnswerDesc>(); }},
+     [](TestVillageHost& host) { host.SendToClient<CmdFindFriendsByNameAnswerDesc>(); }},
     {"CmdGetPlayerReplayInfosRequestDesc",
      [](RequestsTest& at) {
          at.Open("SubpanelsContainer/LeaderboardsPanel");
@@ -317,10 +317,10 @@ const Request Requests[] = {
     {"CmdConvertResourceDesc",
      [](RequestsTest& at) {
          ShowNotEnoughResourceMessage(ResourceType::Silver, 100, "", nullptr);
-         at.SayYes();
+         at.ConfirmBoard();
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Of, RequestsTest, testing::ValuesIn(Requests),
+INSTANTIATE_TEST_SUITE_P(Of, RequestsTest, testing::ValuesIn(RequestCases),
                          [](const auto& request) { return std::string(request.param.Message); });
 
 }

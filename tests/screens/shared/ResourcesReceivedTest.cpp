@@ -10,63 +10,63 @@ using namespace ZR_Core;
 using testing::ElementsAre;
 
 struct ResourcesReceivedTest : VillageSessionTest {
-    static RewardDesc Reward(RewardType type, const std::string& balance) {
+    static RewardDesc MakeReward(RewardType type, const std::string& balance) {
         return base::FromJson<RewardDesc>(base::Format(R"({{"Type":"{0}","BalanceDesc":{1}}})", type, balance));
     }
-    static RewardDesc Money(const char* type, int32_t count) {
-        return Reward(RewardType::ChangeResourceCount,
+    static RewardDesc MakeMoneyReward(const char* type, int32_t count) {
+        return MakeReward(RewardType::ChangeResourceCount,
                       base::Format(R"({{"ResourceType":"{0}","ResourceCount":{1}}})", type, count));
     }
-    static std::vector<std::string> Items() {
+    static std::vector<std::string> GetShownItems() {
         std::vector<std::string> items;
-        for (const auto& item : Board().GetObject().GetAllBelow<UIRewardItem>())
+        for (const auto& item : Board().GetObject().GetAllInChildren<UIRewardItem>())
             items.push_back(item->GetObject().Get<ItemView>()->Look().Name + " " + item->CountText);
         return items;
     }
 };
 
 TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
-    Ask(UIMessageBoardType::ResourcesReceived,
+    ShowBoard(UIMessageBoardType::ResourcesReceived,
         {BXList<RewardDesc>{
-            Money("Silver", 100), Money("Silver", 50), Money("Premium", 20),
-            Reward(RewardType::Blessing, R"({"CountHours":3})"), Reward(RewardType::Blessing, R"({"CountHours":6})"),
-            Reward(RewardType::VIPPoints, R"({"Count":5})"), Reward(RewardType::VIPPoints, R"({"Count":7})"),
-            Reward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), Reward(RewardType::ComicsEpisode, "{}")}});
-    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
+            MakeMoneyReward("Silver", 100), MakeMoneyReward("Silver", 50), MakeMoneyReward("Premium", 20),
+            MakeReward(RewardType::Blessing, R"({"CountHours":3})"), MakeReward(RewardType::Blessing, R"({"CountHours":6})"),
+            MakeReward(RewardType::VIPPoints, R"({"Count":5})"), MakeReward(RewardType::VIPPoints, R"({"Count":7})"),
+            MakeReward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), MakeReward(RewardType::ComicsEpisode, "{}")}});
+    EXPECT_THAT(GetShownItems(), ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 
     const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
     auto say = [&, id = 900]() mutable {
-        Host->Say<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([&](auto& message) {
             for (int i = 0; i < 3; ++i)
                 message.Cards.Add(CardsHelper::CreateCard(++id, card.ID, card.Qualities.begin()->Key));
         });
     };
     say();
-    EXPECT_EQ(Items().size(), 6);
-    EXPECT_THAT(Items().back(), testing::EndsWith(" 3"));
-    TakePicture("ResourcesReceived");
+    EXPECT_EQ(GetShownItems().size(), 6);
+    EXPECT_THAT(GetShownItems().back(), testing::EndsWith(" 3"));
+    SavePicture("ResourcesReceived");
     Hide();
     say();
 
-    Ask(UIMessageBoardType::ResourcesReceived, {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
+    ShowBoard(UIMessageBoardType::ResourcesReceived, {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
                                                                      {MaterialType::Wood, MaterialQuality::Ordinary, 3},
                                                                      {MaterialType::Wood, MaterialQuality::Trash, 4}},
                                                 BXList<RuneDesc>{{RuneType::Special, 1}}});
-    EXPECT_EQ(Items().size(), 3);
-    EXPECT_THAT(Items()[0], testing::EndsWith(" 6"));
+    EXPECT_EQ(GetShownItems().size(), 3);
+    EXPECT_THAT(GetShownItems()[0], testing::EndsWith(" 6"));
     Hide();
 
     BonusTransmitterDesc bonus;
-    bonus.BalanceDesc = Money("Silver", 10).BalanceDesc;
+    bonus.BalanceDesc = MakeMoneyReward("Silver", 10).BalanceDesc;
     bonus.Count = 4;
-    Ask(UIMessageBoardType::BonusRewards, {ReasonType::NewYear, BXList<BonusTransmitterDesc>{bonus}});
+    ShowBoard(UIMessageBoardType::BonusRewards, {ReasonType::NewYear, BXList<BonusTransmitterDesc>{bonus}});
     EXPECT_EQ(Board().Title(), "Happy new year!");
-    EXPECT_THAT(Items(), ElementsAre("Silver 40"));
+    EXPECT_THAT(GetShownItems(), ElementsAre("Silver 40"));
     Hide();
-    const RewardDesc cards = Reward(RewardType::RandomCards, R"({"Quality":"Special","Count":2})");
-    Ask(UIMessageBoardType::ResourcesReceived, {BXList<RewardDesc>{cards, cards}});
-    ASSERT_EQ(Items().size(), 1);
-    EXPECT_THAT(Items()[0], testing::EndsWith(" 4"));
+    const RewardDesc cards = MakeReward(RewardType::RandomCards, R"({"Quality":"Special","Count":2})");
+    ShowBoard(UIMessageBoardType::ResourcesReceived, {BXList<RewardDesc>{cards, cards}});
+    ASSERT_EQ(GetShownItems().size(), 1);
+    EXPECT_THAT(GetShownItems()[0], testing::EndsWith(" 4"));
 }
 
 /// The rewards of finished seasons, tasks and challenges.
@@ -88,12 +88,12 @@ TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     for (const auto& [id, challenge] : balance.Challenges)
         for (const auto& [score, rewards] : challenge->GuaranteedReward)
             for (const auto& reward : balance.GetRewardDescs(rewards)) add(*reward);
-    Ask(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
-    EXPECT_THAT(Items(), testing::Contains(testing::HasSubstr("Chest")));
-    TakePicture("SeasonsRewards");
+    ShowBoard(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
+    EXPECT_THAT(GetShownItems(), testing::Contains(testing::HasSubstr("Chest")));
+    SavePicture("SeasonsRewards");
     const engine::SceneObject& gift = *Board().GetObject().Find("window/gift");
     EXPECT_LT(Board().Camera()->WorldToScreen(gift.Position()).Y + gift.Get<engine::Rectangle>()->Size().Y / 2, 720)
-        << "there is room above them";
+        << "the items must fit on the screen";
 }
 
 }

@@ -17,10 +17,10 @@ using namespace ZR_Core;
 using testing::IsEmpty;
 
 struct RewardsTest : VillageSessionTest {
-    static RewardDesc Reward(RewardType type, const std::string& balance = "{}") {
+    static RewardDesc MakeReward(RewardType type, const std::string& balance = "{}") {
         return base::FromJson<RewardDesc>(base::Format(R"({{"Type":"{0}","BalanceDesc":{1}}})", type, balance));
     }
-    static std::string Shown(const RewardDesc& reward) {
+    static std::string DescribeShownReward(const RewardDesc& reward) {
         const RewardLook look = RewardLook::Of(reward);
         return look.Name + "|" + look.Count + "|" + look.Picture;
     }
@@ -36,7 +36,7 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
               "Rare card|2|village/artifacts/backs/card_special"},
              {RewardType::Glyphs, R"({"GlyphDesc":{"Count":3,"BalanceID":201}})",
               "|3|village/glyph_icons/glyph_icon_201"}})
-        EXPECT_EQ(Shown(Reward(type, balance)), expected);
+        EXPECT_EQ(DescribeShownReward(MakeReward(type, balance)), expected);
     for (const auto& [id, reward] : Managers::BalanceManager::Instance().Rewards) {
         const RewardLook look = RewardLook::Of(*reward);
         const std::string name = base::Format("{0}, {1}", id, reward->Type());
@@ -48,12 +48,12 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
 
 TEST_F(RewardsTest, EmotesHaveTheirOwnFaces) {
     for (const char* widget : {"kit/reward", "kit/reward_card", "tasks/reward"}) {
-        Show("", Widget("item", widget, {}));
-        Get<UIRewardItem>("item").SetInfo(Reward(RewardType::Smiley, R"({"SmileyType":"Raven"})"));
-        const auto emote = Get<UIRewardItem>("item").GetObject().GetBelow<BattleSmiley>();
+        Show("", MakeWidget("item", widget, {}));
+        GetComponent<UIRewardItem>("item").SetInfo(MakeReward(RewardType::Smiley, R"({"SmileyType":"Raven"})"));
+        const auto emote = GetComponent<UIRewardItem>("item").GetObject().GetInChildren<BattleSmiley>();
         ASSERT_TRUE(emote) << widget;
         EXPECT_EQ(emote->Type(), SmileyType::Raven);
-        EXPECT_FALSE(Get<ItemView>("item").Look().Picture.size()) << "a face lies behind it";
+        EXPECT_FALSE(GetComponent<ItemView>("item").Look().Picture.size()) << "the portrait is behind it";
     }
 }
 
@@ -61,14 +61,14 @@ struct HeaderOfTest final : IVillageHeader {
     HeaderOfTest() { BX::Core::SingletonManual<IVillageHeader>::SetInstance(this); }
     ~HeaderOfTest() override { BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr); }
     void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown) override {
-        engine::Diary::Add(base::EnumText(type));
+        engine::CallLog::Add(base::EnumText(type));
     }
 };
 
 TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasHim) {
     const HeaderOfTest header;
-    Show("", Widget("item", "kit/reward", {}));
-    auto& item = Get<UIRewardItem>("item");
+    Show("", MakeWidget("item", "kit/reward", {}));
+    auto& item = GetComponent<UIRewardItem>("item");
     CharacterRewardDesc reward;
     reward.UseResourceEquivalent = true;
     reward.ResourceEquivalent = {300, ResourceType::Premium};
@@ -78,22 +78,22 @@ TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasHim) {
         item.OnInfoButtonClick();
         const bool isOwned = Village().Arsenal().HasCharacterOfType(reward.CharacterType);
         EXPECT_EQ(item.CountText, isOwned ? "300" : "");
-        EXPECT_EQ(engine::Diary::Take().size(), isOwned ? 0 : 1);
+        EXPECT_EQ(engine::CallLog::PopLines().size(), isOwned ? 0 : 1);
     }
     item.Clean();
     item.OnInfoButtonClick();
-    EXPECT_THAT(engine::Diary::Take(), IsEmpty()) << "of the hero before";
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty()) << "shown for the previous hero";
 }
 
 TEST_F(RewardsTest, AnExtraStandsInBrackets) {
-    Show("", Widget("item", "kit/reward", {}, R"({ "type": "UIRewardItemExtra" })"));
-    auto& item = Get<UIRewardItemExtra>("item");
+    Show("", MakeWidget("item", "kit/reward", {}, R"({ "type": "UIRewardItemExtra" })"));
+    auto& item = GetComponent<UIRewardItemExtra>("item");
     item.SetInfo(ResourceType::Silver, 5);
     item.ExtraCount = 2;
     item.ExtraRewardDisplayMode = UIRewardItemExtra::DisplayMode::Active;
-    EXPECT_EQ(Get<ZRText>("amount").Text(), "5");
+    EXPECT_EQ(GetComponent<ZRText>("amount").Text(), "5");
     item.UpdateCount();
-    EXPECT_THAT(Get<ZRText>("amount").Text(), testing::MatchesRegex("5<color=#.*>\\(\\+2\\)</color>"));
+    EXPECT_THAT(GetComponent<ZRText>("amount").Text(), testing::MatchesRegex("5<color=#.*>\\(\\+2\\)</color>"));
 }
 
 }

@@ -10,8 +10,8 @@ namespace {
 using testing::HasSubstr;
 
 struct SharedOptionsTest : ClanScreensTest {
-    static constexpr int32_t Steinvor = 1008; // a veteran
-    BXList<ContextButtonSettings> Invitation(int32_t player) {
+    static constexpr int32_t OtherPlayer = 1008; // a veteran
+    BXList<ContextButtonSettings> GetInvitationOptions(int32_t player) {
         const auto options = std::make_shared<BXList<ContextButtonSettings>>();
         Await(ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player, {}));
         return *options;
@@ -21,28 +21,28 @@ struct SharedOptionsTest : ClanScreensTest {
 TEST_F(SharedOptionsTest, WhoMayInviteIsOfferedIt) {
     const ZR::MetagameService::Clans::CreateClanRequest wolves{
         .Name = "Wolves", .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open, .CountryCode = "gb"};
-    EXPECT_TRUE(Invitation(Steinvor).empty()) << "she has no clan herself";
-    AsBob([&](auto& clans) { return clans.CreateClan(wolves, {}); });
-    Await(PlayersClans().JoinClan({.ClanId = BobsClans->ClanID()}, {}));
-    EXPECT_TRUE(Invitation(Steinvor).empty()) << "she is a mere member";
-    AsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::Recruiter}, {}); });
-    EXPECT_TRUE(Invitation(Bob).empty()) << "he is there, and too new for clans";
-    EXPECT_TRUE(Invitation(987654).empty()) << "there is nobody of this number";
+    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "the player has no clan";
+    RunAsBob([&](auto& clans) { return clans.CreateClan(wolves, {}); });
+    Await(PlayerClans().JoinClan({.ClanId = BobClanController->ClanID()}, {}));
+    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "ordinary members can't invite";
+    RunAsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::Recruiter}, {}); });
+    EXPECT_TRUE(GetInvitationOptions(Bob).empty()) << "Bob's level is too low for clans";
+    EXPECT_TRUE(GetInvitationOptions(987654).empty()) << "there is no player with this ID";
 
-    const auto options = Invitation(Steinvor);
+    const auto options = GetInvitationOptions(OtherPlayer);
     ASSERT_EQ(options.Count(), 1);
     EXPECT_THAT(options[0].Name, HasSubstr("(2/"));
     EXPECT_FALSE(options[0].Locker());
     options[0].Callback();
     StepUntil([&] { return options[0].Locker(); });
-    EXPECT_TRUE(Invitation(Steinvor).empty()) << "until he has answered";
+    EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "until the invitation has been answered";
 }
 
 struct AdvertOptionTest : VillageSessionTest, IAdverts {
     AdvertOptionTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
     ~AdvertOptionTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
-    Duskel::Async::Task<bool> ShowAdAsync() override { return Seen(); }
-    static Duskel::Async::Task<bool> Seen() { co_return true; }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return WatchAdvert(); }
+    static Duskel::Async::Task<bool> WatchAdvert() { co_return true; }
     void SetApplicationMuted(bool) override {}
 };
 
@@ -57,10 +57,10 @@ TEST_F(AdvertOptionTest, SavesTimeAsLongAsThereAreSome) {
     EXPECT_TRUE(option.Locker());
     left = 1;
     EXPECT_FALSE(option.Locker());
-    Host->Told();
+    Host->PopMessages();
     option.Callback();
-    Frames(5);
-    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdSpeedUpUpgradeForAdDesc")));
+    RunFrames(5);
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdSpeedUpUpgradeForAdDesc")));
     EXPECT_TRUE(option.Locker());
 }
 

@@ -33,34 +33,34 @@ struct StageTest : ScreenTest {
         Source.SetActive(false);
         Cards().CreateCurve();
     }
-    Stage& Theatre() const { return Get<Stage>("stage"); }
-    BezierCurveController& Carousel() const { return Get<BezierCurveController>("carousel"); }
+    Stage& GetStage() const { return GetComponent<Stage>("stage"); }
+    BezierCurveController& Carousel() const { return GetComponent<BezierCurveController>("carousel"); }
     UnpackedResourceCardsPositionController& Cards() const {
-        return Get<UnpackedResourceCardsPositionController>("cards");
+        return GetComponent<UnpackedResourceCardsPositionController>("cards");
     }
 
     void FillCarousel(int32_t count, int32_t inTheMiddle) {
         BXList<BezierCurveController::Item> items;
         std::vector<std::any> numbers;
         for (int32_t i = 0; i < count; ++i) {
-            items.Add(*Theatre().Put(Source, Carousel().GetObject()).Get<BezierCurveItem>());
+            items.Add(*GetStage().AddCopy(Source, Carousel().GetObject()).Get<BezierCurveItem>());
             numbers.emplace_back(i);
         }
         Carousel().InitializeSlots(items, inTheMiddle);
         Carousel().UpdateItemsWith(numbers);
         Wait();
     }
-    static int32_t NumberOf(const engine::Handle<BezierCurveItem>& item) {
+    static int32_t GetNumber(const engine::Handle<BezierCurveItem>& item) {
         return dynamic_cast<NumberOnCarousel&>(*item).Number;
     }
-    int32_t InTheMiddle() const {
+    int32_t GetMiddleNumber() const {
         const auto* item = Carousel().Elements().Find([](const auto& one) { return one->IsSelected; });
-        return item ? NumberOf(*item) : -1;
+        return item ? GetNumber(*item) : -1;
     }
     UnpackedResourceCard& AddCard(int32_t silver) {
         auto& card =
-            *Theatre()
-                 .Put(*engine::Resources::Load<engine::SceneObject>("templates/ui/resource_card"), Cards().GetObject())
+            *GetStage()
+                 .AddCopy(*engine::Resources::Load<engine::SceneObject>("templates/ui/resource_card"), Cards().GetObject())
                  .Get<UnpackedResourceCard>();
         card.SetInfo(ResourceType::Silver, silver);
         Cards().InsertElement(card);
@@ -71,7 +71,7 @@ struct StageTest : ScreenTest {
         for (int32_t i = 0; i < 100; ++i) Tick();
     }
     Vector2f PointOf(const engine::SceneObject& thing) const {
-        const Vector3f point = Theatre().Camera()->WorldToScreen(thing.Position());
+        const Vector3f point = GetStage().Camera()->WorldToScreen(thing.Position());
         return {point.X, point.Y};
     }
     void Drag(Vector2f from, float way) {
@@ -92,32 +92,32 @@ struct StageTest : ScreenTest {
 TEST_F(StageTest, FingersReachWhatStandsThereUntilTheScreenHides) {
     engine::Handle<UnpackedResourceCard> card(AddCard(5));
     Wait();
-    card->EventClick += [](UnpackedResourceCard& touched) { engine::Diary::Add(std::to_string(touched.Count)); };
+    card->EventClick += [](UnpackedResourceCard& touched) { engine::CallLog::Add(std::to_string(touched.Count)); };
     const Vector2f point = PointOf(card->GetObject());
     Drag(point, 0);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("5"));
-    Theatre().SetDepth(85);
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("5"));
+    GetStage().SetDepth(85);
     Drag(point, 0);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("5"));
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("5"));
     Screen->Hide();
     EXPECT_FALSE(card);
     Drag(point, 0);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre());
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre());
 }
 
 TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     FillCarousel(5, 0);
-    EXPECT_EQ(InTheMiddle(), 0);
+    EXPECT_EQ(GetMiddleNumber(), 0);
     const auto& item = Carousel().Elements()[0]->GetObject();
     EXPECT_NEAR(PointOf(item).X, 640, 1);
     Drag(PointOf(item), -70);
-    EXPECT_EQ(InTheMiddle(), 0) << "it wasn't far enough";
+    EXPECT_EQ(GetMiddleNumber(), 0) << "the drag was too short";
     Drag(PointOf(item), -80);
-    EXPECT_EQ(InTheMiddle(), 1);
+    EXPECT_EQ(GetMiddleNumber(), 1);
     Drag(PointOf(item), 80);
-    EXPECT_EQ(InTheMiddle(), 0) << "and back";
+    EXPECT_EQ(GetMiddleNumber(), 0) << "and back";
     Drag(PointOf(item), 300);
-    EXPECT_EQ(InTheMiddle(), 0) << "there is nobody before the first";
+    EXPECT_EQ(GetMiddleNumber(), 0) << "there is nothing before the first slot";
     EXPECT_NEAR(PointOf(item).X, 640, 1);
 }
 
@@ -125,7 +125,7 @@ TEST_F(StageTest, ATapBringsAnItemToTheMiddleAndThenChoosesIt) {
     FillCarousel(3, 0);
     const auto note = [](const char* what) {
         return [what](BezierCurveItem& item) {
-            engine::Diary::Add(what + std::to_string(NumberOf(engine::Handle<BezierCurveItem>(item))));
+            engine::CallLog::Add(what + std::to_string(GetNumber(engine::Handle<BezierCurveItem>(item))));
         };
     };
     Carousel().EventItemFocused += note("focused ");
@@ -137,7 +137,7 @@ TEST_F(StageTest, ATapBringsAnItemToTheMiddleAndThenChoosesIt) {
         Tick();
         engine::Input::Current().Report(engine::FingerUp{1});
         Wait();
-        return engine::Diary::Take();
+        return engine::CallLog::PopLines();
     };
     EXPECT_THAT(tap(1), ElementsAre("focused 1", "selected 1"));
     EXPECT_THAT(tap(1), ElementsAre("clicked 1"));
@@ -151,19 +151,19 @@ TEST_F(StageTest, CardsLieAsAFanWhoseMiddleOneIsNearest) {
         for (const auto& card : Cards().Elements()) counts.push_back(card->Count);
         return counts;
     };
-    EXPECT_THAT(counts(), ElementsAre(1, 3, 2)) << "new ones come into the middle";
+    EXPECT_THAT(counts(), ElementsAre(1, 3, 2)) << "new cards appear in the middle";
     EXPECT_EQ(Cards().SelectedCard()->Count, 3);
     const auto at = [&](int32_t card) { return Cards().Elements()[card]->GetObject().Position(); };
     EXPECT_LT(at(0).X, at(1).X);
     EXPECT_LT(at(1).X, at(2).X);
     EXPECT_LT(at(1).Z, at(0).Z);
     if (std::getenv("TESTS_DRAW"))
-        engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
 
     Drag(PointOf(Cards().Elements()[1]->GetObject()), 110);
     EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "the first has come to the middle";
     Drag(PointOf(Cards().Elements()[0]->GetObject()), 110);
-    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "and there is none before it";
+    EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "there is no card before the first one";
 }
 
 }

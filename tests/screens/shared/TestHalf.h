@@ -22,49 +22,49 @@ public:
     void Show() override {
         VillageBuildingSubpanel::Show();
         const auto building = Building();
-        Note((PanelSide() == PanelSide::Left ? "left" : "right") +
+        LogEvent((PanelSide() == PanelSide::Left ? "left" : "right") +
              (building ? " in " + base::EnumText(building->BuildingType()) : ""));
     }
     void SetRecipe(const RecipeDesc&, const base::Ref<EquipmentItemDesc>& reforged) override {
-        Note(reforged ? "reforges" : "makes");
+        LogEvent(reforged ? "reforges" : "makes");
     }
-    void SetProcess(SmithingProcess&) override { Note("process"); }
-    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previous = previous; }
-    engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previous; }
-    void SetEquipment(const ShownEquipment&) override { Note("equipment"); }
-    void SetOpenSource(CharactersSubpanelOpenSourceType source) override { Note(base::EnumText(source)); }
-    void SetDisplayType(CharactersDisplayType type) override { Note(base::EnumText(type)); }
-    void LoadCharacters(const base::Ref<HeroesOfPlayer>& heroes) override { Heroes = heroes; }
-    void SetOpenSource(OpenSourceType source, bool) override { Note(base::EnumText(source)); }
-    void SetCharacter(const ICharacterInfo& character) override { Note(base::EnumText(character.CharacterType())); }
-    void LoadCharacter(const base::Ref<HeroesOfPlayer>& heroes) override { Heroes = heroes; }
+    void SetProcess(SmithingProcess&) override { LogEvent("process"); }
+    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previousHalf = previous; }
+    engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousHalf; }
+    void SetEquipment(const ShownEquipment&) override { LogEvent("equipment"); }
+    void SetOpenSource(CharactersSubpanelOpenSourceType source) override { LogEvent(base::EnumText(source)); }
+    void SetDisplayType(CharactersDisplayType type) override { LogEvent(base::EnumText(type)); }
+    void LoadCharacters(const base::Ref<PlayerHeroes>& heroes) override { Heroes = heroes; }
+    void SetOpenSource(OpenSourceType source, bool) override { LogEvent(base::EnumText(source)); }
+    void SetCharacter(const ICharacterInfo& character) override { LogEvent(base::EnumText(character.CharacterType())); }
+    void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { Heroes = heroes; }
     ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
     ICharacterInfo CharacterInfo() const override { return m_hero; }
-    void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override { Note("wears " + base::EnumText(slot)); }
-    void SetDefaultItem(CharacterSlotType slot) override { Note("takes off " + base::EnumText(slot)); }
-    void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { Note("bundle"); }
+    void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override { LogEvent("wears " + base::EnumText(slot)); }
+    void SetDefaultItem(CharacterSlotType slot) override { LogEvent("takes off " + base::EnumText(slot)); }
+    void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { LogEvent("bundle"); }
     void RefreshCharacterForComicsBundle() override {}
-    void SetCharacter(const ICharacterInfo&, CharacterSource source) override { Note(base::EnumText(source)); }
-    void SetOtherCharacter(const CharacterDesc&, const base::Ref<HeroesOfPlayer>&) override { Note("other"); }
-    void SetComicsBundleInfo(ComicsBundleType bundle) override { Note(base::EnumText(bundle)); }
+    void SetCharacter(const ICharacterInfo&, CharacterSource source) override { LogEvent(base::EnumText(source)); }
+    void SetOtherCharacter(const CharacterDesc&, const base::Ref<PlayerHeroes>&) override { LogEvent("other"); }
+    void SetComicsBundleInfo(ComicsBundleType bundle) override { LogEvent(base::EnumText(bundle)); }
     void SetCharacterForComicsBundle(const StoreCharacterInfo&) override {}
-    void SetCurrentState(KnorrPanelState state) override { Note(base::EnumText(state)); }
-    void SetCurrentTabState(ShipyardPanelState state) override { Note(base::EnumText(state)); }
-    void SetClosedPanel(ClosedPanelType type) override { Note("back to " + base::EnumText(type)); }
-    void LoadPlayerStatistic(const ShownStatistics& shown) override { Note("of " + shown.Player.Name); }
+    void SetCurrentState(KnorrPanelState state) override { LogEvent(base::EnumText(state)); }
+    void SetCurrentTabState(ShipyardPanelState state) override { LogEvent(base::EnumText(state)); }
+    void SetClosedPanel(ClosedPanelType type) override { LogEvent("back to " + base::EnumText(type)); }
+    void LoadPlayerStatistic(const ShownStatistics& shown) override { LogEvent("of " + shown.Player.Name); }
     bool IsLocalPlayer() const override { return true; }
-    void SetPlayer(const PlayerDesc& player, bool) override { Note("of " + player.Name); }
+    void SetPlayer(const PlayerDesc& player, bool) override { LogEvent("of " + player.Name); }
     void SetAccount(const AccountDesc&) override {}
-    void ShowTaskArrow() override { Note("arrow"); }
-    void SetCurrentState(ChangePasswordState state) override { Note(base::EnumText(state)); }
+    void ShowTaskArrow() override { LogEvent("arrow"); }
+    void SetCurrentState(ChangePasswordState state) override { LogEvent(base::EnumText(state)); }
     RECORD(TestHalf)
 
-    base::Ref<HeroesOfPlayer> Heroes;
+    base::Ref<PlayerHeroes> Heroes;
 
 private:
-    void Note(const std::string& what) { engine::Diary::Add(base::EnumText(SubpanelType()) + ": " + what); }
+    void LogEvent(const std::string& what) { engine::CallLog::Add(base::EnumText(SubpanelType()) + ": " + what); }
 
-    engine::Handle<VillageBuildingSubpanel> m_previous;
+    engine::Handle<VillageBuildingSubpanel> m_previousHalf;
     CharacterDesc m_hero;
 };
 

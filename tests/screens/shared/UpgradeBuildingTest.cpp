@@ -19,20 +19,20 @@ struct UpgradeBuildingTest : VillageScreensTest {
     ~UpgradeBuildingTest() override { UIManager::VillageHeader.Free(); }
     void Press(const char* button) {
         VillageScreensTest::Tap(Header(), std::string("canvas/header/upgrade/") + button);
-        VillageSessionTest::Wait();
+        VillageSessionTest::WaitForBoard();
     }
-    void Answer(int32_t button) {
+    void ClickBoardButton(int32_t button) {
         BoardTest::Tap(button);
-        VillageSessionTest::Wait();
+        VillageSessionTest::WaitForBoard();
     }
-    bool IsSeen(const char* block) const {
+    bool IsVisible(const char* block) const {
         return Header().GetObject().Find(std::string("canvas/header/upgrade/") + block)->IsActive();
     }
-    static std::string Written(const char* where) {
-        return Text(Header(), std::string("canvas/header/upgrade/") + where);
+    static std::string GetShownText(const char* where) {
+        return GetText(Header(), std::string("canvas/header/upgrade/") + where);
     }
     static const Panel& Header() { return dynamic_cast<const Panel&>(*HeaderPanel::Current()); }
-    void EnterSmithy() { Enter(PanelType::SmithPanel, VillageBuildingType::Smithy); }
+    void EnterSmithy() { EnterBuilding(PanelType::SmithPanel, VillageBuildingType::Smithy); }
 };
 
 TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
@@ -41,38 +41,38 @@ TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
     const int32_t level = smithy.Level();
     const auto next = BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, level);
     const std::string price = StringUtils::FormatNumberByDigitNumber(next->Cost, 3);
-    EXPECT_TRUE(IsSeen("start") && !IsSeen("running") && !IsSeen("highest"));
-    EXPECT_EQ(Written("start/word"), base::Format("To level {0}", level + 1));
-    EXPECT_EQ(Written("start/cost"), price);
+    EXPECT_TRUE(IsVisible("start") && !IsVisible("running") && !IsVisible("highest"));
+    EXPECT_EQ(GetShownText("start/word"), base::Format("To level {0}", level + 1));
+    EXPECT_EQ(GetShownText("start/cost"), price);
     Press("start");
-    EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingSmithy);
-    EXPECT_EQ(Text(Board(), "window/content/texts/levels/old/level"), base::Format("Level {0}", level));
-    EXPECT_EQ(Text(Board(), "window/content/texts/levels/new/level"), base::Format("Level {0}", level + 1));
-    EXPECT_EQ(Text(Board(), "window/buttons/yes/price/amount"), price);
-    EXPECT_THAT(Text(Board(), "window/content/texts/message"), HasSubstr("for " + Written("start/time")));
-    TakePicture("StartUpgradeBuildingSmithy");
-    Answer(1);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::StartUpgradeBuildingSmithy);
+    EXPECT_EQ(GetText(Board(), "window/content/texts/levels/old/level"), base::Format("Level {0}", level));
+    EXPECT_EQ(GetText(Board(), "window/content/texts/levels/new/level"), base::Format("Level {0}", level + 1));
+    EXPECT_EQ(GetText(Board(), "window/buttons/yes/price/amount"), price);
+    EXPECT_THAT(GetText(Board(), "window/content/texts/message"), HasSubstr("for " + GetShownText("start/time")));
+    SavePicture("StartUpgradeBuildingSmithy");
+    ClickBoardButton(1);
     EXPECT_FALSE(smithy.IsUpgrading());
     Press("start");
-    Answer(0);
+    ClickBoardButton(0);
     EXPECT_TRUE(smithy.IsUpgrading());
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
-    EXPECT_TRUE(IsSeen("running") && !IsSeen("start"));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
+    EXPECT_TRUE(IsVisible("running") && !IsVisible("start"));
 
     Press("running/cancel");
-    Answer(0);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCancelUpgradeDesc")));
-    EXPECT_TRUE(IsSeen("start"));
+    ClickBoardButton(0);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCancelUpgradeDesc")));
+    EXPECT_TRUE(IsVisible("start"));
 
     Press("start");
-    Answer(0);
-    Host->Told();
+    ClickBoardButton(0);
+    Host->PopMessages();
     Press("running/finish");
-    EXPECT_EQ(Shown(), UIMessageBoardType::FinishUpgradeBuilding);
-    Answer(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::FinishUpgradeBuilding);
+    ClickBoardButton(0);
     EXPECT_EQ(smithy.Level(), level + 1);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdInstantFinishUpgradeDesc")));
-    EXPECT_TRUE(IsSeen("start"));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdInstantFinishUpgradeDesc")));
+    EXPECT_TRUE(IsVisible("start"));
 }
 
 TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
@@ -84,8 +84,8 @@ TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
     Press("start");
-    EXPECT_EQ(Shown(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess) << "nobody pays for it before";
-    Answer(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess) << "the player must not pay first";
+    ClickBoardButton(0);
     Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
 
     while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
@@ -93,20 +93,20 @@ TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
     smithy.Tick();
     ASSERT_EQ(smithy.NotFinishedBecauseOfSlots(), 1);
     Press("start");
-    EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingSmithy);
-    Answer(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::StartUpgradeBuildingSmithy);
+    ClickBoardButton(0);
     EXPECT_TRUE(smithy.IsUpgrading());
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
 }
 
 TEST_F(UpgradeBuildingTest, NothingIsGivenUpThatHasEndedMeanwhile) {
     EnterSmithy();
     Village().Smithy().StartUpgrade();
-    Frames(2);
+    RunFrames(2);
     Press("running/cancel");
     Village().Smithy().FinishUpgradeProcess();
-    Answer(0);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    ClickBoardButton(0);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 TEST_F(UpgradeBuildingTest, WhoHasTooLittleIsOfferedMore) {
@@ -114,8 +114,8 @@ TEST_F(UpgradeBuildingTest, WhoHasTooLittleIsOfferedMore) {
     Village().ChangeResourceCount(ResourceType::Silver, -Village().GetResourceCount(ResourceType::Silver),
                                   ResourceChangeReason::BuyRing, "", "");
     Press("start");
-    Answer(0);
-    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughSilver);
+    ClickBoardButton(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
     EXPECT_FALSE(Village().Smithy().IsUpgrading());
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using enum ZR::MetagameService::LobbyState;
 
 struct OfferedBattle : VillageScreensTest {
@@ -21,7 +21,7 @@ struct OfferedBattle : VillageScreensTest {
     void WaitForQueue() {
         StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
     }
-    void Say(int32_t account, bool isReady) {
+    void SendAnswer(int32_t account, bool isReady) {
         ZR_Core::PlayerDesc player;
         player.AccountID = account;
         MultiPlayerManager::Instance().EventPlayerReadyForBattle.SafeInvoke(ZR_Core::QueueClient(player), isReady);
@@ -37,7 +37,7 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
         bool IsInGroup;
         std::vector<std::pair<int32_t, bool>> Answers;
         ZR::MetagameService::LobbyState End;
-        bool GoesOn;
+        bool SearchesAgain;
     };
     const Case cases[] = {
         {false, {}, Success, false},
@@ -56,17 +56,17 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
     auto& servers = MultiPlayerManager::Instance();
     for (const Case& each : cases) {
         Village().BattleGroupID = each.IsInGroup ? 5 : 0;
-        PlayersSession().BattleGroup.Players.Clear();
+        PlayerSession().BattleGroup.Players.Clear();
         for (const int32_t id : {me, friendID})
-            if (each.IsInGroup) PlayersSession().BattleGroup.Players.Add(id, {.AccountID = id});
+            if (each.IsInGroup) PlayerSession().BattleGroup.Players.Add(id, {.AccountID = id});
         servers.EventTeamsCreated.SafeInvoke(false);
         WaitForQueue();
-        for (const auto& [account, isReady] : each.Answers) Say(account, isReady);
+        for (const auto& [account, isReady] : each.Answers) SendAnswer(account, isReady);
         servers.EventChangeLobbyState.SafeInvoke(each.End);
-        EXPECT_THAT(Diary::Take(), testing::IsEmpty());
+        EXPECT_THAT(CallLog::PopLines(), testing::IsEmpty());
         VillageOverlayUpperContainer::Current()->HideAllPanels(); // the next switch
         WaitForQueue();
-        EXPECT_EQ(Diary::Take().size(), each.GoesOn) << &each - cases;
+        EXPECT_EQ(CallLog::PopLines().size(), each.SearchesAgain) << &each - cases;
     }
 }
 
@@ -78,8 +78,8 @@ TEST_F(OfferedBattle, WhereNoHostComesTheSearchEndsWithAWord) {
         servers.EventChangeLobbyState.SafeInvoke(HostNotFound);
         VillageOverlayUpperContainer::Current()->HideAllPanels();
         WaitForQueue();
-        Frames(20);
-        EXPECT_EQ(Diary::Take().size(), isFirst);
+        RunFrames(20);
+        EXPECT_EQ(CallLog::PopLines().size(), isFirst);
         EXPECT_EQ(!Boards().CurrentMessage(), isFirst);
     }
     Boards().HidePanel();

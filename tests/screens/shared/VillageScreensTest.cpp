@@ -15,34 +15,34 @@
 DESCRIBE(TestHalf, Base<VillageBuildingSubpanel>)
 
 struct TestAnimatedObject : UIBehaviourBase, IAnimatedObject {
-    void PlayShow() override { engine::Diary::Add("comes"); }
-    void PlayHide() override { engine::Diary::Add("goes"); }
+    void PlayShow() override { engine::CallLog::Add("comes"); }
+    void PlayHide() override { engine::CallLog::Add("goes"); }
     RECORD(TestAnimatedObject)
 };
 DESCRIBE(TestAnimatedObject, Base<UIBehaviourBase>)
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using enum SubpanelType;
 using enum PanelSide;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct VillageScreens : TestHalvesTest {
-    VillageBuilding& Smithy() const {
+    VillageBuilding& GetSmithy() const {
         return Village().VillageBuildingsController->GetBuilding(VillageBuildingType::Smithy);
     }
 };
 
 TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) {
-    auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& smithy = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
     EXPECT_EQ(text("window/texts/name"), "Smithy");
-    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", Smithy().Level()));
-    Smithy().StartUpgrade();
-    Smithy().FinishUpgradeProcess();
-    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", Smithy().Level()));
+    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", GetSmithy().Level()));
+    GetSmithy().StartUpgrade();
+    GetSmithy().FinishUpgradeProcess();
+    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", GetSmithy().Level()));
     Tap(smithy, "window/leave");
     WaitForScreens();
     EXPECT_THAT(Frontend().CurrentPanel()->Name(), testing::StartsWith("MainVillagePanel"));
@@ -50,19 +50,19 @@ TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) 
 }
 
 TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
-    Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& schemes = ShowHalf(SmithSchemes, Right);
-    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right in Smithy"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithSchemes: right in Smithy"));
     ShowHalf(SmithSupplies, Left);
-    EXPECT_EQ(&ShowHalf(SmithSchemes, Right), &schemes) << "it is there already";
-    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSupplies: left in Smithy"));
+    EXPECT_EQ(&ShowHalf(SmithSchemes, Right), &schemes) << "this half is already open";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithSupplies: left in Smithy"));
     EXPECT_EQ(schemes.OtherSubpanel()->GetObject().Parent()->Name(), "left");
 
     // The same half can be shown on both sides.
     ShowHalf(SmithEquipmentInfo, Left);
     ShowHalf(SmithEquipmentInfo, Right);
     EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes);
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("SmithEquipmentInfo: left in Smithy", "SmithEquipmentInfo: right in Smithy"));
 
     Subpanels().HidePanel();
@@ -74,10 +74,10 @@ TEST_F(VillageScreens, ASecondHalfComesBesideTheFirst) {
 TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
     for (int32_t i = 0; i < 2; ++i)
-        halves.ShowSubpanelAsync(SmithSchemes, Right, [](auto&) { Diary::Add("is there"); });
+        halves.ShowSubpanelAsync(SmithSchemes, Right, [](auto&) { CallLog::Add("is there"); });
     EXPECT_FALSE(IsInputFree());
     WaitForScreens();
-    EXPECT_THAT(Diary::Take(), ElementsAre("SmithSchemes: right", "is there", "is there"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithSchemes: right", "is there", "is there"));
 
     halves.ShowSubpanelAsync(SmithSupplies, Left);
     const auto& needed = halves.GetPanel(SmithSupplies, Left); // loads it immediately
@@ -92,19 +92,19 @@ TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
 }
 
 /// Returns any recipe from the balance.
-static const ZR_Core::RecipeDesc& Recipe() {
+static const ZR_Core::RecipeDesc& GetAnyRecipe() {
     return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;
 }
 
 TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     using Halves = VillageSubpanels;
-    const std::string me = PlayersSession().PlayerDesc.Name;
+    const std::string me = PlayerSession().PlayerDesc.Name;
     const struct {
         std::function<void(Halves&)> Open;
         std::vector<std::string> Told;
     } ways[] = {
         {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
-        {[](Halves& halves) { halves.SmithRecipeSelected(Recipe()); },
+        {[](Halves& halves) { halves.SmithRecipeSelected(GetAnyRecipe()); },
          {"SmithCraft: makes", "SmithSupplies: left", "SmithCraft: right"}},
         {[](Halves& halves) { halves.ShowProcess(nullptr); }, {}},
         {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); },
@@ -130,7 +130,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
     for (const auto& way : ways) {
         Halves::Open(way.Open);
         WaitForScreens();
-        EXPECT_EQ(Diary::Take(), way.Told);
+        EXPECT_EQ(CallLog::PopLines(), way.Told);
         EXPECT_TRUE(IsInputFree());
         Subpanels().HidePanel();
         WaitForScreens();
@@ -144,22 +144,22 @@ TEST_F(VillageScreens, SomebodysStatisticsComeFromTheHost) {
         EXPECT_FALSE(IsInputFree());
     };
     ask();
-    Host->Say<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>([](auto& answer) {
+    Host->SendToClient<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>([](auto& answer) {
         answer.StatisticInfo.AccountID = 77;
         answer.StatisticInfo.Name = "Torvi";
     });
-    StepUntil([&] { return testing::Value(Host->Told(), testing::Contains(testing::HasSubstr("UpdatePlayer"))); });
-    Host->Say<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>();
+    StepUntil([&] { return testing::Value(Host->PopMessages(), testing::Contains(testing::HasSubstr("UpdatePlayer"))); });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>();
     WaitForScreens();
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("ProfilePlayerStatistics: back to LeaderBoard", "ProfilePlayerStatistics: of Torvi",
                             "ProfilePlayerStatistics: left", "ArsenalCharacters: All",
                             "ArsenalCharacters: Statistics, OtherPlayer", "ArsenalCharacters: right"));
     ask();
-    Host->Leave();
+    Host->CloseConnection();
     WaitForScreens();
-    EXPECT_TRUE(IsInputFree()) << "he can ask again";
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_TRUE(IsInputFree()) << "the input is unblocked";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
 TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
@@ -170,12 +170,12 @@ TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
     auto& schemes = halves.GetPanel(SmithSchemes, Right);
     EXPECT_TRUE(schemes.IsGamepadSelected());
     EXPECT_TRUE(schemes.GetObject().Find("panel/chosen")->IsActive());
-    Move(engine::PadPart::LeftStickX, -1);
+    MovePad(engine::PadPart::LeftStickX, -1);
     EXPECT_TRUE(halves.GetPanel(SmithEquipment, Left).IsGamepadSelected());
     EXPECT_FALSE(schemes.IsGamepadSelected());
     halves.ShowSubPanel(Left, SmithSupplies);
     WaitForScreens();
-    EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it came in the other's place";
+    EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it has replaced the other half";
 }
 
 TEST_F(VillageScreens, AGamepadIsInAHalfThatNobodyChoseForIt) {
@@ -186,7 +186,7 @@ TEST_F(VillageScreens, AGamepadIsInAHalfThatNobodyChoseForIt) {
 }
 
 TEST_F(VillageScreens, TheGreatHallHasTabs) {
-    Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
+    EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
     VillageSubpanels::Open(&VillageSubpanels::ShowStartArsenal);
     WaitForScreens();
     auto& halves = *VillageSubpanels::Current();
@@ -198,9 +198,9 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     EXPECT_FALSE(isMarked());
     const BXList<int32_t> first{Village().Arsenal().DrakkarCharacters().Keys()[0]};
     Village().Arsenal().MoveCharacters({}, first);
-    EXPECT_TRUE(isMarked()) << "his place on the ship is free";
-    Frames(20);
-    TakePicture("MissedOnTheShip");
+    EXPECT_TRUE(isMarked()) << "the hero's slot on the ship is free";
+    RunFrames(20);
+    SavePicture("MissedOnTheShip");
     Tap(halves, "gamepad/right_tabs/ArsenalCharacters");
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));
@@ -214,23 +214,23 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
 }
 
 TEST_F(VillageScreens, NobodyIsLeftOnAScreenWithoutHalves) {
-    Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
+    EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
     VillageSubpanels::Open([](VillageSubpanels&) {}); // the screens don't exist yet
     WaitForScreens();
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
 TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
-    auto& room = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& room = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& opener = room.GetObject().Add<SubpanelOpener>();
     base::Populate(opener.AsRecord(), R"({ "m_subpanelMethodName": "ShowStartSmith" })", {});
     opener.OnClick();
     WaitForScreens();
-    EXPECT_THAT(Diary::Take(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
 }
 
 TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
-    auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
+    auto& smithy = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& object = smithy.GetObject().Add<TestAnimatedObject>();
     smithy.AddBehaviour(object);
     Frontend().HideAllAnimatedObjects();
@@ -241,7 +241,7 @@ TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     smithy.ShowAllAnimatedObjects();
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();
-    EXPECT_THAT(Diary::Take(), ElementsAre("goes", "comes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("goes", "comes"));
 }
 
 TEST_F(VillageScreens, WhatLiesOverEverythingIsSeenByTheCameraOfBoards) {

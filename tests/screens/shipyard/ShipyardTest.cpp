@@ -16,23 +16,23 @@ using ZR_Client::Utils::StringUtils;
 
 struct ShipyardTest : VillageScreensTest {
     ShipyardTest() {
-        Enter<ShipyardPanel>(PanelType::ShipyardPanel, VillageBuildingType::Shipyard);
-        Host->Told();
+        EnterBuilding<ShipyardPanel>(PanelType::ShipyardPanel, VillageBuildingType::Shipyard);
+        Host->PopMessages();
     }
     ~ShipyardTest() override { HideAll(); }
 
-    static engine::Handle<WearableItem> Row(const Panel& half, int32_t index) {
-        return half.GetObject().GetAllBelow<WearableItem>(engine::Inactive::Included)[index];
+    static engine::Handle<WearableItem> FindRow(const Panel& half, int32_t index) {
+        return half.GetObject().GetAllInChildren<WearableItem>(engine::Inactive::Included)[index];
     }
     void Press(const engine::SceneObject& button) {
         const auto control = button.Get<Control>();
         control->Down();
-        control->Lift();
-        Wait();
+        control->ClickAndRelease();
+        WaitForBoard();
     }
-    void Answer(int32_t button) {
+    void ClickBoardButton(int32_t button) {
         BoardTest::Tap(button);
-        Wait();
+        WaitForBoard();
     }
     template <class T> T& Half(PanelSide side) {
         return dynamic_cast<T&>(*VillageSubpanels::Current()->GetCurrentSubpanel(side));
@@ -51,32 +51,32 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     int32_t row = 0;
     const auto chooseForSale = [&] {
         for (;;) {
-            const auto head = Row(store, row++);
+            const auto head = FindRow(store, row++);
             Press(head->GetObject());
             if (head->GetObject().Find("buy")->IsActive()) return head;
         }
     };
     const auto other = chooseForSale(), head = chooseForSale();
-    EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one is chosen";
+    EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one item can be selected";
     const auto money = [this] { return Village().Silver() + Village().Gold(); };
     const int32_t had = money();
     const std::string price = head->GetObject().Find("cost/amount")->Get<ZRText>()->Text();
     Press(*head->GetObject().Find("buy"));
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuyDrakkarHead);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuyDrakkarHead);
     const auto former = Village().Drakkar().CurrentHead();
-    Answer(0);
+    ClickBoardButton(0);
     EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
     ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
     EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
-    EXPECT_TRUE(Row(own, before)->GetObject().Find("worn")->IsActive());
+    EXPECT_TRUE(FindRow(own, before)->GetObject().Find("worn")->IsActive());
 
-    const auto old = Row(own, Village().Knorr().OwnedHeads().IndexOf(former));
+    const auto old = FindRow(own, Village().Knorr().OwnedHeads().IndexOf(former));
     Press(old->GetObject());
-    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one is chosen in both halves";
+    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves";
     Press(*old->GetObject().Find("put_on"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
     EXPECT_EQ(Village().Drakkar().CurrentHead(), former);
     EXPECT_TRUE(old->GetObject().Find("worn")->IsActive());
 }
@@ -93,19 +93,19 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     EXPECT_THAT(at("ship/heroes")->Get<ZRText>()->Text(),
                 HasSubstr(std::to_string(Balance().Drakkars[next]->MaxCharacterLevel)));
     Press(*at("upgrade/start"));
-    EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
-    Answer(0);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
+    ClickBoardButton(0);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
     EXPECT_TRUE(at("running")->IsActive());
 
     const auto menu = at("running/sooner")->Get<ContextMenuOpener>();
     const auto options = menu->Provider();
     ASSERT_FALSE(options.empty());
     options[0].Callback.SafeInvoke();
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::FinishUpgradeDrakkar);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::FinishUpgradeDrakkar);
     const int32_t level = Village().Drakkar().Level();
-    Answer(0);
+    ClickBoardButton(0);
     EXPECT_EQ(Village().Drakkar().Level(), level + 1);
     EXPECT_FALSE(at("running")->IsActive());
 }
@@ -123,9 +123,9 @@ TEST_F(ShipyardTest, WhoLacksMoneyBuysNothing) {
     Village().ChangeResourceCount(ResourceType::Silver, -Village().Silver(), ResourceChangeReason::Tutorial);
     auto& store = ShowHalf<ShipyardDrakkarStoreSubpanel>(SubpanelType::ShipyardDrakkarStore, PanelSide::Right);
     Press(*store.GetObject().Find("content/ready/upgrade/start"));
-    Answer(0);
-    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughSilver);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    ClickBoardButton(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughSilver);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 }

@@ -1,6 +1,6 @@
 #include "village/buildings/Shrine.h"
 
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "game/data/kinds/EffectTypes.h"
@@ -9,7 +9,7 @@
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shrine/GlyphScrollItem.h"
 #include "screens/shrine/ShrinePanel.h"
-#include "standin/Gateway.h"
+#include "servers/Gateway.h"
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -26,14 +26,14 @@ using testing::IsEmpty;
 using namespace std::chrono_literals;
 
 /// The web service that draws the results of enchanting: each time, the requested glyph is one level higher.
-class Enchanter {
+class TestEnchantService {
 public:
-    Enchanter() {
+    TestEnchantService() {
         const auto settings = base::Make<ServerSettings>();
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    std::atomic<int> Asked = 0, Level = 1; ///< the level of the next result
+    std::atomic<int> RequestCount = 0, NextLevel = 1; ///< the level of the next result
     std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:
@@ -46,15 +46,15 @@ private:
             const std::string rest = url.substr(url.find(name) + name.size());
             const auto glyph = base::ParseEnum<CharacterEffectType>(rest.substr(0, rest.find('&')));
             answer.EnchantInfo->SlotIndex = 0;
-            ++Asked;
-            for (const int each : {1, Improves ? Level++ : Level.load(), 1})
+            ++RequestCount;
+            for (const int each : {1, Improves ? NextLevel++ : NextLevel.load(), 1})
                 answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, each));
         } else {
             answer.SlotAdded = AddsSlot;
         }
         return {.Code = 200, .Body = base::ToBytes(base::AsBytes(base::ToJson(answer, base::CompactJson)))};
     }
-    const StandIn::Gateway m_gateway{
+    const GameServers::Gateway m_gateway{
         {}, {{"/", [this](const base::HttpRequest& request) -> Duskel::Async::Task<base::HttpResponse> {
                   return Answer(request.Url);
               }}}};
@@ -67,34 +67,34 @@ DESCRIBE(OwnGlyphs, Base<ZRScrollListItem>, m_view)
 
 struct ShrineTest : VillageScreensTest {
     ShrineTest() {
-        for (const RuneType type : base::EnumValues<RuneType>()) Goods().AddRunes(type, 500);
-        Host->Told();
+        for (const RuneType type : base::EnumValues<RuneType>()) GetInventory().AddRunes(type, 500);
+        Host->PopMessages();
     }
-    InventoryJunk& Goods() const { return *Village().InventoryJunk; }
+    InventoryJunk& GetInventory() const { return *Village().InventoryJunk; }
     void TapLeft(const std::string& path) { Tap(Screen, "window/left/content/ready/" + path); }
     void TapRight(const std::string& path) { Tap(Screen, "window/right/content/ready/" + path); }
-    const engine::SceneObject& Right(const std::string& path) const {
+    const engine::SceneObject& FindOnRight(const std::string& path) const {
         return *Screen.GetObject().Find("window/right/content/ready/" + path);
     }
     BXList<engine::Handle<ShrineGlyphScrollItem>> Rows() {
-        return Screen.GetObject().GetAllBelow<ShrineGlyphScrollItem>();
+        return Screen.GetObject().GetAllInChildren<ShrineGlyphScrollItem>();
     }
 
-    ShrinePanel& Screen = Enter<ShrinePanel>(PanelType::ShrinePanel, VillageBuildingType::Shrine);
+    ShrinePanel& Screen = EnterBuilding<ShrinePanel>(PanelType::ShrinePanel, VillageBuildingType::Shrine);
 };
 
 TEST_F(ShrineTest, AGlyphIsMadeAndTakenIntoBattle) {
     const CharacterEffectType glyph = Rows()[0]->Data();
-    const int32_t before = CountOf(glyph);
-    TakePicture("shrine");
+    const int32_t before = CountGlyphs(glyph);
+    SavePicture("shrine");
     TapRight("craft/buttons/make");
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdStartRunespellProcessDesc")));
-    EXPECT_EQ(CountOf(glyph), before) << "the host hasn't spoken yet";
-    Host->Say<CmdStartRunespellProcessAnswerDesc>();
-    GoOn();
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdStartRunespellProcessDesc")));
+    EXPECT_EQ(CountGlyphs(glyph), before) << "the host hasn't answered yet";
+    Host->SendToClient<CmdStartRunespellProcessAnswerDesc>();
+    RunPendingWork();
     WaitForScreens();
-    EXPECT_GT(CountOf(glyph), before);
-    TakePicture("shrine_made");
+    EXPECT_GT(CountGlyphs(glyph), before);
+    SavePicture("shrine_made");
 
     const auto inLocket = [&] {
         BXList<int32_t> places;
@@ -108,25 +108,25 @@ TEST_F(ShrineTest, AGlyphIsMadeAndTakenIntoBattle) {
     for (const auto& [place, index] : {std::pair("second", 1), std::pair("third", 2)}) {
         if (!inLocket().empty()) TapRight("craft/buttons/unequip");
         TapRight("craft/buttons/equip");
-        TakePicture("shrine_locket");
+        SavePicture("shrine_locket");
         TapRight("locket/places/" + std::string(place));
         EXPECT_THAT(inLocket(), testing::ElementsAre(index));
     }
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdSetGlyphDesc")));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdSetGlyphDesc")));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(ShrineTest, WhoLacksRunesIsLedToTheTrader) {
-    for (const auto& rune : Goods().Runes()) Goods().RemoveRune(rune->Type(), rune->Count());
+    for (const auto& rune : GetInventory().Runes()) GetInventory().RemoveRune(rune->Type(), rune->Count());
     TapRight("craft/buttons/make");
-    VillageSessionTest::Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughRunes);
-    EXPECT_THAT(Host->Told(), IsEmpty());
+    VillageSessionTest::WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughRunes);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 TEST_F(ShrineTest, OtherListsShowWhatThePlayerHas) {
-    Show("", Widget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
-    auto& own = Get<OwnGlyphs>("own");
+    Show("", MakeWidget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
+    auto& own = GetComponent<OwnGlyphs>("own");
     own.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});
     EXPECT_EQ(own.GetObject().Get<ItemView>()->Look().Count, "7");
     own.SetSecondSelected();
@@ -138,71 +138,71 @@ TEST_F(ShrineTest, OtherListsShowWhatThePlayerHas) {
 struct EnchantTest : ShrineTest {
     EnchantTest() {
         TapLeft("tabs/passive");
-        Frames(5);
+        RunFrames(5);
         Glyph = Rows()[0]->Data();
-        Goods().AddGlyphs(Glyph, 30);
+        GetInventory().AddGlyphs(Glyph, 30);
         ZR_Core::EquipmentItemDesc axe;
         axe.DBID = 100'000;
         axe.BalanceID = Balance().CraftingRecipes.begin()->Key;
         axe.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>());
         Village().InventoryEquip->AddUnequippedItemToInventory(axe, false);
         TapRight("tabs/enchant");
-        Frames(5);
-        TakePicture("enchant_items");
-        const auto row = Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0];
+        RunFrames(5);
+        SavePicture("enchant_items");
+        const auto row = Screen.GetObject().GetAllInChildren<ShrineEnchantEquipmentScrollItem>()[0];
         Item = row->Data();
         TapOn(Screen, row->GetObject());
-        Frames(5);
-        TakePicture("enchant_item");
+        RunFrames(5);
+        SavePicture("enchant_item");
     }
-    const ZR_Core::GlyphSlot& Place() const { return *Item->GlyphSlots[0]; }
-    bool IsChoosing() const { return Right("enchant/choice").IsActive(); }
-    void Begin() {
+    const ZR_Core::GlyphSlot& GetItemSlot() const { return *Item->GlyphSlots[0]; }
+    bool IsChoosing() const { return FindOnRight("enchant/choice").IsActive(); }
+    void StartEnchanting() {
         TapRight("enchant/chosen/places/first");
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
-        Frames(5);
+        RunFrames(5);
     }
-    void Finish() {
+    void FinishEnchanting() {
         StepUntil([&, this] {
             World->Clock.Advance(50ms);
             return !IsChoosing() && IsInputFree();
         });
-        Frames(5);
+        RunFrames(5);
     }
 
-    Enchanter Service;
+    TestEnchantService Service;
     CharacterEffectType Glyph{};
     base::Ref<ZR_Core::EquipmentItemDesc> Item;
 };
 
 TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
-    Begin();
-    const int32_t left = CountOf(Glyph);
+    StartEnchanting();
+    const int32_t left = CountGlyphs(Glyph);
     TapRight("enchant/choice/buttons/take");
-    EXPECT_TRUE(IsChoosing()) << "he hasn't chosen";
+    EXPECT_TRUE(IsChoosing()) << "the player hasn't chosen a glyph yet";
     TapRight("enchant/choice/options/second");
-    TakePicture("enchant_choice");
+    SavePicture("enchant_choice");
     Service.AddsSlot = true;
     TapRight("enchant/choice/buttons/take");
-    Finish();
-    EXPECT_EQ(Place().GlyphType, Glyph);
-    EXPECT_EQ(CountOf(Glyph), left);
-    EXPECT_EQ(Shown(), UIMessageBoardType::GlyphSlotGenerated);
+    FinishEnchanting();
+    EXPECT_EQ(GetItemSlot().GlyphType, Glyph);
+    EXPECT_EQ(CountGlyphs(Glyph), left);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::GlyphSlotGenerated);
     Hide();
 
-    Begin();
+    StartEnchanting();
     TapRight("enchant/choice/options/first");
     Service.Refuses = true;
     TapRight("enchant/choice/buttons/take");
-    Finish();
+    FinishEnchanting();
     Service.Refuses = false;
     TapRight("enchant/chosen/back");
-    const auto& row = Screen.GetObject().GetAllBelow<ShrineEnchantEquipmentScrollItem>()[0]->GetObject();
-    EXPECT_TRUE(row.Find("glyphs/right/set")->IsActive()) << "the list shows what it has got";
+    const auto& row = Screen.GetObject().GetAllInChildren<ShrineEnchantEquipmentScrollItem>()[0]->GetObject();
+    EXPECT_TRUE(row.Find("glyphs/right/set")->IsActive()) << "the list shows the new glyph";
     TapOn(Screen, row);
-    Frames(5);
-    EXPECT_TRUE(IsChoosing()) << "what was begun waits for him";
-    EXPECT_EQ(Service.Asked, 2);
+    RunFrames(5);
+    EXPECT_TRUE(IsChoosing()) << "the unfinished enchantment is still open";
+    EXPECT_EQ(Service.RequestCount, 2);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -210,11 +210,11 @@ TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
     UseGamepad(true);
     WaitForScreens();
     const auto move = [this](engine::PadPart part, float way) {
-        for (const float value : {way, 0.0f}) Move(part, value), Frames(1);
+        for (const float value : {way, 0.0f}) MovePad(part, value), RunFrames(1);
     };
     // Moves up or down to the widget, or else to the right, and presses it.
     const auto press = [&, this](const char* place, float down) {
-        const auto control = Right(place).Get<BX::Core::Engine::UILegacy::Control>();
+        const auto control = FindOnRight(place).Get<BX::Core::Engine::UILegacy::Control>();
         for (int i = 0; i < 5 && !control->Hover(); ++i) move(engine::PadPart::LeftStickY, -down);
         for (int i = 0; i < 3 && !control->Hover(); ++i) move(engine::PadPart::LeftStickX, 1);
         ASSERT_TRUE(control->Hover()) << place;
@@ -223,12 +223,12 @@ TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
     press("enchant/chosen/places/first", -1);
     if (HasFatalFailure()) return;
     StepUntil([&] { return IsChoosing() && IsInputFree(); });
-    Frames(5);
+    RunFrames(5);
     press("enchant/choice/options/second", 1);
     press("enchant/choice/buttons/take", 1);
     if (HasFatalFailure()) return;
-    Finish();
-    EXPECT_EQ(Place().GlyphType, Glyph);
+    FinishEnchanting();
+    EXPECT_EQ(GetItemSlot().GlyphType, Glyph);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -239,9 +239,9 @@ TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
     const auto& header = dynamic_cast<Panel&>(*HeaderPanel::Current()).GetObject();
     const auto close = header.Find("canvas/header/close")->Get<BX::Core::Engine::UILegacy::Control>();
     close->Down();
-    close->Lift();
+    close->ClickAndRelease();
     WaitForScreens();
-    EXPECT_FALSE(Right("enchant/chosen").IsActive());
+    EXPECT_FALSE(FindOnRight("enchant/chosen").IsActive());
     EXPECT_TRUE(IsVisible(Screen.State()));
     UIManager::VillageHeader.Free();
 }
@@ -265,7 +265,7 @@ TEST_F(EnchantTest, DISABLED_TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMom
         TapRight("enchant/choice/buttons/stop");
         const int asked = Service.Asked;
         for (int i = 0; i < 20; ++i) World->Clock.Advance(200ms), Frames(1);
-        EXPECT_EQ(Service.Asked, asked) << "he has stopped it";
+        EXPECT_EQ(Service.Asked, asked) << "the player has stopped the automatic mode";
         Host->Told();
         return __sanitizer_get_current_allocated_bytes();
     };
@@ -285,19 +285,19 @@ TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
     }
     const int32_t best = shrine.MaxGlyphLevel(Glyph);
     ASSERT_EQ(best, 3);
-    Service.Level = best - 1;
-    Begin();
+    Service.NextLevel = best - 1;
+    StartEnchanting();
     TapRight("enchant/choice/buttons/start");
-    GoOn();
-    TakePicture("enchant_auto");
+    RunPendingWork();
+    SavePicture("enchant_auto");
     TapRight("enchant/choice/buttons/stop");
-    GoOn();
-    Frames(5);
-    EXPECT_EQ(Service.Asked, 1);
+    RunPendingWork();
+    RunFrames(5);
+    EXPECT_EQ(Service.RequestCount, 1);
     TapRight("enchant/choice/buttons/start");
-    Finish();
-    EXPECT_EQ(Place().Level, best);
-    EXPECT_EQ(Service.Asked, 2);
+    FinishEnchanting();
+    EXPECT_EQ(GetItemSlot().Level, best);
+    EXPECT_EQ(Service.RequestCount, 2);
     EXPECT_THAT(Errors, IsEmpty());
 }
 

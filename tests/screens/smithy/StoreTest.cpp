@@ -2,7 +2,7 @@
 #include "engine/resources/AssetLibrary.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/Dragging.h"
-#include "screens/LivelyVillage.h"
+#include "screens/FilledVillageTest.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "ui/context/ContextButton.h"
@@ -24,7 +24,7 @@ class HeroOfTest final : public VillageBuildingSubpanel,
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
     void SetCharacter(const ZR_Core::ICharacterInfo&) override {}
-    void LoadCharacter(const base::Ref<HeroesOfPlayer>&) override {}
+    void LoadCharacter(const base::Ref<PlayerHeroes>&) override {}
     void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>&) override {}
     void RefreshCharacterForComicsBundle() override {}
     void SetDefaultItem(CharacterSlotType) override {}
@@ -32,19 +32,19 @@ public:
 
     ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
     ZR_Core::ICharacterInfo CharacterInfo() const override { return Hero; }
-    void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType) override { Wear(item); }
+    void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType) override { WearItem(item); }
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>&) override {
-        Wear(item);
+        WearItem(item);
     }
-    void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override { Chosen = item; }
+    void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override { SelectedItem = item; }
     RECORD(HeroOfTest)
 
     ZR_Core::CharacterDesc Hero;
-    base::Ref<ZR_Core::EquipmentItemDesc> Chosen;
+    base::Ref<ZR_Core::EquipmentItemDesc> SelectedItem;
 
 private:
-    static void Wear(const ZR_Core::EquipmentItemDesc& item) {
-        engine::Diary::Add("wears " + std::to_string(item.DBID));
+    static void WearItem(const ZR_Core::EquipmentItemDesc& item) {
+        engine::CallLog::Add("wears " + std::to_string(item.DBID));
     }
 };
 DESCRIBE(HeroOfTest, Base<VillageBuildingSubpanel>)
@@ -65,31 +65,31 @@ struct HandOfTest final : UIBehaviourBase, IDragTarget {
 DESCRIBE(HandOfTest, Base<UIBehaviourBase>)
 
 /// The list of unequipped items in the smithy.
-struct StoreTest : LivelyVillage {
+struct StoreTest : FilledVillageTest {
     using Equipment = base::Ref<ZR_Core::EquipmentItemDesc>;
 
     StoreTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-        List().GetObject().GetBelow<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
-        Frames(3);
+        GetListHalf().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
+        RunFrames(3);
     }
-    InventoryEquip& Items() const { return *Village().InventoryEquip; }
-    SmithEquipmentSubpanel& List() const {
+    InventoryEquip& GetInventory() const { return *Village().InventoryEquip; }
+    SmithEquipmentSubpanel& GetListHalf() const {
         return Halves().GetPanel<SmithEquipmentSubpanel>(SubpanelType::SmithEquipment, PanelSide::Left);
     }
-    EquipmentInfoSubpanel& Info() const {
+    EquipmentInfoSubpanel& GetInfoHalf() const {
         return Halves().GetPanel<EquipmentInfoSubpanel>(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
     }
     /// Sends the answer that the player is waiting for.
-    void TellWhatIsLeft(const ZR_Core::EquipmentItemDesc& item) {
-        Host->Say<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
+    void SendScrapResult(const ZR_Core::EquipmentItemDesc& item) {
+        Host->SendToClient<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
             [&](auto& answer) { answer.ItemBalanceID = item.BalanceID; });
-        GoOn();
+        RunPendingWork();
     }
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     BXList<engine::Handle<EquipmentScrollItem>> Rows() const {
-        auto rows = List().GetObject().GetAllBelow<EquipmentScrollItem>(engine::Inactive::Included);
+        auto rows = GetListHalf().GetObject().GetAllInChildren<EquipmentScrollItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; }); // hidden rows have another order
         return rows;
     }
@@ -103,20 +103,20 @@ struct StoreTest : LivelyVillage {
         auto& hero = Halves().GetPanel<HeroOfTest>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         hero.Hero.Type = type;
         ShowHalf(SubpanelType::ArsenalGlyph, PanelSide::Right);
-        engine::Diary::Take();
+        engine::CallLog::PopLines();
         return hero;
     }
     void DragTo(const Panel& screen, const engine::SceneObject& thing, const HeroOfTest& hero) {
         Drag(*this, screen, thing, hero, *hero.GetObject().Find("hand"));
     }
     /// Returns a row whose item the hero can use, or can't use.
-    int32_t RowFor(const HeroOfTest& hero, bool fits) const {
+    int32_t FindRowFor(const HeroOfTest& hero, bool fits) const {
         for (int32_t i = 0;; ++i)
             if (Balance().CanEquipItem(*Rows()[i]->Item(), hero.Hero.CharacterType()) == fits) return i;
     }
-    Equipment Choose(int32_t row) {
-        TapOn(List(), Rows()[row]->GetObject());
-        return List().GetSelected() ? List().GetSelected()->Item() : nullptr;
+    Equipment SelectRow(int32_t row) {
+        TapOn(GetListHalf(), Rows()[row]->GetObject());
+        return GetListHalf().GetSelected() ? GetListHalf().GetSelected()->Item() : nullptr;
     }
 };
 
@@ -124,118 +124,118 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreePlaces) {
     BXList<Equipment> shown;
     for (const auto& row : Rows())
         if (row->Item()) shown.Add(row->Item());
-    EXPECT_EQ(shown, Items().Inventory().Values());
+    EXPECT_EQ(shown, GetInventory().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
     const ZR_Core::EquipmentItemDesc first = *shown[0];
     for (int32_t id = 1; Rows().Count() < 17; ++id) { // more than the store can hold, after cancelled reforgings
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
-        Items().AddUnequippedItemToInventory(item, false);
+        GetInventory().AddUnequippedItemToInventory(item, false);
     }
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
-    const Equipment item = Choose(1);
+    const Equipment item = SelectRow(1);
     EXPECT_EQ(item, Rows()[1]->Item());
-    Tap(List(), "content/ready/buttons/info");
+    Tap(GetListHalf(), "content/ready/buttons/info");
     WaitForScreens();
-    EXPECT_EQ(Info().EquipmentItem(), item);
-    Tap(Info(), "content/ready/buttons/more");
-    const auto& menu = Info().GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
-    menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::DestroyEquipmentItem);
+    EXPECT_EQ(GetInfoHalf().EquipmentItem(), item);
+    Tap(GetInfoHalf(), "content/ready/buttons/more");
+    const auto& menu = GetInfoHalf().GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
+    menu->GetObject().GetAllInChildren<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::DestroyEquipmentItem);
     BoardTest::Tap(0);
-    Wait();
-    Frames(5);
-    EXPECT_FALSE(Items().HasItem(item->DBID));
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdDestroyEquipmentItemDesc")));
-    TellWhatIsLeft(*item);
-    GoOn();
+    WaitForBoard();
+    RunFrames(5);
+    EXPECT_FALSE(GetInventory().HasItem(item->DBID));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdDestroyEquipmentItemDesc")));
+    SendScrapResult(*item);
+    RunPendingWork();
     WaitForScreens();
     EXPECT_TRUE(IsInputFree());
-    EXPECT_TRUE(IsVisible(List().State())) << "it leads back";
+    EXPECT_TRUE(IsVisible(GetListHalf().State())) << "the button closes the page";
 }
 
 TEST_F(StoreTest, WhatNoSmithCanMakeIsNotForgedAnew) {
     const auto optionsFor = [this](int32_t recipe) {
         const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
         item->BalanceID = recipe;
-        Info().SetEquipment({.Item = item});
+        GetInfoHalf().SetEquipment({.Item = item});
         ShowHalf(SubpanelType::SmithEquipmentInfo, PanelSide::Left);
-        Tap(Info(), "content/ready/buttons/more");
-        const auto menu = Info().GetObject().GetBelow<ContextMenuOpener>()->CurrentContextMenu();
-        const int32_t count = menu->GetObject().GetAllBelow<ZR_Client::UI::ContextMenu::ContextButton>().Count();
-        Tap(Info(), "content/ready/buttons/more"); // closes the menu
+        Tap(GetInfoHalf(), "content/ready/buttons/more");
+        const auto menu = GetInfoHalf().GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
+        const int32_t count = menu->GetObject().GetAllInChildren<ZR_Client::UI::ContextMenu::ContextButton>().Count();
+        Tap(GetInfoHalf(), "content/ready/buttons/more"); // closes the menu
         return count;
     };
     EXPECT_EQ(optionsFor(Balance().CraftingRecipes.begin()->Key), 2);
-    EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "a card has brought it";
+    EXPECT_EQ(optionsFor(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
 }
 
 TEST_F(StoreTest, WhoLeavesBeforeTheEffectEndsHasDestroyedOneItem) {
-    const Equipment item = Choose(0);
-    Tap(List(), "content/ready/buttons/destroy");
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::DestroyEquipmentItem);
+    const Equipment item = SelectRow(0);
+    Tap(GetListHalf(), "content/ready/buttons/destroy");
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::DestroyEquipmentItem);
     BoardTest::Tap(1);
-    Wait();
-    EXPECT_TRUE(Items().HasItem(item->DBID)) << "he has said no";
-    Tap(List(), "content/ready/buttons/destroy");
-    Wait();
-    ASSERT_EQ(Shown(), UIMessageBoardType::DestroyEquipmentItem);
+    WaitForBoard();
+    EXPECT_TRUE(GetInventory().HasItem(item->DBID)) << "the player chose \"No\"";
+    Tap(GetListHalf(), "content/ready/buttons/destroy");
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::DestroyEquipmentItem);
     BoardTest::Tap(0);
-    Wait();
-    Frames(5);
-    TellWhatIsLeft(*item);
-    EXPECT_FALSE(Items().HasItem(item->DBID));
-    EXPECT_FALSE(List().GetSelected()) << "nothing else is chosen in its place";
+    WaitForBoard();
+    RunFrames(5);
+    SendScrapResult(*item);
+    EXPECT_FALSE(GetInventory().HasItem(item->DBID));
+    EXPECT_FALSE(GetListHalf().GetSelected()) << "no other item is selected instead";
 }
 
 TEST_F(StoreTest, AHeroGetsAnItemInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
     const HeroOfTest& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
-    const int32_t fitting = RowFor(hero, true), other = RowFor(hero, false);
+    const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);
     ASSERT_LT(std::max(fitting, other), 4) << "the player sees them";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
     const auto done = [&, this] {
-        List().ResetSelection(false);
-        return engine::Diary::Take();
+        GetListHalf().ResetSelection(false);
+        return engine::CallLog::PopLines();
     };
 
-    DragTo(List(), Rows()[fitting]->GetObject(), hero);
-    EXPECT_EQ(hero.Chosen, Rows()[fitting]->Item());
+    DragTo(GetListHalf(), Rows()[fitting]->GetObject(), hero);
+    EXPECT_EQ(hero.SelectedItem, Rows()[fitting]->Item());
     EXPECT_THAT(done(), ElementsAre(worn)) << "dragged";
-    DragTo(List(), Rows()[other]->GetObject(), hero);
+    DragTo(GetListHalf(), Rows()[other]->GetObject(), hero);
     EXPECT_THAT(done(), IsEmpty());
 
-    Choose(fitting);
+    SelectRow(fitting);
     TapOn(hero, hand);
     EXPECT_THAT(done(), ElementsAre(worn)) << "with two taps";
-    Choose(other);
+    SelectRow(other);
     TapOn(hero, hand);
     EXPECT_THAT(done(), IsEmpty());
 
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Frames(2);
+    RunFrames(2);
     Rows()[fitting]->PerformClick();
-    const auto button = List().GetObject().Find("content/ready/buttons/equip/right")->Get<Control>();
+    const auto button = GetListHalf().GetObject().Find("content/ready/buttons/equip/right")->Get<Control>();
     EXPECT_EQ(button->GetObject().Get<SelectableItem>()->State(), SelectionState::Selected)
-        << "he needn't go through the list";
+        << "the button is selected directly";
     button->Down();
-    button->Lift();
+    button->ClickAndRelease();
     EXPECT_THAT(done(), ElementsAre(worn)) << "by the button for gamepads";
     CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-    Frames(2);
+    RunFrames(2);
 
-    Choose(fitting);
-    Tap(List(), "content/ready/buttons/info");
+    SelectRow(fitting);
+    Tap(GetListHalf(), "content/ready/buttons/info");
     WaitForScreens();
-    engine::Diary::Take();
-    DragTo(Info(), *Info().GetObject().Find("content/ready/item/slot"), hero);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre(worn)) << "from its picture";
+    engine::CallLog::PopLines();
+    DragTo(GetInfoHalf(), *GetInfoHalf().GetObject().Find("content/ready/item/slot"), hero);
+    EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre(worn)) << "from its picture";
 }
 
 }

@@ -6,13 +6,13 @@
 namespace {
 
 struct DailyRewardsTest : VillageSessionTest {
-    struct Day {
+    struct DayCell {
         bool IsTaken, IsLarge, IsMarked;
-        bool operator==(const Day&) const = default;
+        bool operator==(const DayCell&) const = default;
     };
-    static std::vector<Day> Days() {
-        std::vector<Day> days;
-        for (const auto& item : Board().GetObject().GetAllBelow<DailyRewardItem>()) {
+    static std::vector<DayCell> ReadDays() {
+        std::vector<DayCell> days;
+        for (const auto& item : Board().GetObject().GetAllInChildren<DailyRewardItem>()) {
             const auto& object = item->GetObject();
             days.push_back(
                 {object.Find("taken")->IsActive(), object.LocalScale().X > 1, object.Find("back/active")->IsActive()});
@@ -22,22 +22,22 @@ struct DailyRewardsTest : VillageSessionTest {
 };
 
 TEST_F(DailyRewardsTest, TodayStandsOutAndWhatWasTakenIsMarked) {
-    auto& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
+    auto& daily = PlayerSession().PlayerDesc.DailyRewardsDesc;
     daily.DaysPassed = 3;
     daily.RewardsTaken = 2;
-    auto& board = Ask<ZRDailyRewardsMessageBoard>(UIMessageBoardType::DailyRewards);
-    auto days = Days();
+    auto& board = ShowBoard<ZRDailyRewardsMessageBoard>(UIMessageBoardType::DailyRewards);
+    auto days = ReadDays();
     ASSERT_GT(days.size(), 3);
     const auto count = static_cast<int32_t>(days.size());
     days.resize(4);
-    EXPECT_EQ(days, (std::vector<Day>{{true, false, false}, {true, false, false}, {false, true, true}, {}}));
+    EXPECT_EQ(days, (std::vector<DayCell>{{true, false, false}, {true, false, false}, {false, true, true}, {}}));
     board.ProcessResourceAnimations(); // there is no header
     Hide();
 
     daily.DaysPassed = daily.RewardsTaken = count;
-    Ask(UIMessageBoardType::DailyRewards);
-    EXPECT_EQ(Days().back(), (Day{true, true, true}));
-    const auto& view = *Board().GetObject().GetBelow<engine::ScrollView>();
+    ShowBoard(UIMessageBoardType::DailyRewards);
+    EXPECT_EQ(ReadDays().back(), (DayCell{true, true, true}));
+    const auto& view = *Board().GetObject().GetInChildren<engine::ScrollView>();
     EXPECT_NEAR(view.HorizontalPosition(), 1, 0.01) << "the last day can be seen";
 }
 

@@ -11,9 +11,9 @@
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskLineBehaviour.h"
-#include "screens/tasks/TaskWays.h"
+#include "screens/tasks/TaskNavigation.h"
 #include "services/adverts/IAdverts.h"
-#include "services/networks/BXVK.h"
+#include "services/social/BXVK.h"
 #include "ui/manager/UIServices.h"
 #include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
@@ -33,33 +33,33 @@ struct TasksTest : VillageScreensTest {
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
-    TaskController& All() const { return PlayersTasks(); }
-    TaskProgressDesc New(int32_t id) const {
-        return All().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+    TaskController& GetTaskController() const { return PlayerTasks(); }
+    TaskProgressDesc MakeProgress(int32_t id) const {
+        return GetTaskController().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
     }
-    Tasks::Task& Give(int32_t id) const {
-        Host->Say<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = New(id); });
-        return *All().GetTaskByID(id);
+    Tasks::Task& AddTask(int32_t id) const {
+        Host->SendToClient<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = MakeProgress(id); });
+        return *GetTaskController().GetTaskByID(id);
     }
-    Tasks::Task& GiveDaily(int32_t id) const {
-        All().AddDailyTask(New(id));
-        return *All().GetTaskByID(id);
+    Tasks::Task& AddDaily(int32_t id) const {
+        GetTaskController().AddDailyTask(MakeProgress(id));
+        return *GetTaskController().GetTaskByID(id);
     }
     static void Complete(Tasks::Task& task) { task.SetCurrentScore(task.GoalScore()); }
 
     DailyTasksPanel& Open() { return ShowSubpanel<DailyTasksPanel>(PanelType::DailyTasksPanel); }
-    static BXList<engine::Handle<TaskScrollItem>> Rows(const Panel& screen, const char* tab) {
+    static BXList<engine::Handle<TaskScrollItem>> GetTaskRows(const Panel& screen, const char* tab) {
         BXList<engine::Handle<TaskScrollItem>> rows;
         const auto list = screen.GetObject().Find(std::string("window/") + tab + "/list")->Get<ZRScrollList>();
         for (const auto& item : list->Items()) rows.Add(engine::As<TaskScrollItem>(item));
         return rows;
     }
-    static std::vector<int32_t> Order(const Panel& screen, const char* tab) {
+    static std::vector<int32_t> GetShownOrder(const Panel& screen, const char* tab) {
         std::vector<int32_t> ids;
-        for (const auto& row : Rows(screen, tab)) ids.push_back(row->Task()->ID());
+        for (const auto& row : GetTaskRows(screen, tab)) ids.push_back(row->Task()->ID());
         return ids;
     }
-    static const engine::SceneObject& Part(const TaskScrollItem& row, const char* path) {
+    static const engine::SceneObject& FindPart(const TaskScrollItem& row, const char* path) {
         return *row.GetObject().Find(path);
     }
 };
@@ -68,33 +68,33 @@ constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFi
                   UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
-    Give(WinTen).SetCurrentScore(3);
-    Give(ForgeFive);
-    Complete(Give(Name));
+    AddTask(WinTen).SetCurrentScore(3);
+    AddTask(ForgeFive);
+    Complete(AddTask(Name));
     auto& screen = Open();
-    EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, ForgeFive, WinTen));
-    EXPECT_FLOAT_EQ(Part(*Rows(screen, "general")[2], "bar").Get<UIProgressBarBehaviour>()->Value(), 0.3f);
-    Complete(*All().GetTaskByID(WinTen));
-    EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
-    Give(UpgradeShip);
-    EXPECT_THAT(Order(screen, "general"), ElementsAre(UpgradeShip, Name, WinTen, ForgeFive));
-    Give(FirstVictories);
-    EXPECT_EQ(Order(screen, "general")[0], FirstVictories);
-    TakePicture("Tasks");
+    EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(Name, ForgeFive, WinTen));
+    EXPECT_FLOAT_EQ(FindPart(*GetTaskRows(screen, "general")[2], "bar").Get<UIProgressBarBehaviour>()->Value(), 0.3f);
+    Complete(*GetTaskController().GetTaskByID(WinTen));
+    EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
+    AddTask(UpgradeShip);
+    EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(UpgradeShip, Name, WinTen, ForgeFive));
+    AddTask(FirstVictories);
+    EXPECT_EQ(GetShownOrder(screen, "general")[0], FirstVictories);
+    SavePicture("Tasks");
 }
 
 TEST_F(TasksTest, WhatWasDoneBeforeStandsTogether) {
-    Complete(Give(WinTen));
-    Give(ForgeFive);
-    Complete(Give(Name));
-    Give(UpgradeShip);
-    EXPECT_THAT(Order(Open(), "general"), ElementsAre(WinTen, Name, UpgradeShip, ForgeFive));
+    Complete(AddTask(WinTen));
+    AddTask(ForgeFive);
+    Complete(AddTask(Name));
+    AddTask(UpgradeShip);
+    EXPECT_THAT(GetShownOrder(Open(), "general"), ElementsAre(WinTen, Name, UpgradeShip, ForgeFive));
 }
 
 TEST_F(TasksTest, OpensWhereARewardWaits) {
-    Give(WinTen);
-    Complete(GiveDaily(Kill));
-    GiveDaily(Silver);
+    AddTask(WinTen);
+    Complete(AddDaily(Kill));
+    AddDaily(Silver);
     auto& screen = Open();
     EXPECT_TRUE(screen.GetObject().Find("window/daily")->IsActive());
     EXPECT_FALSE(screen.GetObject().Find("window/general")->IsActive());
@@ -103,17 +103,17 @@ TEST_F(TasksTest, OpensWhereARewardWaits) {
 }
 
 TEST_F(TasksTest, ARewardTakesOnePress) {
-    Complete(Give(FirstVictories));
+    Complete(AddTask(FirstVictories));
     auto& screen = Open();
-    const auto row = Rows(screen, "general")[0];
-    Host->Told();
+    const auto row = GetTaskRows(screen, "general")[0];
+    Host->PopMessages();
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
-    TapOn(screen, Part(*row, "take/button"));
-    Wait();
+    TapOn(screen, FindPart(*row, "take/button"));
+    WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_GT(Village().GetResourceCount(ResourceType::Silver), silver);
-    EXPECT_FALSE(row) << "it has gone with its task";
+    EXPECT_FALSE(row) << "the row is removed with its task";
 }
 
 /// For episodes and throws of dice.
@@ -126,64 +126,64 @@ TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
         for (const auto& drawn : desc->RewardsWeight)
             if (drawn.Rewards.Exists(isShown) && !std::ranges::all_of(drawn.Rewards, isShown)) shown = id;
     ASSERT_GT(shown, 0);
-    Complete(Give(shown));
+    Complete(AddTask(shown));
     auto& screen = Open();
-    const auto row = Rows(screen, "general")[0];
-    Host->Told();
-    TapOn(screen, Part(*row, "take/button"));
-    Wait();
+    const auto row = GetTaskRows(screen, "general")[0];
+    Host->PopMessages();
+    TapOn(screen, FindPart(*row, "take/button"));
+    WaitForBoard();
     EXPECT_EQ(Board().MessageType(), UIMessageBoardType::UniqueRewardReceived);
-    EXPECT_FALSE(Part(*row, "take").IsActive());
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "the player only looks at it";
+    EXPECT_FALSE(FindPart(*row, "take").IsActive());
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player only looks at it";
     Hide(); // another board needs to be shown
-    Wait();
-    ASSERT_TRUE(Part(*row, "take").IsActive());
-    TapOn(screen, Part(*row, "take/button"));
-    Wait();
+    WaitForBoard();
+    ASSERT_TRUE(FindPart(*row, "take").IsActive());
+    TapOn(screen, FindPart(*row, "take/button"));
+    WaitForBoard();
     Tap(0);
-    Wait();
-    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdTakeTaskRewardDesc")));
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdTakeTaskRewardDesc")));
 }
 
 TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
-    All().UpdateAllDailyTasks({}, {New(Fight), New(Silver), New(Torches)}, true);
+    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Silver), MakeProgress(Torches)}, true);
     auto& screen = Open();
     screen.ShowDailyTask();
-    Frames(3);
-    Host->Told();
-    TapOn(screen, Part(*Rows(screen, "daily")[0], "change"));
-    TapOn(screen, Part(*Rows(screen, "daily")[1], "change"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}"))) << "one at a time";
-    Host->Say<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
+    RunFrames(3);
+    Host->PopMessages();
+    TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[0], "change"));
+    TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[1], "change"));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}"))) << "one at a time";
+    Host->SendToClient<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = Fight;
-        answer.TaskProgressForAdd = New(312);
+        answer.TaskProgressForAdd = MakeProgress(312);
     });
-    EXPECT_THAT(Order(screen, "daily"), ElementsAre(312, Silver, Torches)) << "though it is a hard one";
-    TakePicture("DailyTasks");
+    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches)) << "even though the task is hard";
+    SavePicture("DailyTasks");
 }
 
 TEST_F(TasksTest, WithoutTheBattlePassItsTasksTellWhyTheyPayNothing) {
-    TaskProgressDesc progress = New(Fight);
+    TaskProgressDesc progress = MakeProgress(Fight);
     progress.Premium = true;
-    All().AddDailyTask(progress);
-    Complete(*All().GetTaskByID(Fight));
+    GetTaskController().AddDailyTask(progress);
+    Complete(*GetTaskController().GetTaskByID(Fight));
     auto& screen = Open();
     screen.ShowDailyTask();
-    Frames(3);
-    const auto row = Rows(screen, "daily")[0];
-    EXPECT_FALSE(Part(*row, "take").IsActive());
-    EXPECT_FALSE(Part(*row, "change").IsActive());
-    TapOn(screen, Part(*row, "closed"));
-    Wait();
-    TakePicture("ClosedTask");
+    RunFrames(3);
+    const auto row = GetTaskRows(screen, "daily")[0];
+    EXPECT_FALSE(FindPart(*row, "take").IsActive());
+    EXPECT_FALSE(FindPart(*row, "change").IsActive());
+    TapOn(screen, FindPart(*row, "closed"));
+    WaitForBoard();
+    SavePicture("ClosedTask");
     EXPECT_TRUE(UIMessageBoard::Instance().MessageBoardVisible());
     Tap(0);
-    Wait();
+    WaitForBoard();
 
-    PlayersBattlePass().SetPremium();
-    PlayersBattlePass().EventOnRefresh.SafeInvoke();
-    EXPECT_TRUE(Part(*row, "take").IsActive());
-    EXPECT_FALSE(Part(*row, "closed").IsActive());
+    PlayerBattlePass().SetPremium();
+    PlayerBattlePass().EventOnRefresh.SafeInvoke();
+    EXPECT_TRUE(FindPart(*row, "take").IsActive());
+    EXPECT_FALSE(FindPart(*row, "closed").IsActive());
 }
 
 TEST_F(TasksTest, ATaskLeadsToItsPlace) {
@@ -192,10 +192,10 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
         VillageBuildingType Building{};
     } header;
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
-    Give(UpgradeShip);
+    AddTask(UpgradeShip);
     auto& screen = Open();
     World->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
-    TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
+    TapOn(screen, FindPart(*GetTaskRows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
 }
@@ -206,7 +206,7 @@ TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
     for (const auto& [before, after] :
          {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer), {BattleMode::Rating, BattleMode::Rating}}) {
         mode = before;
-        TaskWays::Go(Give(before == BattleMode::Training ? WinTen : ThirdBattle), TaskWays::From::List);
+        TaskNavigation::NavigateTo(AddTask(before == BattleMode::Training ? WinTen : ThirdBattle), TaskNavigation::StartPoint::List);
         WaitForScreens();
         EXPECT_EQ(mode, after);
         Subpanels().HideAllPanels();
@@ -215,13 +215,13 @@ TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
 }
 
 TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
-    const Tasks::Task& task = Give(LinkMail);
-    for (const auto from : {TaskWays::From::Line, TaskWays::From::List}) {
-        TaskWays::Go(task, from);
+    const Tasks::Task& task = AddTask(LinkMail);
+    for (const auto from : {TaskNavigation::StartPoint::Line, TaskNavigation::StartPoint::List}) {
+        TaskNavigation::NavigateTo(task, from);
         WaitForScreens();
-        const auto arrow = Halves().GetCurrentSubpanel(PanelSide::Right)->GetObject().Find("content/ready/arrow");
+        const auto arrow = GetHalves().GetCurrentSubpanel(PanelSide::Right)->GetObject().Find("content/ready/arrow");
         ASSERT_TRUE(arrow);
-        EXPECT_EQ(arrow->IsActive(), from == TaskWays::From::Line);
+        EXPECT_EQ(arrow->IsActive(), from == TaskNavigation::StartPoint::Line);
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
@@ -229,11 +229,11 @@ TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
 
 TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
     constexpr int32_t Connect = 1263;
-    Give(Connect);
-    EXPECT_THAT(Order(Open(), "general"), IsEmpty());
+    AddTask(Connect);
+    EXPECT_THAT(GetShownOrder(Open(), "general"), IsEmpty());
     HideAll();
     BXVK::InitInstance();
-    EXPECT_THAT(Order(Open(), "general"), ElementsAre(Connect));
+    EXPECT_THAT(GetShownOrder(Open(), "general"), ElementsAre(Connect));
     BXVK::FreeInstance();
 }
 
@@ -242,24 +242,24 @@ TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
 TEST_F(TasksTest, EachKindOfTaskHasAWay) {
     std::set<std::string> without;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
-        const auto task = Tasks::Task::CreateTask(New(id), desc);
-        if (!TaskWays::Exists(*task, TaskWays::From::List)) without.insert(base::EnumText(task->TaskType()));
+        const auto task = Tasks::Task::CreateTask(MakeProgress(id), desc);
+        if (!TaskNavigation::Exists(*task, TaskNavigation::StartPoint::List)) without.insert(base::EnumText(task->TaskType()));
     }
     EXPECT_THAT(without,
                 ElementsAre("GeneralTaskComeIntoGame", "RepeatableTaskAdvertisementView", "TimeLimitedCompliteOther"));
 }
 
-static Duskel::Async::Task<bool> Yes() { co_return true; }
+static Duskel::Async::Task<bool> ReturnTrue() { co_return true; }
 
 /// Adverts that are always watched to the end.
 struct AdvertsTest : TasksTest, IAdverts {
     AdvertsTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
     ~AdvertsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
-    Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return ReturnTrue(); }
     void SetApplicationMuted(bool) override {}
 
-    static ZR_Core::AdsDesc& Ads() { return PlayersSession().PlayerDesc.AdsDesc; }
-    static ZR_Core::AdDesc Advert(bool isAvailable) {
+    static ZR_Core::AdsDesc& GetAdverts() { return PlayerSession().PlayerDesc.AdsDesc; }
+    static ZR_Core::AdDesc MakeAdvert(bool isAvailable) {
         const auto money = base::Make<ZR_Core::ChangeResourceCountRewardDesc>();
         money->ResourceType = ResourceType::Silver;
         money->ResourceCount = 50;
@@ -274,35 +274,35 @@ struct AdvertsTest : TasksTest, IAdverts {
 };
 
 TEST_F(AdvertsTest, PayOneAfterTheOther) {
-    for (const bool isAvailable : {true, false}) Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(isAvailable)));
+    for (const bool isAvailable : {true, false}) GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(isAvailable)));
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
     EXPECT_FALSE(Row(screen, 1).Find("watch")->IsActive());
-    Host->Told();
+    Host->PopMessages();
     TapOn(screen, *Row(screen, 0).Find("watch"));
     WaitForScreens();
-    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdWatchAdStreakDesc {\"Index\":1}")));
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdWatchAdStreakDesc {\"Index\":1}")));
     EXPECT_TRUE(Row(screen, 1).Find("watch")->IsActive());
-    TakePicture("Adverts");
+    SavePicture("Adverts");
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     TapOn(screen, *Row(screen, 0).Find("take"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
 
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
-    Ads().OfferAd = Advert(true);
-    PlayersSession().AdsController->ForceUpdate(); // the host's update arrives while the screen is open
+    GetAdverts().OfferAd = MakeAdvert(true);
+    PlayerSession().AdsController->ForceUpdate(); // the host's update arrives while the screen is open
     EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
 
 TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     constexpr int32_t Watch = 8;
-    Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
-    Give(Watch);
+    GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
+    AddTask(Watch);
     auto& screen = Open();
-    const auto go = [&]() -> auto& { return Part(*Rows(screen, "general")[0], "go"); }; // the rows are reused
+    const auto go = [&]() -> auto& { return FindPart(*GetTaskRows(screen, "general")[0], "go"); }; // the rows are reused
     TapOn(screen, go());
     WaitForScreens();
     TapOn(screen, *Row(screen, 0).Find("watch"));
@@ -315,7 +315,7 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
 TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
     TestBattleSearch search;
     search.IsWaiting = true;
-    Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
+    GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
     TapOn(screen, *Row(screen, 0).Find("watch"));
@@ -328,21 +328,21 @@ TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
 
 TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
-    Ads().OfferAd = Advert(true);
+    GetAdverts().OfferAd = MakeAdvert(true);
     auto& screen = Open();
     const auto badge = screen.GetObject().Find("window/tabs/adverts/badge");
     EXPECT_TRUE(badge->IsActive());
-    Host->Told();
+    Host->PopMessages();
     Tap(screen, "window/tabs/adverts");
     EXPECT_FALSE(badge->IsActive());
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdViewOfferDesc")));
-    TakePicture("OfferedAdvert");
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdViewOfferDesc")));
+    SavePicture("OfferedAdvert");
     TapOn(screen, *Row(screen, 0).Find("watch"));
     WaitForScreens();
-    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdWatchAdOfferDesc")));
+    EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdWatchAdOfferDesc")));
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     TapOn(screen, *Row(screen, 0).Find("take"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdOfferRewardDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectAdOfferRewardDesc")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
 }
@@ -350,45 +350,45 @@ TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
 // ---- The task line on the main screen
 
 struct TaskLineTest : TasksTest {
-    TaskLineTest() { Give(FirstVictories); }
+    TaskLineTest() { AddTask(FirstVictories); }
     /// Opens it again, since the line chooses its task at that moment.
     void ShowMainScreen() {
         UIManager::UIVillageFrontend.Free();
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
         WaitForScreens();
     }
-    TaskLineBehaviour& Line() const {
-        return *Screen().GetObject().GetBelow<TaskLineBehaviour>(engine::Inactive::Included);
+    TaskLineBehaviour& GetTaskLine() const {
+        return *Screen().GetObject().GetInChildren<TaskLineBehaviour>(engine::Inactive::Included);
     }
     const Panel& Screen() const { return *Frontend().CurrentPanel(); }
 };
 
 TEST_F(TaskLineTest, ComesUntilThePlayerHasUsedIt) {
     ShowMainScreen();
-    ASSERT_TRUE(Line().TryShowTask());
-    EXPECT_FALSE(Line().TryShowTask()) << "it is there";
-    Frames(30);
-    TakePicture("TaskLine");
-    Line().HideAllAnimatedObjects();
-    Frames(30);
-    ASSERT_TRUE(Line().TryShowTask()) << "he hasn't answered";
-    Frames(30);
+    ASSERT_TRUE(GetTaskLine().TryShowTask());
+    EXPECT_FALSE(GetTaskLine().TryShowTask()) << "it is there";
+    RunFrames(30);
+    SavePicture("TaskLine");
+    GetTaskLine().HideAllAnimatedObjects();
+    RunFrames(30);
+    ASSERT_TRUE(GetTaskLine().TryShowTask()) << "the player hasn't answered yet";
+    RunFrames(30);
     Tap(Screen(), "things/task/body/close");
-    EXPECT_FALSE(Line().TryShowTask());
+    EXPECT_FALSE(GetTaskLine().TryShowTask());
 }
 
 TEST_F(TaskLineTest, GivesTheReward) {
-    Complete(*All().GetTaskByID(FirstVictories));
+    Complete(*GetTaskController().GetTaskByID(FirstVictories));
     ShowMainScreen();
-    Line().TryShowTask();
-    Frames(30);
-    Host->Told();
+    GetTaskLine().TryShowTask();
+    RunFrames(30);
+    Host->PopMessages();
     Tap(Screen(), "things/task/body/take");
-    Wait();
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
-    EXPECT_FALSE(Line().TryShowTask());
-    Complete(Give(ThirdBattle));
-    EXPECT_TRUE(Line().TryShowTask()) << "one reward after the other";
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
+    EXPECT_FALSE(GetTaskLine().TryShowTask());
+    Complete(AddTask(ThirdBattle));
+    EXPECT_TRUE(GetTaskLine().TryShowTask()) << "one reward after the other";
 }
 
 }

@@ -33,14 +33,14 @@ struct TraderTest : VillageScreensTest {
     TraderTest() {
         Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
         Village().ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Tutorial);
-        Enter<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+        EnterBuilding<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
     }
     ~TraderTest() override { HideAll(); }
 
     void Open(KnorrPanelState store) {
-        Halves().ShowStartKnorr(store);
+        GetHalves().ShowStartKnorr(store);
         WaitForScreens();
-        Host->Told();
+        Host->PopMessages();
     }
     template <class T> T& Half(PanelSide side) {
         return dynamic_cast<T&>(*VillageSubpanels::Current()->GetCurrentSubpanel(side));
@@ -48,33 +48,33 @@ struct TraderTest : VillageScreensTest {
     void Press(const engine::SceneObject& button) {
         const auto control = button.Get<Control>();
         control->Down();
-        control->Lift();
-        Wait();
+        control->ClickAndRelease();
+        WaitForBoard();
     }
     void Press(const Panel& screen, std::string_view button) { Press(*screen.GetObject().Find(button)); }
-    void Answer(int32_t button) {
+    void ClickBoardButton(int32_t button) {
         BoardTest::Tap(button);
-        Wait();
+        WaitForBoard();
     }
-    bool IsSeen(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
+    bool IsVisible(std::string_view path) { return Board().GetObject().Find(path)->IsActiveInHierarchy(); }
     void PressOnBoard(const char* button) { Press(Board(), std::string("window/buttons/") + button); }
 
     /// Adds cards with materials of the first type.
-    void GetCards(int32_t count) {
+    void AddMaterialCards(int32_t count) {
         for (int32_t id = 1; id <= count; ++id)
-            PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
-        Frames(3);
+            PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, MaterialCard().ID, CardQuality::Ordinary));
+        RunFrames(3);
     }
     static const ZR_Core::CardSettingsDesc& MaterialCard() {
         return **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::Material; });
     }
-    void SayWhatWasInIt(int32_t card) {
-        Host->Say<CmdApplyCardAnswerDesc>([&](auto& answer) {
+    void SendCardContents(int32_t card) {
+        Host->SendToClient<CmdApplyCardAnswerDesc>([&](auto& answer) {
             answer.CardID = card;
             answer.SetCardType(CardType::Material);
             dynamic_cast<ZR_Core::MaterialCardBonusData&>(*answer.BonusData).Count = 7;
         });
-        Frames(3);
+        RunFrames(3);
     }
 };
 
@@ -82,20 +82,20 @@ TEST_F(TraderTest, SacksAreBoughtAtOnce) {
     Open(KnorrPanelState::Materials);
     const int32_t sacks = Village().Knorr().MaterialsSackCount(), silver = Village().Silver(), gold = Village().Gold();
     auto& store = Half<KnorrStoreSubpanel>(PanelSide::Right);
-    const std::string price = Text(store, "content/ready/pack_2/buy/price/amount");
+    const std::string price = GetText(store, "content/ready/pack_2/buy/price/amount");
     Press(store, "content/ready/pack_2/buy");
-    EXPECT_EQ(Shown(), UIMessageBoardType::BuyMaterialsSacks);
-    Answer(0);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::BuyMaterialsSacks);
+    ClickBoardButton(0);
     EXPECT_GT(Village().Knorr().MaterialsSackCount(), sacks);
     const int32_t paid = silver - Village().Silver() + gold - Village().Gold();
     EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(paid, 3));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
 }
 
 TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     Open(KnorrPanelState::Runes);
     auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
-    const auto runes = own.GetObject().GetAllBelow<RuneScrollItem>();
+    const auto runes = own.GetObject().GetAllInChildren<RuneScrollItem>();
     ASSERT_EQ(runes.Count(), 3);
     Press(runes[1]->GetObject());
     EXPECT_TRUE(runes[1]->IsFirstSelected());
@@ -105,7 +105,7 @@ TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
     EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90"));
-    const auto& runesTab = *own.GetObject().GetBelow<KnorrRunesBehaviour>();
+    const auto& runesTab = *own.GetObject().GetInChildren<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
     EXPECT_EQ(runes[1]->GetReplaceState(nullptr), RuneScrollItem::ReplaceState::Neutral);
@@ -115,20 +115,20 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Open(KnorrPanelState::Rings);
     auto& store = Half<KnorrRingsStoreSubpanel>(PanelSide::Right);
     const auto row = [](const Panel& half, int32_t i) {
-        return half.GetObject().GetAllBelow<WearableItem>(engine::Inactive::Included)[i];
+        return half.GetObject().GetAllInChildren<WearableItem>(engine::Inactive::Included)[i];
     };
     EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty());
     EXPECT_TRUE(row(store, 1)->GetObject().Find("too_early")->IsActive());
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
-    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host hears first what the player has paid";
-    Frames(2);
-    EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
+    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host is notified about the payment first";
+    RunFrames(2);
+    EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first ring of a title is added automatically";
     Press(row(store, 1)->GetObject());
     Press(row(store, 1)->GetObject()); // as the row's button does
-    Answer(0);
+    ClickBoardButton(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
-    Host->Told();
+    Host->PopMessages();
 
     auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
     Press(row(own, 1)->GetObject());
@@ -136,43 +136,43 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
     Press(*row(own, 1)->GetObject().Find("put_on"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
 }
 
 TEST_F(TraderTest, CardsAreUsedOneAfterTheOther) {
-    GetCards(2);
+    AddMaterialCards(2);
     Open(KnorrPanelState::Cards);
     auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
-    const auto cards = [&] { return own.GetObject().GetAllBelow<CardItem>(engine::Inactive::Included); };
+    const auto cards = [&] { return own.GetObject().GetAllInChildren<CardItem>(engine::Inactive::Included); };
     ASSERT_EQ(cards().Count(), 1);
     EXPECT_EQ(cards()[0]->Count(), 2);
     Press(cards()[0]->GetObject());
     const auto used = [&](int32_t card) {
         PressOnBoard("use");
-        EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdApplyCardDesc")));
+        EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdApplyCardDesc")));
         EXPECT_FALSE(IsInputFree());
-        SayWhatWasInIt(card);
+        SendCardContents(card);
         EXPECT_TRUE(IsInputFree());
-        EXPECT_TRUE(IsSeen("window/content/card/brought"));
+        EXPECT_TRUE(IsVisible("window/content/card/brought"));
         PressOnBoard("take");
     };
     used(1);
-    EXPECT_TRUE(IsSeen("window/buttons/use")) << "the next one follows";
+    EXPECT_TRUE(IsVisible("window/buttons/use")) << "the next one follows";
     used(2);
-    EXPECT_FALSE(IsSeen("window/buttons/use"));
+    EXPECT_FALSE(IsVisible("window/buttons/use"));
     PressOnBoard("close");
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_THAT(cards(), IsEmpty());
 }
 
 TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
-    Host->Say<CmdUpdateCardsStoreDesc>([](auto& store) {
+    Host->SendToClient<CmdUpdateCardsStoreDesc>([](auto& store) {
         store.StoreCards.Add({.SettingsID = MaterialCard().ID, .Quality = CardQuality::Ordinary, .Count = 1});
         store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
     });
     Open(KnorrPanelState::Cards);
     const auto& row =
-        Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject();
+        Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetInChildren<KnorrCardOffer>()->GetObject();
     const auto price = [&](const char* money) { return row.Find(money)->Get<ZRText>()->Text(); };
     const std::string inSilver = price("prices/silver/amount"), inGold = price("prices/gold/amount");
     Press(row);
@@ -181,53 +181,53 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(currencies[0].Cost, inSilver);
     EXPECT_EQ(currencies[1].Cost, inGold);
     currencies[0].Callback.SafeInvoke();
-    const auto offer = PlayersCards().StoreCards().Values()[0];
+    const auto offer = PlayerCardList().StoreCards().Values()[0];
     BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // pressed twice
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "there is only one";
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "there is only one";
     const int32_t silver = Village().Silver();
-    Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
+    Host->SendToClient<CmdBuyCardAnswerDesc>([&](auto& answer) {
         answer.StoreCardID = offer->ID();
         answer.CostMode = ZR_Core::CardCostType::Silver;
         answer.CardDesc = CardsHelper::CreateCard(9, offer->SettingsID(), offer->Quality());
     });
-    Wait();
+    WaitForBoard();
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(StringUtils::FormatNumberByDigitNumber(silver - Village().Silver(), 3), inSilver);
-    EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
+    EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllInChildren<CardItem>().Count(), 1);
 }
 
 /// The board stays open. After the last card, it shows the time until the next ones arrive.
 TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
-    World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
-        kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
+    World->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+        kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
             "Qualities": { "Ordinary": { "Cost": { "SilverCost": 300, "PremiumCost": 10, "Mode": "Silver" } } } })"))};
     });
-    Host->Say<CmdUpdateCardsStoreDesc>([](auto& store) {
+    Host->SendToClient<CmdUpdateCardsStoreDesc>([](auto& store) {
         store.StoreCards.Add({.SettingsID = 1, .Quality = CardQuality::Ordinary, .Count = 2});
         store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
     });
     Open(KnorrPanelState::Cards);
-    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetInChildren<KnorrCardOffer>()->GetObject());
     for (const int32_t id : {1, 2}) {
         PressOnBoard("buy");
-        Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
-            answer.StoreCardID = PlayersCards().StoreCards().Keys()[0];
+        Host->SendToClient<CmdBuyCardAnswerDesc>([&](auto& answer) {
+            answer.StoreCardID = PlayerCardList().StoreCards().Keys()[0];
             answer.CostMode = ZR_Core::CardCostType::Silver;
             answer.CardDesc = CardsHelper::CreateCard(id, 1, CardQuality::Ordinary);
         });
-        Wait();
-        EXPECT_EQ(IsSeen("window/buttons/buy"), id == 1);
+        WaitForBoard();
+        EXPECT_EQ(IsVisible("window/buttons/buy"), id == 1);
     }
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
     World->Clock.Advance(base::TimeSpan::FromHours(6)); // the host hasn't sent new cards yet
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
 }
 
 /// The trader gets new cards while the board of an old one is opening.
 TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
     const auto offer = [&](const auto& card) {
-        Host->Say<CmdUpdateCardsStoreDesc>([&](auto& store) {
+        Host->SendToClient<CmdUpdateCardsStoreDesc>([&](auto& store) {
             store.StoreCards.Add({.SettingsID = card->ID, .Quality = CardQuality::Ordinary, .Count = 1});
             store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
         });
@@ -236,27 +236,27 @@ TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
     Open(KnorrPanelState::Cards);
     const auto card = Half<KnorrCardsStoreSubpanel>(PanelSide::Right)
                           .GetObject()
-                          .GetBelow<KnorrCardOffer>()
+                          .GetInChildren<KnorrCardOffer>()
                           ->GetObject()
                           .Get<Control>();
     card->Down();
-    card->Lift();
+    card->ClickAndRelease();
     offer(Balance().CardsSettings[1]);
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
-    EXPECT_FALSE(IsSeen("window/buttons/buy"));
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
+    EXPECT_FALSE(IsVisible("window/buttons/buy"));
 }
 
 TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
-    GetCards(3);
+    AddMaterialCards(3);
     int32_t taken = 0;
     const CardAction take = [&](int32_t card) { taken = card; };
-    const BXList<ZR_Core::CardDesc> cards = PlayersCards().PlayerCards().Values();
+    const BXList<ZR_Core::CardDesc> cards = PlayerCardList().PlayerCards().Values();
     Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {take, CardPanelState::CardsUnpack, cards}});
-    Wait();
-    EXPECT_TRUE(IsSeen("window/content/pack"));
-    Frames(80);
-    EXPECT_TRUE(IsSeen("window/content/received"));
+    WaitForBoard();
+    EXPECT_TRUE(IsVisible("window/content/pack"));
+    RunFrames(80);
+    EXPECT_TRUE(IsVisible("window/content/received"));
     PressOnBoard("receive");
     EXPECT_NE(taken, 0);
 }
@@ -268,15 +268,15 @@ TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
     const auto data = base::Make<ZR_Core::FastExpirienceCardDataForApply>();
     data->CharacterDBID = hero;
     for (const int32_t id : {1, 2})
-        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
-    PlayersCards().ApplyCard(PlayersCards().GetPlayerCardByID(1), nullptr, data.Get());
+        PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+    PlayerCardList().ApplyCard(PlayerCardList().GetPlayerCardByID(1), nullptr, data.Get());
     Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
-                                                                  PlayersCards().GetPlayerCardByID(2), false, hero}});
-    Wait();
-    EXPECT_FALSE(IsSeen("window/buttons/use"));
+                                                                  PlayerCardList().GetPlayerCardByID(2), false, hero}});
+    WaitForBoard();
+    EXPECT_FALSE(IsVisible("window/buttons/use"));
     World->Clock.Advance(base::TimeSpan::FromHours(3));
-    Wait();
-    EXPECT_TRUE(IsSeen("window/buttons/use"));
+    WaitForBoard();
+    EXPECT_TRUE(IsVisible("window/buttons/use"));
 }
 
 TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
@@ -284,41 +284,41 @@ TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
     for (const CardType type : {CardType::FastExpirience, CardType::AddValor}) {
         const auto& kind = **Balance().CardsSettings.Find([=](const auto& card) { return card->Type() == type; });
         const int32_t id = int32_t(type);
-        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+        PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
         for (const bool canGrow : {true, false}) {
             hero->Valor = canGrow ? 0 : Balance().CharacterLevels.Values().Last()->NeededValor;
             Boards().ShowMessage(UIMessageBoardType::ShowCards,
                                  {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
-                                           PlayersCards().GetPlayerCardByID(id), false, hero->DBID}});
-            Wait();
-            EXPECT_EQ(IsSeen("window/buttons/use"), canGrow) << base::EnumText(type);
+                                           PlayerCardList().GetPlayerCardByID(id), false, hero->DBID}});
+            WaitForBoard();
+            EXPECT_EQ(IsVisible("window/buttons/use"), canGrow) << base::EnumText(type);
             Boards().HidePanel();
-            Wait();
+            WaitForBoard();
         }
     }
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
-    const auto wood = [] { return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
+    const auto wood = [] { return PlayerSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
     const int32_t before = wood();
     ASSERT_GT(before, 5);
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto choose = [&](const char* list, ZR_Core::CraftingCurrencyType type) {
         for (const auto& item : exchange.GetObject()
                                     .Find(std::string("window/content/ready/") + list)
-                                    ->GetAllBelow<KnorrExchangeScrollItem>(engine::Inactive::Included))
+                                    ->GetAllInChildren<KnorrExchangeScrollItem>(engine::Inactive::Included))
             if (item->CurrencyType() == type) Press(item->GetObject());
     };
     const auto isChoice = [&] { return exchange.GetObject().Find("window/content/ready/choice")->IsActive(); };
     EXPECT_FALSE(isChoice());
     choose("sources", ZR_Core::CraftingCurrencyType::WoodCommon);
     choose("targets", ZR_Core::CraftingCurrencyType::WoodCommon);
-    EXPECT_FALSE(isChoice()) << "nobody gives the same for it";
+    EXPECT_FALSE(isChoice()) << "goods can't be exchanged for themselves";
     choose("targets", ZR_Core::CraftingCurrencyType::WoodRare);
     EXPECT_TRUE(isChoice());
     Press(exchange, "window/content/ready/exchange");
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmKnorrExchange);
-    Answer(1);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmKnorrExchange);
+    ClickBoardButton(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
 }
@@ -328,12 +328,12 @@ TEST_F(TraderTest, AGamepadGoesFromWhatHeGivesToWhatHeGets) {
     const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto isIn = [&](const char* list) {
         const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
-        return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsBelow(
+        return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsPartOf(
             *exchange.GetObject().Find(std::string("window/content/ready/") + list));
     };
     EXPECT_TRUE(isIn("sources"));
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
-    Frames(3);
+    RunFrames(3);
     EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
 }
 
@@ -342,15 +342,15 @@ TEST_F(TraderTest, SilverIsThereForGold) {
     const auto& offer =
         Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[1];
     const int32_t silver = Village().Silver(), gold = Village().Gold();
-    TakePicture("SilverForGold");
-    Host->Told();
+    SavePicture("SilverForGold");
+    Host->PopMessages();
     Press(exchange, "window/content/ready/silver/some");
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuy);
-    Answer(0);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdDiscreteConvertResourceDesc")));
-    Host->Say<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) { answer.SourceResourceAmount = offer.Source; });
-    Wait();
-    GoOn();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuy);
+    ClickBoardButton(0);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdDiscreteConvertResourceDesc")));
+    Host->SendToClient<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) { answer.SourceResourceAmount = offer.Source; });
+    WaitForBoard();
+    RunPendingWork();
     EXPECT_EQ(Village().Silver(), silver + offer.Target);
     EXPECT_EQ(Village().Gold(), gold - offer.Source);
 }
@@ -358,30 +358,30 @@ TEST_F(TraderTest, SilverIsThereForGold) {
 /// A village before the lesson about the shrine.
 struct EarlyAtTheTraderTest : VillageScreensTest {
     static constexpr int32_t ShrinePackage = 5;
-    static VillageSessionDesc BeforeTheShrine() {
-        VillageSessionDesc village = TestVillage::Stored();
+    static VillageSessionDesc VillageBeforeShrine() {
+        VillageSessionDesc village = TestVillage::LoadStored();
         for (ZR_Core::TutorialDataDesc& data : village.TutorialData)
             if (data.PackageID == ShrinePackage) data.CurrentScreenID = 1;
         return village;
     }
-    EarlyAtTheTraderTest() : VillageScreensTest(BeforeTheShrine()) {}
+    EarlyAtTheTraderTest() : VillageScreensTest(VillageBeforeShrine()) {}
     ~EarlyAtTheTraderTest() override { HideAll(); }
 };
 
 TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
-    const auto& room = Enter<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    const auto& room = EnterBuilding<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
     const auto isSeen = [](const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->IsActiveInHierarchy();
     };
     EXPECT_FALSE(isSeen(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
     HideAll();
-    EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
+    EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "there is no other place to start from";
     Tap(room, "ways/materials");
     WaitForScreens();
-    EXPECT_FALSE(isSeen(Halves(), "gamepad/knorr_tabs/cards"));
+    EXPECT_FALSE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
     for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(way)->IsActive());
-    PlayersTutorial().PlayTutorialPackage(ShrinePackage);
-    EXPECT_TRUE(isSeen(Halves(), "gamepad/knorr_tabs/cards"));
+    PlayerTutorial().PlayTutorialPackage(ShrinePackage);
+    EXPECT_TRUE(isSeen(GetHalves(), "gamepad/knorr_tabs/cards"));
     for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
 }
 
@@ -389,8 +389,8 @@ struct ArmsAtTheTraderTest : TraderTest {
     ArmsAtTheTraderTest() { Open(KnorrPanelState::Ammunition); }
 
     /// Sends one offer with a discount, and one for free.
-    void SayWhatThereIs(base::DateTime nextRefresh) {
-        Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+    void SendOffers(base::DateTime nextRefresh) {
+        Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
             answer.NextRefreshTime = nextRefresh;
             answer.StoreSectionDesc.RefreshCost = 50;
             for (const int32_t price : {300, 0}) {
@@ -403,28 +403,28 @@ struct ArmsAtTheTraderTest : TraderTest {
         });
         WaitForScreens();
     }
-    engine::SceneObject& Offer(int32_t i) {
+    engine::SceneObject& GetOffer(int32_t i) {
         return Half<KnorrAmmunitionSubpanel>(PanelSide::Right)
             .GetObject()
-            .GetAllBelow<KnorrEquipmentScrollItem>(engine::Inactive::Included)[i]
+            .GetAllInChildren<KnorrEquipmentScrollItem>(engine::Inactive::Included)[i]
             ->GetObject();
     }
-    bool IsOn(int32_t offer, std::string_view part) { return Offer(offer).Find(part)->IsActive(); }
+    bool IsOn(int32_t offer, std::string_view part) { return GetOffer(offer).Find(part)->IsActive(); }
 };
 
 TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
-    SayWhatThereIs(GameTime().AddHours(5));
+    SendOffers(GameTime().AddHours(5));
     EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
     EXPECT_TRUE(IsOn(0, "before"));
-    EXPECT_EQ(Offer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");
-    EXPECT_EQ(Offer(0).Find("buy/price/amount")->Get<ZRText>()->Text(), "300");
+    EXPECT_EQ(GetOffer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");
+    EXPECT_EQ(GetOffer(0).Find("buy/price/amount")->Get<ZRText>()->Text(), "300");
     EXPECT_TRUE(IsOn(1, "free"));
     const int32_t silver = Village().Silver();
-    Press(*Offer(0).Find("buy"));
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuy);
-    Answer(0);
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr(R"(CmdBuyEquipmentDesc {"ID":307)")));
-    Host->Say<CmdBuyEquipmentAnswerDesc>([](auto& answer) {
+    Press(*GetOffer(0).Find("buy"));
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuy);
+    ClickBoardButton(0);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr(R"(CmdBuyEquipmentDesc {"ID":307)")));
+    Host->SendToClient<CmdBuyEquipmentAnswerDesc>([](auto& answer) {
         answer.EquipmentItemDesc->DBID = 4711;
         answer.EquipmentItemDesc->BalanceID = Balance().CraftingRecipes.Keys()[0];
     });
@@ -432,40 +432,40 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     EXPECT_EQ(Village().Silver(), silver - 300);
     EXPECT_TRUE(IsOn(0, "bought"));
     EXPECT_FALSE(IsOn(0, "buy"));
-    Press(*Offer(1).Find("buy"));
-    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmTakeInKnorr);
-    Answer(1);
+    Press(*GetOffer(1).Find("buy"));
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmTakeInKnorr);
+    ClickBoardButton(1);
 
-    Press(Offer(1));
-    Press(Offer(1));
+    Press(GetOffer(1));
+    Press(GetOffer(1));
     WaitForScreens();
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
 }
 
 TEST_F(ArmsAtTheTraderTest, AClockThatJumpsAsksOnce) {
-    SayWhatThereIs(GameTime().AddMinutes(30));
+    SendOffers(GameTime().AddMinutes(30));
     for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
-        Host->Told();
+        Host->PopMessages();
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        Frames(60);
-        EXPECT_EQ(Host->Told().size(), hours > 0 ? 1u : 0u) << hours;
-        if (hours > 0) SayWhatThereIs(GameTime().AddMinutes(30));
+        RunFrames(60);
+        EXPECT_EQ(Host->PopMessages().size(), hours > 0 ? 1u : 0u) << hours;
+        if (hours > 0) SendOffers(GameTime().AddMinutes(30));
         EXPECT_TRUE(IsInputFree());
     }
 }
 
 TEST_F(ArmsAtTheTraderTest, OthersComeWithTimeOrForMoney) {
-    SayWhatThereIs(GameTime().AddHours(5));
+    SendOffers(GameTime().AddHours(5));
     World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
-    Frames(5);
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdGetKnorrEquipmentDesc")));
-    SayWhatThereIs(GameTime().AddHours(-1));
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "a host whose clock is wrong isn't asked again and again";
+    RunFrames(5);
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdGetKnorrEquipmentDesc")));
+    SendOffers(GameTime().AddHours(-1));
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "a host whose clock is wrong isn't asked again and again";
 
     const int32_t silver = Village().Silver();
     Press(Half<KnorrAmmunitionSubpanel>(PanelSide::Right), "content/ready/others");
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdRefreshKnorrEquipmentDesc")));
-    Host->Say<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 50; });
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRefreshKnorrEquipmentDesc")));
+    Host->SendToClient<CmdRefreshKnorrEquipmentAnswerDesc>([](auto& answer) { answer.UsedResourceCount = 50; });
     WaitForScreens();
     EXPECT_EQ(Village().Silver(), silver - 50);
     EXPECT_TRUE(IsInputFree());

@@ -12,7 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/TestContests.h"
+#include "screens/TestChallenges.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/village/LockBuildingBehaviour.h"
 #include "ui/texts/ZRText.h"
@@ -54,7 +54,7 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
         return Village().VillageBuildingsController->GetBuilding(type);
     }
 
-    VillageBuildingRenderer& Add(VillageBuildingType type, Vector3f place = {0, 0, 10}) {
+    VillageBuildingRenderer& AddBuilding(VillageBuildingType type, Vector3f place = {0, 0, 10}) {
         engine::DesignFile file;
         const auto design = engine::ReadTemplate(R"({ "components": [
             { "type": "VillageBuildingRenderer", "m_bubbleSpawnPoint": "@", "m_effectSpawnPoint": "@" },
@@ -72,46 +72,46 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
         model.DeInit();
         engine::DestroyNow(model.GetObject());
     }
-    static MainVillagePanel::Bubble& Sign(VillageBuildingType type) {
+    static MainVillagePanel::Bubble& FindSign(VillageBuildingType type) {
         return dynamic_cast<MainVillagePanel::Bubble&>(*Screen().GetBuildingBubble(type));
     }
-    static SceneObject& At(VillageBuildingType type, const char* path) { return *Sign(type).GetObject().Find(path); }
+    static SceneObject& FindSignWidget(VillageBuildingType type, const char* path) { return *FindSign(type).GetObject().Find(path); }
     static std::string TextAt(VillageBuildingType type, const char* path) {
-        return At(type, path).Get<ZRText>()->Text();
+        return FindSignWidget(type, path).Get<ZRText>()->Text();
     }
     void TapSign(VillageBuildingType type) {
-        VillageSessionTest::Frames(2);
-        const Vector3f at = Screen().Camera()->WorldToScreen(At(type, "open").Position());
+        VillageSessionTest::RunFrames(2);
+        const Vector3f at = Screen().Camera()->WorldToScreen(FindSignWidget(type, "open").Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
+        RunFrames(3);
         WaitForScreens();
     }
 
     void SetActivePostEffects(bool) override {}
     void SetInputEnabled(bool) override {}
-    engine::Handle<engine::Camera> GetMainCamera() const override { return Eye; }
+    engine::Handle<engine::Camera> GetMainCamera() const override { return VillageCamera; }
 
-    engine::Handle<engine::Camera> Eye = engine::Scene::Create("eye").Add<engine::Camera>();
+    engine::Handle<engine::Camera> VillageCamera = engine::Scene::Create("eye").Add<engine::Camera>();
     base::Ref<VillageRenderer> Scene;
     BXList<engine::Handle<VillageBuildingRenderer>> Models;
 };
 
 TEST_F(MainVillagePanelTest, ASignTellsOfItsBuildingAndLeadsIn) {
-    Add(Smithy);
-    Frames(2);
-    const Vector3f place = Screen().Camera()->WorldToViewport(Sign(Smithy).GetObject().Position());
+    AddBuilding(Smithy);
+    RunFrames(2);
+    const Vector3f place = Screen().Camera()->WorldToViewport(FindSign(Smithy).GetObject().Position());
     EXPECT_NEAR(place.X, 0.5f, 0.01f) << "above the building";
     EXPECT_EQ(TextAt(Smithy, "open/texts/name"), "Smithy");
     EXPECT_EQ(TextAt(Smithy, "open/texts/level"), base::Format("Level {0}", Building(Smithy).Level()));
     Building(Smithy).StartUpgrade();
-    Frames(2);
-    EXPECT_TRUE(At(Smithy, "open/texts/upgrade").IsActive());
+    RunFrames(2);
+    EXPECT_TRUE(FindSignWidget(Smithy, "open/texts/upgrade").IsActive());
     EXPECT_NE(TextAt(Smithy, "open/texts/upgrade/time"), "");
     Building(Smithy).FinishUpgradeProcess();
-    EXPECT_FALSE(At(Smithy, "open/texts/upgrade").IsActive());
-    TakePicture("Signs");
+    EXPECT_FALSE(FindSignWidget(Smithy, "open/texts/upgrade").IsActive());
+    SavePicture("Signs");
     TapSign(Smithy);
     EXPECT_EQ(Frontend().Navigation.SelectedBuilding, Smithy);
     EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
@@ -121,67 +121,67 @@ TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
     Session->TaskControllerClient->EventGeneralTaskAttentionChanged.SafeInvoke(true);
     const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
     EXPECT_TRUE(badge.IsActive());
-    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "nobody counts them";
+    EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "these aren't counted";
 }
 
 TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
-    for (const auto building : {Videzevud, Ting, Smithy}) Add(building);
-    Frames(2);
-    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "open/news").IsActive());
+    for (const auto building : {Videzevud, Ting, Smithy}) AddBuilding(building);
+    RunFrames(2);
+    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(FindSignWidget(building, "open/news").IsActive());
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
     Village().AddBattlePoints(20'000); // a level that unlocks the challenges
-    TestContests{*Host, Session->AccountID, World->UtcNow()}.Begin();
-    Frames(2);
-    EXPECT_TRUE(At(Videzevud, "open/news").IsActive());
-    EXPECT_TRUE(At(Ting, "open/news").IsActive());
-    EXPECT_FALSE(At(Smithy, "open/news").IsActive());
+    TestChallenges{*Host, Session->AccountID, World->UtcNow()}.Begin();
+    RunFrames(2);
+    EXPECT_TRUE(FindSignWidget(Videzevud, "open/news").IsActive());
+    EXPECT_TRUE(FindSignWidget(Ting, "open/news").IsActive());
+    EXPECT_FALSE(FindSignWidget(Smithy, "open/news").IsActive());
 }
 
 TEST_F(MainVillagePanelTest, TheTradersSignTellsOfNewArmsWhenTheyCome) {
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
-    seen.NewCardsViewedDay = PlayersCards().NextUpdateCardsStoreTime();
-    Add(Knorr);
-    Frames(2);
-    EXPECT_FALSE(At(Knorr, "event").IsActive());
+    seen.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
+    AddBuilding(Knorr);
+    RunFrames(2);
+    EXPECT_FALSE(FindSignWidget(Knorr, "event").IsActive());
     World->Clock.Advance(std::chrono::minutes(6));
-    Frames(2);
-    EXPECT_TRUE(At(Knorr, "event").IsActive());
+    RunFrames(2);
+    EXPECT_TRUE(FindSignWidget(Knorr, "event").IsActive());
 }
 
 TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {
-    Add(Drakkar);
+    AddBuilding(Drakkar);
     EXPECT_THAT(Screen().Buildings(), IsEmpty()) << "the drakkar has none";
-    auto& model = Add(Shipyard);
-    auto& sign = Sign(Shipyard);
+    auto& model = AddBuilding(Shipyard);
+    auto& sign = FindSign(Shipyard);
     EXPECT_EQ(TextAt(Shipyard, "open/texts/name"), "Shipyard");
-    EXPECT_FALSE(At(Shipyard, "open/texts/level").IsActive());
+    EXPECT_FALSE(FindSignWidget(Shipyard, "open/texts/level").IsActive());
     Building(Drakkar).StartUpgrade();
-    EXPECT_TRUE(At(Shipyard, "open/texts/upgrade").IsActive()) << "it follows the drakkar";
-    EXPECT_TRUE(At(Shipyard, "work/place_0").IsActive());
+    EXPECT_TRUE(FindSignWidget(Shipyard, "open/texts/upgrade").IsActive()) << "it follows the drakkar";
+    EXPECT_TRUE(FindSignWidget(Shipyard, "work/place_0").IsActive());
     Models.Remove(model);
     Remove(model);
     EXPECT_FALSE(sign.GetObject().IsActive());
-    Add(Shipyard);
-    EXPECT_EQ(&Sign(Shipyard), &sign);
+    AddBuilding(Shipyard);
+    EXPECT_EQ(&FindSign(Shipyard), &sign);
     EXPECT_TRUE(sign.GetObject().IsActive());
-    EXPECT_EQ(At(Shipyard, "work/place_0").ChildCount(), 1);
+    EXPECT_EQ(FindSignWidget(Shipyard, "work/place_0").ChildCount(), 1);
 }
 
 TEST_F(MainVillagePanelTest, SmithsAreSeenAtWork) {
     auto& smithy = Village().VillageBuildingsController->Smithy();
-    Add(Smithy);
-    EXPECT_FALSE(At(Smithy, "work/place_0").IsActive());
+    AddBuilding(Smithy);
+    EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
-    EXPECT_TRUE(At(Smithy, "work/place_0").IsActive());
-    EXPECT_TRUE(At(Smithy, "work/place_0").Child(0).IsActive());
-    EXPECT_FALSE(At(Smithy, "work/place_0").Child(1).IsActive()) << "nothing waits for room";
-    EXPECT_FALSE(At(Smithy, "work/place_1").IsActive());
+    EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").IsActive());
+    EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").Child(0).IsActive());
+    EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").Child(1).IsActive()) << "no item is waiting for space";
+    EXPECT_FALSE(FindSignWidget(Smithy, "work/place_1").IsActive());
     smithy.CancelProductionProcess(0);
-    EXPECT_FALSE(At(Smithy, "work/place_0").IsActive());
+    EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());
 }
 
 struct BusyTutorial final : ZR_Client::ITutorialFlow {
@@ -195,7 +195,7 @@ struct BusyTutorial final : ZR_Client::ITutorialFlow {
 };
 
 TEST_F(MainVillagePanelTest, ALockedBuildingSaysSoAndStaysClosed) {
-    Add(Smithy);
+    AddBuilding(Smithy);
     const auto isOutside = [] { return dynamic_cast<MainVillagePanel*>(Frontend().CurrentPanel().Get()) != nullptr; };
     {
         const BusyTutorial tutorial;
@@ -210,11 +210,11 @@ TEST_F(MainVillagePanelTest, ALockedBuildingSaysSoAndStaysClosed) {
     auto& lock = Screen().GetObject().Add<LockBuildingBehaviour>();
     base::Populate(lock.AsRecord(), R"({ "m_buildingType": "Smithy" })", {});
     Screen().AddBehaviour(lock);
-    EXPECT_FALSE(At(Smithy, "open").IsActive());
-    EXPECT_TRUE(At(Smithy, "locked").IsActive());
-    Sign(Smithy).OnClick();
-    Wait();
-    EXPECT_EQ(Shown(), UIMessageBoardType::ComingSoon);
+    EXPECT_FALSE(FindSignWidget(Smithy, "open").IsActive());
+    EXPECT_TRUE(FindSignWidget(Smithy, "locked").IsActive());
+    FindSign(Smithy).OnClick();
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ComingSoon);
     EXPECT_TRUE(isOutside());
     Hide();
 }

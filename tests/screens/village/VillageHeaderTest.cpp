@@ -8,7 +8,7 @@
 #include "engine/ui/Rectangle.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/DisableBehaviours.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/village/MovableSack.h"
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
@@ -31,8 +31,8 @@ struct VillageHeaderTest : VillageScreensTest {
         EXPECT_THAT(Errors, IsEmpty());
     }
     static VillageHeaderPanel& Header() { return dynamic_cast<VillageHeaderPanel&>(*HeaderPanel::Current()); }
-    static SceneObject& At(const std::string& path) { return *Header().GetObject().Find("canvas/" + path); }
-    static std::string TextAt(const std::string& path) { return At(path).Get<ZRText>()->Text(); }
+    static SceneObject& FindWidget(const std::string& path) { return *Header().GetObject().Find("canvas/" + path); }
+    static std::string TextAt(const std::string& path) { return FindWidget(path).Get<ZRText>()->Text(); }
     void Tap(const std::string& path) {
         VillageScreensTest::Tap(Header(), "canvas/" + path);
         WaitForScreens();
@@ -42,14 +42,14 @@ struct VillageHeaderTest : VillageScreensTest {
         WaitForScreens();
     }
     /// Also advances the device's clock.
-    void Pass(int frames) {
+    void RunFramesWithClock(int frames) {
         while (frames-- > 0) {
             World->Clock.Advance(std::chrono::milliseconds(20));
-            Frames(1);
+            RunFrames(1);
         }
     }
     /// Returns the visible menus, such as "player menu".
-    static std::string Seen() {
+    static std::string DescribeShown() {
         std::string seen;
         for (const auto& [name, path] : {std::pair{"back", "header/back"},
                                          {"place", "header/place"},
@@ -58,48 +58,48 @@ struct VillageHeaderTest : VillageScreensTest {
                                          {"player", "player/info"},
                                          {"league", "league"},
                                          {"menu", "menu_button"}})
-            if (At(path).IsActiveInHierarchy()) seen += std::string(seen.empty() ? "" : " ") + name;
+            if (FindWidget(path).IsActiveInHierarchy()) seen += std::string(seen.empty() ? "" : " ") + name;
         return seen;
     }
 };
 
 TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
-    EXPECT_EQ(Seen(), "avatar player league menu");
+    EXPECT_EQ(DescribeShown(), "avatar player league menu");
     for (const bool isTitleShown : {false, true}) {
         Profile::Instance().MiscSettings.SetVillageTitleDisplayEnabled(isTitleShown);
-        EXPECT_EQ(At("player/info/touch").IsActive(), isTitleShown);
+        EXPECT_EQ(FindWidget("player/info/touch").IsActive(), isTitleShown);
     }
-    Enter(PanelType::SmithPanel, Smithy);
-    EXPECT_EQ(Seen(), "place close avatar");
+    EnterBuilding(PanelType::SmithPanel, Smithy);
+    EXPECT_EQ(DescribeShown(), "place close avatar");
     ShowSubpanel(PanelType::VillageSubpanels);
-    EXPECT_EQ(Seen(), "back place");
+    EXPECT_EQ(DescribeShown(), "back place");
     Tap("header/back");
-    EXPECT_EQ(Seen(), "place close avatar");
+    EXPECT_EQ(DescribeShown(), "place close avatar");
     EXPECT_FALSE(Header().IsBack);
     Tap("header/close");
-    EXPECT_EQ(Seen(), "avatar player league menu");
+    EXPECT_EQ(DescribeShown(), "avatar player league menu");
     Tap("menu_button");
-    EXPECT_TRUE(At("menu/fold/ways").IsActive());
-    TakePicture("Header");
+    EXPECT_TRUE(FindWidget("menu/fold/ways").IsActive());
+    SavePicture("Header");
     Tap("league/touch"); // next to the menu
-    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    EXPECT_FALSE(FindWidget("menu/fold/ways").IsActive());
     EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
 TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {
     WaitForScreens();
-    At("menu/fold/ways/Shrine/way").Get<TutorialDisableBuildingBehaviour>()->SetEnabled(false);
+    FindWidget("menu/fold/ways/Shrine/way").Get<TutorialDisableBuildingBehaviour>()->SetEnabled(false);
     Tap("menu_button");
-    ASSERT_TRUE(At("menu/fold/ways").IsActive());
+    ASSERT_TRUE(FindWidget("menu/fold/ways").IsActive());
     Tap("menu/fold/ways/Shrine");
-    EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable);
-    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable);
+    EXPECT_FALSE(FindWidget("menu/fold/ways").IsActive());
     HideAll();
 }
 
 TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
     Village().Knorr().SetMaterialsSackCount(1);
-    Enter(PanelType::GreatHallPanel, GreatHall);
+    EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     ShowSubpanel(PanelType::CharactersPanel);
     Tap("header/money/materials/touch");
     Tap("header/back");
@@ -108,48 +108,48 @@ TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
     Tap("header/money/materials/touch");
     ASSERT_TRUE(Subpanels().CurrentPanel());
     Tap("header/back");
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "he is in the hall";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the player is in the great hall";
 }
 
 TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
     Village().ChangeResourceCount(ResourceType::Silver, 20'000'001 - Village().Silver(), ResourceChangeReason{});
-    Pass(80);
+    RunFramesWithClock(80);
     EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
     EXPECT_EQ(TextAt("header/money/gold/amount"), std::to_string(Village().Gold()));
 
     auto& knorr = Village().VillageBuildingsController->Knorr();
-    const auto& jump = *At("header/money/runes/icon").Get<engine::Animation>();
+    const auto& jump = *FindWidget("header/money/runes/icon").Get<engine::Animation>();
     EXPECT_FALSE(jump.IsPlaying());
     knorr.SetRunesSackCount(knorr.RunesSackCount() + 2);
     EXPECT_EQ(TextAt("header/money/runes/amount"), std::to_string(knorr.RunesSackCount()));
     EXPECT_TRUE(jump.IsPlaying());
-    Pass(20);
+    RunFramesWithClock(20);
     knorr.SetRunesSackCount(0);
-    EXPECT_FALSE(jump.IsPlaying()) << "he has opened them";
+    EXPECT_FALSE(jump.IsPlaying()) << "the news have been opened";
 }
 
 TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
-    auto& league = PlayersLeague();
+    auto& league = PlayerLeague();
     const MinMaxCount range = league.League()->Value;
     const int32_t value = league.GetValue(*league.League());
     const auto reward = [](int32_t at) {
         return ZR_Core::LeagueRewardCommandDesc{.Value = at, .Reward = ZR_Core::RewardDesc()};
     };
     const auto place = [](const char* mark) {
-        const auto& bar = *At("league/bar").Get<engine::Rectangle>();
-        return At("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X / bar.Size().X;
+        const auto& bar = *FindWidget("league/bar").Get<engine::Rectangle>();
+        return FindWidget("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X / bar.Size().X;
     };
     league.LeagueRewards = {};
     league.EventTrophiesChanged.SafeInvoke();
     EXPECT_EQ(TextAt("league/trophies"),
               base::Format("{0} / {1}", base::ToText(value, "N0"), base::ToText(range.MaxCount, "N0")));
-    EXPECT_FALSE(At("league/bar/reward").IsActive());
+    EXPECT_FALSE(FindWidget("league/bar/reward").IsActive());
     const int32_t middle = (range.MinCount + range.MaxCount) / 2;
     league.LeagueRewards.Add(league.LeagueNumber(), {reward(middle), reward(range.MaxCount)});
     league.EventTrophiesChanged.SafeInvoke();
     EXPECT_FLOAT_EQ(place("reward"), float(middle - range.MinCount) / float(range.MaxCount - range.MinCount));
     EXPECT_FLOAT_EQ(place("mark_1"), 1);
-    EXPECT_FALSE(At("league/bar/mark_2").IsActive());
+    EXPECT_FALSE(FindWidget("league/bar/mark_2").IsActive());
     auto& notified = Profile::Instance().MiscSettings;
     EXPECT_EQ(notified.NextLeagueUntakenRewardValueNotified, middle);
 
@@ -157,34 +157,34 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     league.LeagueRewards[league.LeagueNumber()][0].Value = value;
     league.EventTrophiesChanged.SafeInvoke();
     EXPECT_EQ(notified.CurrentLeagueUntakenRewardValueNotified, value);
-    const auto& marker = *At("league/bar/reward/picture").Get<engine::Animation>();
+    const auto& marker = *FindWidget("league/bar/reward/picture").Get<engine::Animation>();
     EXPECT_TRUE(marker.IsPlaying("league_reward_reached"));
     league.EventTrophiesChanged.SafeInvoke();
-    EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "it calls once";
+    EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "the animation is only played once";
     league.LeagueRewards[league.LeagueNumber()][0].Value = middle;
     league.EventTrophiesChanged.SafeInvoke();
-    Frames(30);
-    TakePicture("League");
+    RunFrames(30);
+    SavePicture("League");
 }
 
 TEST_F(VillageHeaderTest, WhoIsSentIntoNoBuildingStaysAndHearsNothing) {
     int calls = 0;
     const PanelContainer::OnShown onShown = [&](const engine::Handle<::Panel>&) { ++calls; };
-    const auto send = [&] { BX::Core::Ask(&IVillageHeader::ShowBuilding, Smithy, onShown); };
+    const auto send = [&] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, Smithy, onShown); };
     ShowSubpanel(PanelType::VillageSubpanels);
     send();
     EXPECT_TRUE(Header().IsShortcutNow() && Header().IsChangingInProgress() && !IsInputFree());
     send();
     WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "it had to go first";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the other screen had to close first";
     EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress()) << "the village has no scene here";
     Header().HideCurrentMenu(nullptr);
     Tap("menu_button");
-    At("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
+    FindWidget("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
     send();
     EXPECT_FALSE(Header().IsShortcutNow()) << "the menu moves";
     WaitForScreens();
-    Enter(PanelType::SmithPanel, Smithy);
+    EnterBuilding(PanelType::SmithPanel, Smithy);
     EXPECT_EQ(calls, 0);
 }
 
@@ -194,31 +194,31 @@ TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
     const auto source = engine::Resources::Load<SceneObject>("templates/ui/village/flying_sack");
     const auto target = Header().GetRunePackagesPosition();
     Header().CreateMovingSack(*source, *start, ZR_Core::CraftingResourceType::Rune, 3);
-    const auto sack = Header().GetObject().GetBelow<MovableSack>();
+    const auto sack = Header().GetObject().GetInChildren<MovableSack>();
     EXPECT_EQ(sack->GetObject().Find("count")->Get<ZRText>()->Text(), "×3");
     const auto on = [](const ::Panel& screen, const SceneObject& object) {
         return screen.Camera()->WorldToViewport(object.Position());
     };
     EXPECT_NEAR(on(Header(), sack->GetObject()).X, on(board, *start).X, 0.01f) << "where the player sees it";
     EXPECT_NEAR(on(Header(), sack->GetObject()).Y, on(board, *start).Y, 0.01f);
-    Pass(30);
+    RunFramesWithClock(30);
     EXPECT_LT(Vector3f::Distance(sack->GetObject().Position(), target->Position()), 3);
-    TakePicture("Sack");
-    Pass(40);
+    SavePicture("Sack");
+    RunFramesWithClock(40);
     EXPECT_FALSE(sack);
 
     Header().PlayRewardAnimations({{ResourceAnimationType::Gold, start}, {ResourceAnimationType::Cards, start}});
-    Pass(30);
-    TakePicture("Rewards");
+    RunFramesWithClock(30);
+    SavePicture("Rewards");
     const auto flights = [] { return engine::Scene::FindFirst<ParticleLinearController>(engine::Inactive::Included); };
     EXPECT_TRUE(flights());
-    StepUntil([&] { return Pass(1), !flights(); });
+    StepUntil([&] { return RunFramesWithClock(1), !flights(); });
 }
 
 TEST_F(VillageHeaderTest, EachCounterOfSacksLeadsToItsOwn) {
     Village().Knorr().SetMaterialsSackCount(2);
     Village().Knorr().SetRunesSackCount(1);
-    Enter(PanelType::SmithPanel, Smithy);
+    EnterBuilding(PanelType::SmithPanel, Smithy);
     for (const auto& [counter, tab] : {std::pair("runes", 1), {"materials", 0}}) {
         Tap(base::Format("header/money/{0}/touch", counter));
         WaitForScreens();
@@ -231,37 +231,37 @@ TEST_F(VillageHeaderTest, EachCounterOfSacksLeadsToItsOwn) {
 }
 
 TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
-    auto& smithy = Enter(PanelType::SmithPanel, Smithy);
+    auto& smithy = EnterBuilding(PanelType::SmithPanel, Smithy);
     Header().SetBlockForClicksAllScreen(true);
     Tap("header/close");
     VillageScreensTest::Tap(smithy, "ways/forge");
     WaitForScreens();
-    EXPECT_EQ(Seen(), "place close avatar");
+    EXPECT_EQ(DescribeShown(), "place close avatar");
     Header().SetBlockForClicksAllScreen(false);
     VillageScreensTest::Tap(smithy, "ways/forge");
     WaitForScreens();
-    EXPECT_EQ(Seen(), "back place");
+    EXPECT_EQ(DescribeShown(), "back place");
 }
 
 TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
-    Enter(PanelType::SmithPanel, Smithy);
+    EnterBuilding(PanelType::SmithPanel, Smithy);
     ShowSubpanel(PanelType::VillageSubpanels);
     PressEscape();
-    EXPECT_EQ(Seen(), "place close avatar");
+    EXPECT_EQ(DescribeShown(), "place close avatar");
     PressEscape();
-    EXPECT_EQ(Seen(), "avatar player league menu");
+    EXPECT_EQ(DescribeShown(), "avatar player league menu");
     Tap("menu_button");
     PressEscape();
-    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    EXPECT_FALSE(FindWidget("menu/fold/ways").IsActive());
     EXPECT_FALSE(UIMessageBoard::Instance().CurrentMessage());
     PressEscape();
-    EXPECT_EQ(Shown(), UIMessageBoardType::QuitGame);
-    TakePicture("Quit");
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::QuitGame);
+    SavePicture("Quit");
     Hide();
 }
 
 TEST_F(VillageHeaderTest, FromAHeroThePlayerComesBackToTheListIfHeHasSeenIt) {
-    Enter(PanelType::GreatHallPanel, GreatHall);
+    EnterBuilding(PanelType::GreatHallPanel, GreatHall);
     const auto showHero = [this](VillageSubpanels& halves) {
         halves.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
     };
@@ -283,12 +283,12 @@ TEST_F(VillageHeaderTest, FromAHeroThePlayerComesBackToTheListIfHeHasSeenIt) {
 }
 
 TEST_F(VillageHeaderTest, AScreenThatComesBeforeItsBuildingHasAWayBack) {
-    Enter(PanelType::SmithPanel, Smithy);
+    EnterBuilding(PanelType::SmithPanel, Smithy);
     ShowSubpanel(PanelType::VillageSubpanels);
-    Enter(PanelType::KnorrPanel, Knorr);
-    EXPECT_EQ(Seen(), "back place");
+    EnterBuilding(PanelType::KnorrPanel, Knorr);
+    EXPECT_EQ(DescribeShown(), "back place");
     PressEscape();
-    EXPECT_EQ(Seen(), "place close avatar");
+    EXPECT_EQ(DescribeShown(), "place close avatar");
 }
 
 }

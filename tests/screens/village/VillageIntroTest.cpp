@@ -12,9 +12,9 @@ struct VillageIntroTest : VillageScreensTest {
     }
     ~VillageIntroTest() override { Await(CameraManagerVillage::DisposeInstanceAsync()); }
     /// Returns the time in seconds.
-    float TimeUntil(const std::function<bool()>& isDone) {
+    float MeasureTimeUntil(const std::function<bool()>& isDone) {
         int frames = 0;
-        for (; !isDone() && frames < 1000; ++frames) Frames(1);
+        for (; !isDone() && frames < 1000; ++frames) RunFrames(1);
         return frames * 0.02f;
     }
 };
@@ -27,10 +27,10 @@ TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
     container.EventIntroHasFinishedPlaying += [&] { hasFinished = true; };
     EXPECT_FALSE(screens.UICamera()->IsOn());
     dynamic_cast<VillageIntroPanel&>(*container.CurrentPanel()).OnClick();
-    EXPECT_NEAR(TimeUntil([&] { return hasFinished; }), 1.5f, 0.1f) << "the picture fades, and stays dark for a moment";
+    EXPECT_NEAR(MeasureTimeUntil([&] { return hasFinished; }), 1.5f, 0.1f) << "the picture fades, and stays dark for a moment";
     EXPECT_TRUE(screens.UICamera()->IsOn());
     EXPECT_TRUE(CameraManagerVillage::Instance().IsCameraInputActive());
-    EXPECT_NEAR(TimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
+    EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
 }
 
 TEST_F(VillageIntroTest, WhoLosesHisHostMeanwhileSeesTheNextScreens) {

@@ -20,77 +20,77 @@ using ZR_Client::AdMobBridge;
 /// An advert network on a real web server.
 struct AdMobBridgeTest : AsyncHeadless {
     AdMobBridgeTest() {
-        s_url = Network.Url("/");
+        s_url = AdvertServer.Url("/");
         HTTPUtils::Gateway = [](std::string_view path) { return s_url + std::string(path); };
         HTTPUtils::IsGatewayOpen = [] { return true; };
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
         Await(AdMobBridge::InitAsync());
-        std::filesystem::create_directories(Network.Folder / "outside/adverts");
-        Put("next",
+        std::filesystem::create_directories(AdvertServer.Folder / "outside/adverts");
+        AddServerFile("next",
             R"({"Picture":"axe.png","Sound":"axe.flac","Languages":{"english":{"Title":"Axes","Text":"Sharp"}}})");
-        Put("axe.png", base::AsText(base::ReadFile("content/resources/gui/shield.png")));
-        Put("axe.flac", base::AsText(base::ReadFile("content/generated/resources/audio/clips/battle_narration/"
+        AddServerFile("axe.png", base::AsText(base::ReadFile("content/resources/gui/shield.png")));
+        AddServerFile("axe.flac", base::AsText(base::ReadFile("content/generated/resources/audio/clips/battle_narration/"
                                                     "narration_KillStreak.flac")));
     }
     ~AdMobBridgeTest() override {
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
         Profile::FreeInstance();
     }
-    void Put(const std::string& name, std::string_view content) const {
-        base::WriteFile(Network.Folder / ("outside/adverts/" + name), base::AsBytes(content));
+    void AddServerFile(const std::string& name, std::string_view content) const {
+        base::WriteFile(AdvertServer.Folder / ("outside/adverts/" + name), base::AsBytes(content));
     }
     static engine::Handle<AdvertScreen> Screen() { return engine::Scene::FindFirst<AdvertScreen>(); }
 
-    Duskel::Async::Task<bool> Start() {
+    Duskel::Async::Task<bool> ShowAdvert() {
         auto show = BX::Core::SingletonManual<IAdverts>::Instance()->ShowAdAsync();
         StepUntil([&] { return show.IsCompleted() || Screen(); });
         return show;
     }
-    bool End(Duskel::Async::Task<bool> show) {
+    bool WaitForResult(Duskel::Async::Task<bool> show) {
         StepUntil([&] { return show.IsCompleted(); });
         App->Step(0.1);
         EXPECT_FALSE(Screen());
         return show.GetResult();
     }
 
-    TempFolder Data;
-    engine::DeviceStore Store{Data.Path};
-    WebServer Network;
+    TempFolder DataFolder;
+    engine::DeviceStore Store{DataFolder.Path};
+    WebServer AdvertServer;
     static inline std::string s_url;
 };
 
 TEST_F(AdMobBridgeTest, PaysWhoStaysToTheEnd) {
-    const auto seen = Start();
+    const auto seen = ShowAdvert();
     App->Step(14);
     EXPECT_FALSE(seen.IsCompleted());
     App->Step(1.1);
-    EXPECT_TRUE(End(seen));
+    EXPECT_TRUE(WaitForResult(seen));
 
-    const auto left = Start();
+    const auto left = ShowAdvert();
     App->Step(5);
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, true});
-    EXPECT_FALSE(End(left));
+    EXPECT_FALSE(WaitForResult(left));
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, false});
     App->Step(0.1);
 
-    const auto closed = Start(); // by its close button, and not next to it
+    const auto closed = ShowAdvert(); // by its close button, and not next to it
     engine::Input::Current().Report(engine::FingerDown{1, {640, 360}});
     App->Step(0.1);
     App->Step(0.1);
     EXPECT_FALSE(closed.IsCompleted());
     engine::Input::Current().Report(engine::FingerDown{2, {1228, 668}});
-    EXPECT_FALSE(End(closed));
+    EXPECT_FALSE(WaitForResult(closed));
 }
 
 TEST_F(AdMobBridgeTest, ShowsNothingWithoutAWholeAdvert) {
-    Put("axe.png", "no picture");
-    EXPECT_FALSE(End(Start()));
-    Put("next", "no advert");
-    EXPECT_FALSE(End(Start()));
-    std::filesystem::remove(Network.Folder / "outside/adverts/next");
-    EXPECT_FALSE(End(Start()));
+    AddServerFile("axe.png", "no picture");
+    EXPECT_FALSE(WaitForResult(ShowAdvert()));
+    AddServerFile("next", "no advert");
+    EXPECT_FALSE(WaitForResult(ShowAdvert()));
+    std::filesystem::remove(AdvertServer.Folder / "outside/adverts/next");
+    EXPECT_FALSE(WaitForResult(ShowAdvert()));
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
-    EXPECT_FALSE(End(Start()));
+    EXPECT_FALSE(WaitForResult(ShowAdvert()));
 }
 
 }

@@ -4,13 +4,13 @@
 #include "async/TaskFunctions.h"
 #include "base/File.h"
 #include "base/ManualClock.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/device/DeviceStore.h"
 #include "services/analytics/EventOutbox.h"
 #include "services/analytics/ZRAppsFlyer.h"
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/support/HTTPUtils.h"
-#include "standin/Gateway.h"
+#include "servers/Gateway.h"
 
 #include <gmock/gmock.h>
 
@@ -21,46 +21,46 @@ using testing::IsEmpty;
 
 struct EventsTest : AsyncHeadless {
     EventsTest() {
-        s_url = Door.Url();
+        s_url = EventsGateway.Url();
         HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     }
     ~EventsTest() override {
         EventOutbox::FreeInstance();
         Profile::FreeInstance();
-        HTTPUtils::Gateway = m_gateway;
+        HTTPUtils::Gateway = m_previousGateway;
     }
     /// Returns the received events, such as "attribution levelup_5 {...}".
-    std::vector<std::string> Arrived() {
+    std::vector<std::string> WaitForEvents() {
         StepUntil([this] {
             Clock.Advance(std::chrono::milliseconds(20)); // a busy machine needs time to answer
-            return EventOutbox::Instance().Waiting() == 0;
+            return EventOutbox::Instance().WaitingCount() == 0;
         });
         std::lock_guard guard(m_mutex);
-        return std::exchange(m_arrived, {});
+        return std::exchange(m_receivedEvents, {});
     }
 
-    const TempFolder Data;
+    const TempFolder DataFolder;
     base::ManualClock Clock;
-    const engine::DeviceStore Store{Data.Path};
-    std::atomic<int> Status = 200;
+    const engine::DeviceStore Store{DataFolder.Path};
+    std::atomic<int> AnswerStatus = 200;
     std::atomic<bool> IsAttributionDown = false;
-    StandIn::Gateway Door{{}, {{"/", [this](const base::HttpRequest& request) { return Take(request); }}}};
+    GameServers::Gateway EventsGateway{{}, {{"/", [this](const base::HttpRequest& request) { return ReceiveEvents(request); }}}};
 
 private:
-    Duskel::Async::Task<base::HttpResponse> Take(const base::HttpRequest& request) {
+    Duskel::Async::Task<base::HttpResponse> ReceiveEvents(const base::HttpRequest& request) {
         if (IsAttributionDown && request.Url.find("attribution") != request.Url.npos)
             return base::HttpResponse{.Code = 503};
         const auto event = base::Json::Parse(base::AsText(request.Body));
         std::lock_guard guard(m_mutex);
-        m_arrived.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " + event["name"].Get<std::string>() +
+        m_receivedEvents.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " + event["name"].Get<std::string>() +
                             " " + event["parameters"].ToString());
-        return base::HttpResponse{.Code = Status.exchange(200)};
+        return base::HttpResponse{.Code = AnswerStatus.exchange(200)};
     }
     static inline std::string s_url;
-    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+    std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
     std::mutex m_mutex;
-    std::vector<std::string> m_arrived;
+    std::vector<std::string> m_receivedEvents;
 };
 
 TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
@@ -72,20 +72,20 @@ TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
     Clock.Advance(std::chrono::seconds(5));
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
-    EXPECT_EQ(EventOutbox::Instance().Waiting(), 2u);
+    EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 2u);
     account.IsPrivacyPolicyAccepted = true;
-    Status = 503; // the first event is sent again
-    EXPECT_THAT(Arrived(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
+    AnswerStatus = 503; // the first event is sent again
+    EXPECT_THAT(WaitForEvents(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
                                        "attribution Menu_Shown {}"));
-    Status = 400; // and this one is dropped
-    for (const int32_t level : {0, 1, 2, 3, 5, 10}) Ask(&IAttribution::TrackLevelUp, level);
-    EXPECT_THAT(Arrived(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
+    AnswerStatus = 400; // and this one is dropped
+    for (const int32_t level : {0, 1, 2, 3, 5, 10}) CallIfRegistered(&IAttribution::TrackLevelUp, level);
+    EXPECT_THAT(WaitForEvents(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
                                        "attribution levelup_5 {}", "attribution levelup_10 {}"));
-    for (int i = 0; i < 2; ++i) Ask(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
-    EXPECT_EQ(Arrived().size(), 2u) << "once in a player's life";
+    for (int i = 0; i < 2; ++i) CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
+    EXPECT_EQ(WaitForEvents().size(), 2u) << "once in a player's life";
     Await(ZRAppsFlyer::DisposeInstanceAsync());
     TrackEvent("Nobody hears this");
-    EXPECT_THAT(Arrived(), IsEmpty());
+    EXPECT_THAT(WaitForEvents(), IsEmpty());
 }
 
 TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
@@ -98,19 +98,19 @@ TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
     add("second", "http://b/");
     EventOutbox::FreeInstance();
     account.IsPrivacyPolicyAccepted = true;
-    EXPECT_THAT(Arrived(), ElementsAre("attribution first {\"link\":\"http://a/?code=***\"}",
+    EXPECT_THAT(WaitForEvents(), ElementsAre("attribution first {\"link\":\"http://a/?code=***\"}",
                                        "attribution second {\"link\":\"http://b/\"}"));
     EventOutbox::FreeInstance();
-    EXPECT_EQ(EventOutbox::Instance().Waiting(), 0u);
+    EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 0u);
 }
 
 TEST_F(EventsTest, OneServiceDoesntKeepThemFromAnother) {
     IsAttributionDown = true;
     for (const char* service : {"attribution", "analytics", "attribution"})
         EventOutbox::Instance().Add(service, EventOutbox::Describe(service, {}));
-    StepUntil([&] { return EventOutbox::Instance().Waiting() == 2; });
+    StepUntil([&] { return EventOutbox::Instance().WaitingCount() == 2; });
     IsAttributionDown = false;
-    EXPECT_THAT(Arrived(),
+    EXPECT_THAT(WaitForEvents(),
                 ElementsAre("analytics analytics {}", "attribution attribution {}", "attribution attribution {}"));
 }
 
@@ -119,7 +119,7 @@ TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {
     Await(ZRFirebaseAnalytics::InitAsync());
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::RuneCountChanged);
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::LevelUp, {{"level", 3}, {"name", "a"}, {"share", 0.5f}});
-    EXPECT_THAT(Arrived(), ElementsAre("analytics rune_count_changed {}",
+    EXPECT_THAT(WaitForEvents(), ElementsAre("analytics rune_count_changed {}",
                                        "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}",
                                        "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}"));
     ZRFirebaseAnalytics::Dispose();

@@ -6,7 +6,7 @@
 #include "app/profile/Profile.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
-#include "services/reminders/IVillageOfReminders.h"
+#include "services/reminders/IReminderVillage.h"
 #include "services/reminders/LocalNotificationManager.h"
 #include "services/reminders/Notice.h"
 #include "village/TestVillage.h"
@@ -23,24 +23,24 @@ struct TestProgram final : Vevozu::Engine::MainManagerCore {
     void LateTick() override {}
 };
 
-struct OwnFolder {
+struct TestDataFolder {
     TempFolder Data;
-    OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
-    ~OwnFolder() { std::swap(engine::Folders::PersistentData, m_path); }
+    TestDataFolder() { std::swap(engine::Folders::PersistentData, m_path); }
+    ~TestDataFolder() { std::swap(engine::Folders::PersistentData, m_path); }
 
 private:
     std::filesystem::path m_path = Data.Path;
 };
 
 /// A player in the village on Saturday, 14 March, at 15:09:26.
-struct AwayPlayer : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillageOfReminders {
-    AwayPlayer() {
+struct RemindersTestBase : TestDataFolder, AsyncHeadless, ZR_Client::Notifications::IReminderVillage {
+    RemindersTestBase() {
         setenv("TZ", "UTC", 1);
         tzset();
         ZR_Client::Notifications::LocalNotificationManager::LastNotificationIntentEvent.clear();
         Start();
     }
-    ~AwayPlayer() override {
+    ~RemindersTestBase() override {
         End();
         Profile::FreeInstance();
     }
@@ -52,14 +52,14 @@ struct AwayPlayer : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillage
         Events.push_back(name + " " + key + " " + value);
     }
 
-    static std::string Minute(base::DateTime time) { return time.ToString("MM-dd HH:mm"); }
+    static std::string FormatMinute(base::DateTime time) { return time.ToString("MM-dd HH:mm"); }
     /// Returns the planned notifications and their times, if the player leaves now.
-    std::map<std::string, std::vector<std::string>> Plan() {
+    std::map<std::string, std::vector<std::string>> GetPlannedNotices() {
         Program.EventApplicationFocus.SafeInvoke(false);
         std::map<std::string, std::vector<std::string>> plan;
         for (const int32_t id : Folder.All(NoticeFolder::State::Waiting)) {
             const auto notice = Folder.Read(id, NoticeFolder::State::Waiting);
-            plan[notice->IntentData].push_back(Minute(notice->FireTime));
+            plan[notice->IntentData].push_back(FormatMinute(notice->FireTime));
             Texts[notice->IntentData] = notice->Title + ": " + notice->Text;
         }
         Program.EventApplicationFocus.SafeInvoke(true);
@@ -73,5 +73,5 @@ struct AwayPlayer : OwnFolder, AsyncHeadless, ZR_Client::Notifications::IVillage
     const NoticeFolder Folder{Data / "reminders"};
     std::vector<std::string> Events;
     std::map<std::string, std::string> Texts;
-    std::optional<BX::Core::Registered<IVillageOfReminders>> IsFilled{*this};
+    std::optional<BX::Core::Registered<IReminderVillage>> VillageRegistration{*this};
 };

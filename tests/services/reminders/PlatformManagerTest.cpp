@@ -20,7 +20,7 @@ using testing::IsEmpty;
 
 /// Keeps the notifications that it receives. They have no IDs of their own.
 struct TestPlatform final : Common::INotificationPlatform {
-    std::vector<std::string> Sent; // "title badge"
+    std::vector<std::string> SentNotifications; // "title badge"
     base::Ref<INotification> CreateNotification() override {
         const auto notification = base::Make<NotificationAndroid>("channel");
         notification->SetBadgeNumber({});
@@ -28,12 +28,12 @@ struct TestPlatform final : Common::INotificationPlatform {
     }
     std::string GetLastNotificationEventId() override { return ""; }
     void ScheduleNotification(const base::Ref<INotification>& notification) override {
-        Sent.push_back(notification->Title() + " " + base::ToText(notification->BadgeNumber().value_or(-1)));
+        SentNotifications.push_back(notification->Title() + " " + base::ToText(notification->BadgeNumber().value_or(-1)));
         base::As<NotificationAndroid>(notification)->OnScheduled();
     }
     void CancelNotification(int32_t) override {}
     void DismissNotification(int32_t) override {}
-    void CancelAllScheduledNotifications() override { Sent.push_back("none"); }
+    void CancelAllScheduledNotifications() override { SentNotifications.push_back("none"); }
     void DismissAllDisplayedNotifications() override {}
     void OnForeground() override {}
     void OnBackground() override {}
@@ -51,7 +51,7 @@ struct PlatformManagerTest : testing::Test {
         base::Populate(*settings, base::Format(R"({{"_handleMode":"{0}","_storageEnabled":{1},
             "_minimumNotificationTime":"00:00:05"}})",
                                                mode, isStored ? "true" : "false"));
-        Platform->Sent.clear();
+        Platform->SentNotifications.clear();
         Manager = base::Make<NotificationPlatformManager>(
             settings, base::Make<DefaultNotificationStorage>(Folder / "notifications"), Platform);
     }
@@ -76,10 +76,10 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     std::set<std::optional<int32_t>> ids;
     for (const auto& pending : Manager->PendingNotifications()) ids.insert(pending->Notification->Id());
     EXPECT_EQ(ids.size(), 4); // all within the same moment
-    EXPECT_THAT(Platform->Sent, IsEmpty());
+    EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
     Manager->OnApplicationForeground(false);
-    EXPECT_THAT(Platform->Sent, ElementsAre("eleven 3", "ten 2", "nine 1"));
+    EXPECT_THAT(Platform->SentNotifications, ElementsAre("eleven 3", "ten 2", "nine 1"));
     EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber());
 
     std::string expired;
@@ -94,15 +94,15 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     numbered->SetDeliveryTime(Clock.Now() + 1h);
     Manager->ScheduleNotification(numbered);
     Schedule("plain", 2h);
-    Platform->Sent.clear();
+    Platform->SentNotifications.clear();
     Manager->OnApplicationForeground(false);
-    EXPECT_THAT(Platform->Sent, ElementsAre("plain -1", "numbered 7"));
+    EXPECT_THAT(Platform->SentNotifications, ElementsAre("plain -1", "numbered 7"));
 }
 
 TEST_F(PlatformManagerTest, WithoutAQueueAllIsSentAtOnceAndNothingRunsOut) {
     Begin("NoQueue");
     Schedule("axe", 1h)->Notification->SetId(5);
-    EXPECT_THAT(Platform->Sent, ElementsAre("axe -1"));
+    EXPECT_THAT(Platform->SentNotifications, ElementsAre("axe -1"));
     Clock.Advance(2h);
     Manager->Tick();
     EXPECT_THAT(Titles(), ElementsAre("axe"));
@@ -128,7 +128,7 @@ TEST_F(PlatformManagerTest, TheNextRunKnowsWhatIsStillToCome) {
     Clock.Advance(2h);
     Begin("NoQueue", true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
-    EXPECT_THAT(Platform->Sent, IsEmpty());
+    EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
     Begin("QueueClearAndReschedule", true); // the file still contains the shield
     EXPECT_THAT(Titles(), ElementsAre("shield"));

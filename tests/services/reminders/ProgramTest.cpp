@@ -18,11 +18,11 @@ using State = NoticeFolder::State;
 struct RemindersProgramTest : testing::Test {
     TempFolder Data;
     const NoticeFolder Folder{Data / "reminders"};
-    const std::string Game = Data / "game", Started = Data / "started";
+    const std::string GameScript = Data / "game", StartLog = Data / "started";
 
     RemindersProgramTest() {
-        base::WriteFile(Game, base::AsBytes("#!/bin/sh\necho >> " + Started + "\n"));
-        std::filesystem::permissions(Game, std::filesystem::perms::owner_all);
+        base::WriteFile(GameScript, base::AsBytes("#!/bin/sh\necho >> " + StartLog + "\n"));
+        std::filesystem::permissions(GameScript, std::filesystem::perms::owner_all);
     }
     void Add(int32_t id, const std::string& title, base::TimeSpan later) {
         Folder.Add(id, {.Title = title,
@@ -32,7 +32,7 @@ struct RemindersProgramTest : testing::Test {
                         .Sender = "Village"});
     }
     base::Ref<base::ChildProcess> Start() {
-        return base::Make<base::ChildProcess>("rimehold-reminders", std::vector<std::string>{Folder.Path(), Game});
+        return base::Make<base::ChildProcess>("rimehold-reminders", std::vector<std::string>{Folder.Path(), GameScript});
     }
 };
 
@@ -42,23 +42,23 @@ TEST_F(RemindersProgramTest, ShowsEachInItsTimeAndTakesAllAwayWhenThePlayerIsBac
     Add(2, "Shield", 300ms);
     Add(3, "Drakkar", 1h);
     const auto program = Start();
-    WaitUntil([&] { return desktop.All().size() == 2; });
+    WaitUntil([&] { return desktop.GetNotifications().size() == 2; });
     EXPECT_THAT(desktop.Titles(), ElementsAre("Axe", "Shield"));
-    EXPECT_EQ(desktop.All()[0].Text, "Axe &lt;is&gt; here &amp; there");
-    EXPECT_EQ(desktop.All()[0].Sender, "Village");
+    EXPECT_EQ(desktop.GetNotifications()[0].Text, "Axe &lt;is&gt; here &amp; there");
+    EXPECT_EQ(desktop.GetNotifications()[0].Sender, "Village");
 
     Add(4, "Raven", 0s); // the game is in the background, and has news
     const auto second = Start();
-    WaitUntil([&] { return second->HasEnded() && desktop.All().size() == 3; });
+    WaitUntil([&] { return second->HasEnded() && desktop.GetNotifications().size() == 3; });
 
     desktop.Click("Shield");
-    WaitUntil([&] { return std::filesystem::exists(Started); });
-    EXPECT_EQ(Folder.TakeClicked()->IntentData, "event of Shield");
-    EXPECT_FALSE(Folder.TakeClicked());
+    WaitUntil([&] { return std::filesystem::exists(StartLog); });
+    EXPECT_EQ(Folder.PopClicked()->IntentData, "event of Shield");
+    EXPECT_FALSE(Folder.PopClicked());
 
     Folder.RemoveAll(State::Waiting);
     Folder.RemoveAll(State::Shown);
-    WaitUntil([&] { return program->HasEnded() && desktop.All().empty(); });
+    WaitUntil([&] { return program->HasEnded() && desktop.GetNotifications().empty(); });
 }
 
 TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
@@ -70,7 +70,7 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
     desktop.Close("Axe");
     WaitUntil([&] { return program->HasEnded(); });
     EXPECT_THAT(Folder.All(State::Shown), testing::IsEmpty());
-    EXPECT_FALSE(std::filesystem::exists(Started));
+    EXPECT_FALSE(std::filesystem::exists(StartLog));
 }
 
 TEST_F(RemindersProgramTest, EndsWithWhoeverReadsWhatItWrites) {

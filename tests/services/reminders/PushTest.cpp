@@ -1,11 +1,11 @@
 #include "AwayPlayer.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "services/reminders/FirebaseMessaging.h"
 #include "services/reminders/PushNotifications.h"
 #include "services/support/HTTPUtils.h"
-#include "standin/Gateway.h"
-#include "standin/accounts/Pushes.h"
-#include "standin/sites/WebRows.h"
+#include "servers/Gateway.h"
+#include "servers/accounts/PushSender.h"
+#include "servers/sites/WebRoutes.h"
 
 #include <gmock/gmock.h>
 
@@ -15,9 +15,9 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 
 /// The player has accepted the privacy policy, and plays on a server with news.
-struct PushTest : AwayPlayer {
+struct PushTest : RemindersTestBase {
     PushTest() {
-        s_url = Door->Url();
+        s_url = NewsGateway->Url();
         HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
         Account.IsPrivacyPolicyAccepted = true;
         Await(ZRFirebaseMessaging::InitAsync());
@@ -26,9 +26,9 @@ struct PushTest : AwayPlayer {
     ~PushTest() override {
         PushNotifications::FreeInstance();
         ZRFirebaseMessaging::Dispose();
-        HTTPUtils::Gateway = m_gateway;
+        HTTPUtils::Gateway = m_previousGateway;
     }
-    static ZR_Core::NewsDesc NewsAt(base::DateTime time, const std::string& name) {
+    static ZR_Core::NewsDesc MakeNews(base::DateTime time, const std::string& name) {
         ZR_Core::NewsDesc news;
         news.StartTime = time;
         news.EnglishJson = "{\"Header\": \"" + name + "\", \"Body\": \"Come!\"}";
@@ -42,7 +42,7 @@ struct PushTest : AwayPlayer {
             titles.push_back(Folder.Read(id, NoticeFolder::State::Waiting)->Title);
         return titles;
     }
-    void Pass(const std::function<bool()>& until) {
+    void AdvanceTimeUntil(const std::function<bool()>& until) {
         StepUntil([&] {
             Player.World->Clock.Advance(1s);
             return until();
@@ -50,18 +50,18 @@ struct PushTest : AwayPlayer {
     }
 
     AuthenticationSettings& Account = Profile::Instance().AuthenticationSettings;
-    const base::DateTime Began = base::Clock::Device().UtcNow();
-    const base::Ref<StandIn::Accounts> Players = base::Make<StandIn::Accounts>();
-    const StandIn::WebService Web{
+    const base::DateTime FirstTime = base::Clock::Device().UtcNow();
+    const base::Ref<GameServers::Accounts> Players = base::Make<GameServers::Accounts>();
+    const GameServers::WebService Web{
         Players,
-        {StandIn::PushRows(base::Make<StandIn::Pushes>(
-            Players->Store, std::vector{NewsAt(Began + 10min, "Raid"), NewsAt(Began + 20min, "Feast")}))}};
-    std::optional<StandIn::Gateway> Door{std::in_place, StandIn::Gateway::Services(),
-                                         StandIn::Gateway::Sites{{"/", Web}}};
+        {GameServers::PushRoutes(base::Make<GameServers::PushSender>(
+            Players->Store, std::vector{MakeNews(FirstTime + 10min, "Raid"), MakeNews(FirstTime + 20min, "Feast")}))}};
+    std::optional<GameServers::Gateway> NewsGateway{std::in_place, GameServers::Gateway::Services(),
+                                         GameServers::Gateway::Sites{{"/", Web}}};
 
 private:
     static inline std::string s_url;
-    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+    std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
 TEST_F(PushTest, NewsReachThePlayerWhileHeLooksElsewhere) {
@@ -69,19 +69,19 @@ TEST_F(PushTest, NewsReachThePlayerWhileHeLooksElsewhere) {
     Subscriptions subscriptions;
     subscriptions.Add(PushNotifications::Instance().EventPushTokenRecieved,
                       [&](const std::string& token) { tokens.push_back(token); });
-    Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
+    CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
     PushNotifications::Instance().RegisterLanguageTopics();
-    Pass([&] { return !tokens.empty(); });
+    AdvanceTimeUntil([&] { return !tokens.empty(); });
     EXPECT_TRUE(Account.AcceptNotifications && Account.SentNotificationRequest);
     PushNotifications::Instance().RegisterRemoteNotification();
-    EXPECT_EQ(tokens.size(), 2u) << "it is known by now";
+    EXPECT_EQ(tokens.size(), 2u) << "the token is known by now";
     EXPECT_EQ(tokens.front(), tokens.back());
 
-    Pass([&] { return base::Clock::Device().UtcNow() > Began + 12min; });
-    EXPECT_THAT(Titles(), ElementsAre()) << "he is here, and reads them in his village";
-    IsFilled.reset(); // and no reminder is shown
+    AdvanceTimeUntil([&] { return base::Clock::Device().UtcNow() > FirstTime + 12min; });
+    EXPECT_THAT(Titles(), ElementsAre()) << "the player is online, and sees the news in the village";
+    VillageRegistration.reset(); // and no reminder is shown
     Program.EventApplicationFocus.SafeInvoke(false);
-    Pass([&] { return !Titles().empty(); });
+    AdvanceTimeUntil([&] { return !Titles().empty(); });
     EXPECT_THAT(Titles(), ElementsAre("Feast"));
     Program.EventApplicationFocus.SafeInvoke(true);
     EXPECT_THAT(Titles(), ElementsAre());

@@ -21,10 +21,10 @@ using ZR_Client::Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 using State = NoticeFolder::State;
 
-using RemindersTest = AwayPlayer;
+using RemindersTest = RemindersTestBase;
 
 /// Returns a recipe of the smithy that every player has the materials for.
-RecipeDesc RecipeOf(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
+RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
     const auto& recipes = smithy.Recipes();
     RecipeDesc recipe = **std::ranges::find_if(recipes, [&](const auto& known) { return isWanted(known->ItemType); });
     recipe.Materials[0].Quality = MaterialQuality::Trash;
@@ -37,8 +37,8 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
         auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
         desc.ID = id;
         desc.GoalScore = goal;
-        const auto shared = ZR_Core::Share(std::move(desc));
-        Player.World->Adjust(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
+        const auto shared = ZR_Core::MakeRecord(std::move(desc));
+        Player.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
         Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, false));
         return *Player.TaskController->GetTaskByID(id);
     };
@@ -46,8 +46,8 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     begin(90001, 5);
     begin(90002, 3).SetCurrentScore(3);
     auto& smithy = Owner.Smithy();
-    smithy.StartProductionProcess(RecipeOf(smithy, IsWeapon), now, 0);
-    smithy.StartProductionProcess(RecipeOf(smithy, IsArmor), now, 0);
+    smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), now, 0);
+    smithy.StartProductionProcess(FindRecipe(smithy, IsArmor), now, 0);
     auto& shrine = Owner.VillageBuildingsController->GetBuilding(VillageBuildingType::Shrine);
     shrine.StartUpgrade();
     Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 1};
@@ -57,22 +57,22 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now); // no screen announces it
     Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
 
-    auto plan = Plan();
+    auto plan = GetPlannedNotices();
     for (const std::string& minute : plan["ComeBackTimed"]) EXPECT_THAT(minute, testing::ContainsRegex(" 15:[01]"));
     EXPECT_EQ(plan["ComeBackTimed"].size(), 2);
     plan.erase("ComeBackTimed");
     const std::map<std::string, std::vector<std::string>> expected{
-        {"ArmorCrafted", {Minute(smithy.Processes()[1]->FinishTime())}},
+        {"ArmorCrafted", {FormatMinute(smithy.Processes()[1]->FinishTime())}},
         {"BlessingAction", {"03-21 15:09"}},
         {"ComeBackTasks", {"03-15 13:09", "03-16 13:09"}},
         {"DailyRewardUnclaimed", {"03-15 12:35"}},
         {"FollowPathToValhalla", {"03-14 18:00"}},
         {"PremiumWarning", {"03-14 19:09"}},
-        {"ShrineUpgraded", {Minute(shrine.UpgradeProcess()->FinishTime())}},
+        {"ShrineUpgraded", {FormatMinute(shrine.UpgradeProcess()->FinishTime())}},
         {"SmithyWarning", {"03-18 15:09"}},
         {"TakeTaskReward", {"03-14 15:10"}},
         {"VidezevudChests", {"03-15 09:00"}},
-        {"WeaponCrafted", {Minute(smithy.Processes()[0]->FinishTime())}},
+        {"WeaponCrafted", {FormatMinute(smithy.Processes()[0]->FinishTime())}},
     };
     EXPECT_EQ(plan, expected);
     for (const auto& [event, text] : Texts) {
@@ -87,9 +87,9 @@ TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
     tzset();
     for (const DateTime night : {DateTime(2026, 3, 28, 23, 0), DateTime(2026, 10, 24, 23, 0)})
         for (const int32_t minutes : {90, 150, 210}) {
-            Player.World->Clock.Jump(night - Player.World->UtcNow());
+            Player.World->Clock.ShiftDate(night - Player.World->UtcNow());
             auto& smithy = Owner.Smithy();
-            smithy.StartProductionProcess(RecipeOf(smithy, IsWeapon), night.AddMinutes(minutes), 0);
+            smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), night.AddMinutes(minutes), 0);
             const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
             Program.EventApplicationFocus.SafeInvoke(false);
             std::vector<DateTime> told;
@@ -126,25 +126,25 @@ TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
     offerings.PurchasePremiumAccountTime(now.AddMinutes(59));
     daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
     Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
-    auto plan = Plan();
+    auto plan = GetPlannedNotices();
     for (const char* none :
          {"PremiumWarning", "DailyRewardUnclaimed", "SmithyWarning", "ComeBackTasks", "ArmorCrafted"})
         EXPECT_THAT(plan[none], IsEmpty()) << none;
     EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
 
     Player.World->Clock.Advance(8h); // at 23:09: twenty hours later, it is evening
-    const std::string evening = Plan()["ComeBackTimed"].at(0);
+    const std::string evening = GetPlannedNotices()["ComeBackTimed"].at(0);
     EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
 }
 
 TEST_F(RemindersTest, ComeWhenThePlayerLeavesAndGoWhenHeIsBack) {
     const auto count = [&] { return Folder.All(State::Waiting).size(); };
     auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
-    IsFilled.reset(); // the player isn't in the village yet
+    VillageRegistration.reset(); // the player isn't in the village yet
     Program.EventApplicationPause.SafeInvoke(true);
     EXPECT_EQ(count(), 0);
     Program.EventApplicationPause.SafeInvoke(false);
-    IsFilled.emplace(*this);
+    VillageRegistration.emplace(*this);
 
     Program.EventApplicationFocus.SafeInvoke(false);
     const size_t all = count();

@@ -11,7 +11,7 @@
 /// The notification service of a desktop, on a separate message bus. Programs that start while this exists use it.
 class TestDesktop {
 public:
-    struct Shown {
+    struct Notification {
         std::string Sender, Icon, Title, Text;
         uint32_t Id = 0;
     };
@@ -25,57 +25,57 @@ public:
             [&] { return std::filesystem::exists(file) && (address = base::ReadTextFile(file)).ends_with('\n'); });
         setenv("DBUS_SESSION_BUS_ADDRESS", address.substr(0, address.size() - 1).c_str(), 1);
         m_bus = sdbus::createSessionBusConnection(Name);
-        m_notices = sdbus::createObject(*m_bus, "/org/freedesktop/Notifications");
-        m_notices->registerMethod("Notify").onInterface(Name).implementedAs(
+        m_service = sdbus::createObject(*m_bus, "/org/freedesktop/Notifications");
+        m_service->registerMethod("Notify").onInterface(Name).implementedAs(
             [this](const std::string& sender, uint32_t, const std::string& icon, const std::string& title,
                    const std::string& text, const std::vector<std::string>&,
                    const std::map<std::string, sdbus::Variant>&, int32_t) {
                 const std::lock_guard lock(m_mutex);
-                m_shown.push_back({sender, icon, title, text, ++m_lastId});
+                m_notifications.push_back({sender, icon, title, text, ++m_lastId});
                 return m_lastId;
             });
-        m_notices->registerMethod("CloseNotification").onInterface(Name).implementedAs([this](uint32_t id) {
+        m_service->registerMethod("CloseNotification").onInterface(Name).implementedAs([this](uint32_t id) {
             const std::lock_guard lock(m_mutex);
-            std::erase_if(m_shown, [&](const Shown& shown) { return shown.Id == id; });
+            std::erase_if(m_notifications, [&](const Notification& shown) { return shown.Id == id; });
         });
-        m_notices->registerSignal("ActionInvoked").onInterface(Name).withParameters<uint32_t, std::string>();
-        m_notices->registerSignal("NotificationClosed").onInterface(Name).withParameters<uint32_t, uint32_t>();
-        m_notices->finishRegistration();
+        m_service->registerSignal("ActionInvoked").onInterface(Name).withParameters<uint32_t, std::string>();
+        m_service->registerSignal("NotificationClosed").onInterface(Name).withParameters<uint32_t, uint32_t>();
+        m_service->finishRegistration();
         m_bus->enterEventLoopAsync();
     }
     TestDesktop(const TestDesktop&) = delete;
     ~TestDesktop() {
         m_bus->leaveEventLoop();
-        m_notices.reset();
+        m_service.reset();
         m_bus.reset();
         pclose(m_busSession);
         unsetenv("DBUS_SESSION_BUS_ADDRESS");
     }
 
-    std::vector<Shown> All() const {
+    std::vector<Notification> GetNotifications() const {
         const std::lock_guard lock(m_mutex);
-        return m_shown;
+        return m_notifications;
     }
     std::vector<std::string> Titles() const {
         std::vector<std::string> titles;
-        for (const Shown& shown : All()) titles.push_back(shown.Title);
+        for (const Notification& shown : GetNotifications()) titles.push_back(shown.Title);
         return titles;
     }
     /// Clicks on a notification as the player would.
     void Click(const std::string& title) {
-        m_notices->emitSignal("ActionInvoked").onInterface(Name).withArguments(Take(title), std::string("default"));
+        m_service->emitSignal("ActionInvoked").onInterface(Name).withArguments(FindAndRemove(title), std::string("default"));
     }
     void Close(const std::string& title) {
         constexpr uint32_t ByUser = 2;
-        m_notices->emitSignal("NotificationClosed").onInterface(Name).withArguments(Take(title), ByUser);
+        m_service->emitSignal("NotificationClosed").onInterface(Name).withArguments(FindAndRemove(title), ByUser);
     }
 
 private:
-    uint32_t Take(const std::string& title) {
+    uint32_t FindAndRemove(const std::string& title) {
         const std::lock_guard lock(m_mutex);
-        const auto shown = std::ranges::find(m_shown, title, &Shown::Title);
-        const uint32_t id = shown == m_shown.end() ? 0 : shown->Id;
-        if (id) m_shown.erase(shown);
+        const auto shown = std::ranges::find(m_notifications, title, &Notification::Title);
+        const uint32_t id = shown == m_notifications.end() ? 0 : shown->Id;
+        if (id) m_notifications.erase(shown);
         return id;
     }
 
@@ -83,8 +83,8 @@ private:
     const TempFolder m_folder;
     FILE* m_busSession = nullptr; // ends when this pipe is closed
     mutable std::mutex m_mutex;
-    std::vector<Shown> m_shown;
+    std::vector<Notification> m_notifications;
     uint32_t m_lastId = 0;
     std::unique_ptr<sdbus::IConnection> m_bus;
-    std::unique_ptr<sdbus::IObject> m_notices;
+    std::unique_ptr<sdbus::IObject> m_service;
 };

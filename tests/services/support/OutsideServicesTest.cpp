@@ -6,8 +6,8 @@
 #include "engine/device/DeviceStore.h"
 #include "services/adverts/AdMobBridge.h"
 #include "services/analytics/EventOutbox.h"
-#include "services/networks/BXFacebook.h"
-#include "services/networks/BXVK.h"
+#include "services/social/BXFacebook.h"
+#include "services/social/BXVK.h"
 #include "services/reminders/FirebaseMessaging.h"
 #include "services/support/HTTPUtils.h"
 
@@ -37,7 +37,7 @@ struct OutsideServicesTest : AsyncHeadless {
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
         EventOutbox::FreeInstance();
         Profile::FreeInstance();
-        HTTPUtils::Gateway = m_gateway;
+        HTTPUtils::Gateway = m_previousGateway;
     }
     void Frame() {
         Clock.Advance(100ms);
@@ -45,7 +45,7 @@ struct OutsideServicesTest : AsyncHeadless {
         StepUntil([&] { return frames++ > 0; });
     }
 
-    const std::function<void()> Wishes[8] = {
+    const std::function<void()> ServiceRequests[8] = {
         [] { BXFacebook::Instance().Login(); },
         [] { BXVK::Instance().Login(); },
         [] { BXFacebook::Instance().FetchDeferredAppLinkData({}); },
@@ -64,55 +64,55 @@ struct OutsideServicesTest : AsyncHeadless {
 
 private:
     std::vector<Duskel::Async::Task<bool>> m_adverts;
-    std::string (*const m_gateway)(std::string_view) = HTTPUtils::Gateway;
+    std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
 TEST_F(OutsideServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
-    for (const auto& wish : Wishes) wish();
+    for (const auto& wish : ServiceRequests) wish();
     for (int i = 0; i < 100; ++i) Frame();
-    EXPECT_FALSE(Server->HasVisitor());
-    EXPECT_EQ(Browser.TakePage(), "");
+    EXPECT_FALSE(Server->HasConnection());
+    EXPECT_EQ(Browser.PopPage(), "");
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     StepUntil([this] {
         Clock.Advance(100ms);
-        return Server->HasVisitor();
+        return Server->HasConnection();
     });
 }
 
 /// The machine may be busy, so only the CPU time of this thread is limited strictly. Waiting for an external service
 /// would take many seconds.
-struct ShortStep {
-    static std::chrono::nanoseconds Work() {
+struct StepTimeCheck {
+    static std::chrono::nanoseconds GetThreadCpuTime() {
         timespec time{};
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
     }
-    ~ShortStep() {
-        EXPECT_LT(Work() - Before, 50ms);
+    ~StepTimeCheck() {
+        EXPECT_LT(GetThreadCpuTime() - StartCpuTime, 50ms);
         EXPECT_LT(std::chrono::steady_clock::now() - Start, 2s);
     }
-    const std::chrono::nanoseconds Before = Work();
+    const std::chrono::nanoseconds StartCpuTime = GetThreadCpuTime();
     const std::chrono::steady_clock::time_point Start = std::chrono::steady_clock::now();
 };
 
 TEST_F(OutsideServicesTest, NobodyOutsideHoldsUpTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
-    for (const auto& wish : Wishes) wish();
+    for (const auto& wish : ServiceRequests) wish();
     for (int i = 0; i < 20; ++i) Frame();
     for (const std::string& server :
          {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")})
         for (const bool hasBrowser : {true, false}) {
             s_url = server;
-            if (!hasBrowser) Browser.Remove();
-            for (size_t i = 0; i < std::size(Wishes); ++i) {
+            if (!hasBrowser) Browser.Uninstall();
+            for (size_t i = 0; i < std::size(ServiceRequests); ++i) {
                 SCOPED_TRACE(server + " " + std::to_string(i));
-                const ShortStep step;
-                Wishes[i]();
+                const StepTimeCheck step;
+                ServiceRequests[i]();
             }
             for (int i = 0; i < 20; ++i) {
                 SCOPED_TRACE(server);
-                const ShortStep step;
+                const StepTimeCheck step;
                 Frame();
             }
         }

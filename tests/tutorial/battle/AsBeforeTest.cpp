@@ -5,7 +5,7 @@
 #include "engine/template/DesignFile.h"
 #include "engine/ui/Widget.h"
 #include "game/battle/session/TimeManager.h"
-#include "tutorial/Lesson.h"
+#include "tutorial/LessonTest.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
 namespace {
@@ -15,40 +15,40 @@ struct AsBeforeTest : LessonTest {
     using Record = std::map<std::string, std::string>;
 
     /// Records everything that steps can change, except for the battle itself.
-    static Record Look() {
+    static Record RecordState() {
         Record record;
         const auto note = [&](const std::string& what, const auto& value) { record[what] = base::ToText(value); };
         const InputController& input = *MainManager::Instance()->InputController();
         note("input/move", input.LockMove);
         note("input/interact", input.LockInteract);
         note("input/taps", input.EnableTaps);
-        note("input/locker", Tutorial().InputLocker().IsLocked());
+        note("input/locker", GetTutorialManager().InputLocker().IsLocked());
         note("clock", TimeManager::TimeScale());
         CameraManager& cameras = BattleRenderer::Instance().CameraManager();
         note("camera/main", int32_t(cameras.MainCameraInfo->CameraType));
         note("camera/input", cameras.IsEnabledStateController());
         note("camera/listener",
-             SoundManager::Instance().Listener()->GetObject().IsBelow(cameras.MainCamera->GetObject()));
+             SoundManager::Instance().Listener()->GetObject().IsPartOf(cameras.MainCamera->GetObject()));
         for (const auto& camera :
-             UIManager::Instance().GetObject().GetAllBelow<engine::Camera>(engine::Inactive::Included))
+             UIManager::Instance().GetObject().GetAllInChildren<engine::Camera>(engine::Inactive::Included))
             record["camera/" + camera->Name()] = base::ToText(camera->IsOn()) + " " + base::EnumText(camera->Clear);
         for (const auto& water : engine::Scene::FindAll<Water>())
             note("reflections/" + water->Name(), int64_t(water->ReflectionLayers().Bits));
         note("fighters", CharactersRenderer::Instance()->CharactersHolder()->IsActive());
         for (const auto& screens : {UIManager::UIFrontend.Instance(), UIManager::UIBattleHeader.Instance()})
-            LookAt(screens->GetObject(), "", record);
+            RecordObject(screens->GetObject(), "", record);
         return record;
     }
-    static void LookAt(const engine::SceneObject& object, const std::string& above, Record& record) {
+    static void RecordObject(const engine::SceneObject& object, const std::string& above, Record& record) {
         const std::string path = above + "/" + object.Name();
         std::string& state = record[path];
         for (const char* ofTheFight : {"/effects", "/halo", "/word"})
             if (path.ends_with(ofTheFight)) return;
         state += object.IsActive() ? "active" : "inactive";
         for (const auto& part : object.GetAll<engine::Component>()) state += part->IsOn() ? " on" : " off";
-        for (int32_t i = 0; i < object.ChildCount(); ++i) LookAt(object.Child(i), path, record);
+        for (int32_t i = 0; i < object.ChildCount(); ++i) RecordObject(object.Child(i), path, record);
     }
-    static std::string Difference(const Record& before, const Record& after) {
+    static std::string DescribeDifference(const Record& before, const Record& after) {
         std::string text;
         for (const auto& [what, value] : before)
             if (const auto now = after.find(what); now != after.end() && now->second != value)
@@ -57,7 +57,7 @@ struct AsBeforeTest : LessonTest {
     }
 
     /// Plays a step and ends the screen in the middle of it.
-    void CutOff(const std::string& step) {
+    void PlayAndInterrupt(const std::string& step) {
         engine::DesignFile file;
         const auto design = engine::ReadTemplate(
             R"({ "name": "screen", "active": false, "components": [{ "type": "TutorialScreenPlayer" }], "children": [
@@ -69,7 +69,7 @@ struct AsBeforeTest : LessonTest {
                  { "name": "step", "components": [{ "type": )" +
                 step + R"(, "m_showAfterTutorialSettings": { "m_action": "@end", "m_state": "Shown" } }] }] })",
             file);
-        ASSERT_THAT(file.Mistakes, testing::IsEmpty()) << step;
+        ASSERT_THAT(file.Errors, testing::IsEmpty()) << step;
         const auto screen = engine::Instantiate(*design).Get<TutorialScreenPlayer>();
         screen->GetObject().Find("hero")->Get<TutorialCharacterRespawnContainer>()->SetCharacter(
             *MainManager::Instance()->InputController()->Player());
@@ -129,14 +129,14 @@ TEST_F(AsBeforeTest, AScreenLeavesNothingBehind) {
     Enter();
     RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
     Step(0.03);
-    EXPECT_EQ(UIManager::UIFrontend.Instance()->GetObject().FindBelow("large")->Get<ZRText>()->Text(), "")
-        << "nobody counts while a lesson holds the battle back";
+    EXPECT_EQ(UIManager::UIFrontend.Instance()->GetObject().FindInChildren("large")->Get<ZRText>()->Text(), "")
+        << "there is no countdown while a lesson pauses the battle";
     RunUntil([] { return bool(MainManager::Instance()->InputController()->Player()); });
-    Play(12); // everything that the start of the battle shows has gone
+    RunFor(12); // everything that the start of the battle shows has gone
     for (const std::string& step : steps) {
-        const Record before = Look();
-        CutOff(step);
-        EXPECT_EQ(Difference(before, Look()), "") << step;
+        const Record before = RecordState();
+        PlayAndInterrupt(step);
+        EXPECT_EQ(DescribeDifference(before, RecordState()), "") << step;
     }
 }
 

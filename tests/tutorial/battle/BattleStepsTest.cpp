@@ -3,14 +3,14 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SessionController.h"
-#include "tutorial/Course.h"
+#include "tutorial/StepSequence.h"
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 
 namespace {
 
 struct BattleStepsTest : LessonTest {
     /// Plays the steps in a battle, and reports those that didn't finish.
-    void PlayInBattle(const std::string& steps, const Answers& answers = {},
+    void PlayInBattle(const std::string& steps, const StepResponses& answers = {},
                       const std::string& player = "TutorialScreenPlayer") {
         AddTemplate(
             1, 19,
@@ -28,15 +28,15 @@ struct BattleStepsTest : LessonTest {
         Game->Start();
         Enter();
         RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
-        PlayToTheEnd(*this, answers);
+        PlayAllSteps(*this, answers);
     }
 };
 
 /// Covers many types of steps, in the order of a tutorial screen.
 TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
-    Course course;
-    course.Hold("DelayedStartBattleTutorialAction")
-        .Hold("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
+    StepSequence course;
+    course.ThenBriefly("DelayedStartBattleTutorialAction")
+        .ThenBriefly("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
         .Then("SpawnPlayerTutorialAction", R"("m_respawnContainer": "@hero")")
         .Then("RespawnNPCTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Then("SetBotTutorialModeTutorialAction")
@@ -54,35 +54,35 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("ChangeCharacterPositionTutorialAction", R"("m_respawnContainer": "@enemy", "m_position": [36, 1.6, -6])")
         .Then("LookCharacterToPointTutorialAction",
               R"("m_container": "@hero", "m_point": "@place", "m_rotateTime": 0.1)")
-        .Hold("ImmobilizeTargetTutorialAction", R"("_targetContainer": "@hero")")
-        .Hold("ActivatePlayerGodModeTutorialAction", R"("m_actionAfterFirstDead": "@never")")
-        .Hold("FreezeCharacterShockState", R"("_targetContainer": "@hero")")
-        .Hold("FreezeCharacterStunState", R"("_targetContainer": "@enemy")")
+        .ThenBriefly("ImmobilizeTargetTutorialAction", R"("_targetContainer": "@hero")")
+        .ThenBriefly("ActivatePlayerGodModeTutorialAction", R"("m_actionAfterFirstDead": "@never")")
+        .ThenBriefly("FreezeCharacterShockState", R"("_targetContainer": "@hero")")
+        .ThenBriefly("FreezeCharacterStunState", R"("_targetContainer": "@enemy")")
         // The fight.
-        .Until("WaitCharacterPunchedByCharacterTutorialAction",
+        .ThenWaitFor("WaitCharacterPunchedByCharacterTutorialAction",
                R"("m_defenderContainer": "@enemy", "m_attackerContainer": "@hero")", "AttackTutorialAction",
                R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1)")
         .Then("CharacterLockTutorialAction", R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy")")
         .Then("CancelAttackTutorialAction", R"("_characterContainer": "@hero", "_cancellationTime": 0.1)")
         .Then("SetCharacterStateTutorialAction", R"("m_respawnContainer": "@hero", "m_value": false)")
-        .Until(
+        .ThenWaitFor(
             "ActivateBlockTutorialAction", R"("_blockUserContainer": "@hero")", "ForceCharacterBlockTutorialAction",
             R"("_targetContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@soon", "m_state": "Hidden" })")
         // The appearance of characters.
         .Then("ForceRenderVisibleTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Then("NotHideRendererTutorialAction", R"("m_respawnContainer": "@enemy")")
-        .Hold("ForceUpdateRendererTutorialAction", R"("_target": "@enemy")")
-        .Hold("StopRendererAnimationTutorialAction", R"("_targetContainer": "@enemy")")
+        .ThenBriefly("ForceUpdateRendererTutorialAction", R"("_target": "@enemy")")
+        .ThenBriefly("StopRendererAnimationTutorialAction", R"("_targetContainer": "@enemy")")
         .Then("EnableAllCharactersHealthBar", R"("m_enable": true)")
         .Then("EnableCharacterHealthBar", R"("m_respawnContainer": "@enemy", "m_enable": true)")
-        .Hold("EnablePlayerHealthBar")
+        .ThenBriefly("EnablePlayerHealthBar")
         .Then("EnableAllCharactersTutorialAction", R"("m_enableType": "EnableNormal")")
         // Objects.
         .Then("OpenKeyGateTutorialAction")
         .Then("CloseKeyGateTutorialAction")
         .Then("OpenBreakableGateTutorialAction")
         .Then("SetActiveBreakableTutorialAction", R"("m_breakableType": "Barrel", "m_enabled": true)")
-        .Until("WaitDestroyBreakableTutorialAction", R"("m_breakableType": "Barrel")",
+        .ThenWaitFor("WaitDestroyBreakableTutorialAction", R"("m_breakableType": "Barrel")",
                "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
         .Then("EnableDrakarsTutorialAction", R"("m_drakarPointNames": ["drakkar_team1_1"], "m_enable": true)")
         .Then("EnableDrakkarManualTargetingTutorialAction",
@@ -101,11 +101,11 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("SetGrailLootTutorialAction")
         .Then("RobBuildingsTutorialAction", R"("m_id": -1, "m_chanceToShow": -1)")
         .Then("SetAllRobbedTutorialAction")
-        .Until("WaitAttachTorchTutorialAction", "", "AttachTorchTutorialAction", R"("_targetContainer": "@hero")")
+        .ThenWaitFor("WaitAttachTorchTutorialAction", "", "AttachTorchTutorialAction", R"("_targetContainer": "@hero")")
         // The player's input and the cameras.
-        .Hold("LockBattleInputTutorialAction")
-        .Hold("LockCameraInputTutorialAction")
-        .Hold("LockPlayerTapsTutorialAction")
+        .ThenBriefly("LockBattleInputTutorialAction")
+        .ThenBriefly("LockCameraInputTutorialAction")
+        .ThenBriefly("LockPlayerTapsTutorialAction")
         .Then("EnableMinimapTutorialAction", R"("m_enable": true)")
         .Then("EnableShowChoiceListTutorialAction")
         .Then("EnableRespawnControlsTutorialAction")
@@ -115,16 +115,16 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("SetMainCameraTutorialAction", R"("m_cameraType": "Intellectual")")
         .Then("CameraMovingTutorialAction",
               R"("m_finishViewPoint": [30, 2, -8], "m_climbHeight": 2, "m_downhillHeight": 2)")
-        .Hold("TimeScaleTutorialAction", R"("m_scale": 0.8)")
-        .Hold("PointMarkerTutorialAction", R"("m_point": "@place")")
-        .Hold("CharacterMarkerTutorialAction", R"("m_container": "@enemy")")
-        .Hold("MinimapTaskMarkerTutorialAction")
-        .Hold("PathDrawerTutorialAction")
+        .ThenBriefly("TimeScaleTutorialAction", R"("m_scale": 0.8)")
+        .ThenBriefly("PointMarkerTutorialAction", R"("m_point": "@place")")
+        .ThenBriefly("CharacterMarkerTutorialAction", R"("m_container": "@enemy")")
+        .ThenBriefly("MinimapTaskMarkerTutorialAction")
+        .ThenBriefly("PathDrawerTutorialAction")
         .Then("ShowTaskTutorialAction", R"("m_taskText": "objective_FiredTorchTask")")
-        .Hold("ShowTaskWithEffectTutorialAction", R"("m_taskText": "objective_FiredTorchTask")")
+        .ThenBriefly("ShowTaskWithEffectTutorialAction", R"("m_taskText": "objective_FiredTorchTask")")
         .Then("TutorialOverrideMaxActiveOpponents")
         // The end.
-        .Until("WaitCharacterDeadTutorialAction", R"("m_container": "@enemy")", "KillCharactersTutorialAction",
+        .ThenWaitFor("WaitCharacterDeadTutorialAction", R"("m_container": "@enemy")", "KillCharactersTutorialAction",
                R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
         .Then("LogBattleResultsTutorialAction");
     PlayInBattle(course.Text + R"(
@@ -133,7 +133,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
 }
 
 /// Returns the objects that these steps need. The enemy blocks after the fight.
-std::string PlacesAndWidgets(const std::string& fight) {
+std::string MakeSceneObjects(const std::string& fight) {
     return R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
         { "name": "bot2", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1b" }] },
@@ -162,12 +162,12 @@ std::string PlacesAndWidgets(const std::string& fight) {
 }
 
 /// Returns the player's reaction to steps that wait for them.
-Answers PressesAndDeeds(BattleStepsTest& test) {
+StepResponses MakeResponses(BattleStepsTest& test) {
     const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
     const auto press = [](TutorialAction& step) {
         auto& control = *step.GetObject().Parent()->Find("press")->Get<BX::Core::Engine::UILegacy::Control>();
         control.Down();
-        control.Lift();
+        control.ClickAndRelease();
     };
     const auto sendHero = [](TutorialAction& step) {
         if (step.GetObject().Get<Tutorial3dClikerBehaviour>()) step.GetObject().Call("OnClick");
@@ -178,7 +178,7 @@ Answers PressesAndDeeds(BattleStepsTest& test) {
              [hero](TutorialAction& step) {
                  step.GetObject().Call("OnClick");
                  auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
-                 ASSERT_TRUE(fire) << "he runs there";
+                 ASSERT_TRUE(fire) << "the character runs there";
                  fire->EndProcessInteract(*hero(), true);
              }},
             {"WaitRobbingStartTutorialAction",
@@ -197,7 +197,7 @@ Answers PressesAndDeeds(BattleStepsTest& test) {
              }},
             {"ClickTutorialAction",
              [&test](TutorialAction&) {
-                 test.Play(1); // the board gets all input until it has closed
+                 test.RunFor(1); // the board gets all input until it has closed
                  engine::Input::Current().Report(engine::FingerDown{1, {5, 5}});
                  test.Step();
                  engine::Input::Current().Report(engine::FingerUp{1});
@@ -213,12 +213,12 @@ Answers PressesAndDeeds(BattleStepsTest& test) {
 
 /// The remaining types, most of which wait for actions of characters or of the player.
 TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
-    Course course;
+    StepSequence course;
     course.Then("WaitHideLoadingScreenTutorialAction")
         .Then("ClearBattleResultTutorialAction")
         // Characters spawn.
-        .Hold("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
-        .Until("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])", "SpawnPlayerAITutorialAction",
+        .ThenBriefly("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
+        .ThenWaitFor("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])", "SpawnPlayerAITutorialAction",
                R"("m_respawnContainer": "@hero")")
         .Then("RespawnCharacterTutorialAction",
               R"("m_respawnContainer": "@companion", "_forceRespawn": true, "_forceRespawnViewType": "Spearman")")
@@ -232,10 +232,10 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy")")
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy", "_state": true)")
         // The fight.
-        .Until("WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
+        .ThenWaitFor("WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
                R"("m_container": "@enemy", "m_marker": "@mark", "m_triggerDetecter": "@goal", "m_timeLimitHack": 20)")
         .Then("ChangeCharacterPositionTutorialAction", R"("m_respawnContainer": "@enemy", "m_position": [36, 1.6, -6])")
-        .Until({{"WaitActionStartedTutorialAction", R"("m_respawnContainer": "@hero")"},
+        .ThenWaitFor({{"WaitActionStartedTutorialAction", R"("m_respawnContainer": "@hero")"},
                 {"WaitCharacterPunchedByPlayerTutorialAction", R"("m_defenderContainer": "@enemy")"},
                 {"ReachTargetHealthThresholdTutorialAction",
                  R"("_targetContainer": "@enemy", "_thresholdPercentage": 100)"},
@@ -243,7 +243,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
                 {"CharacterShockBlockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"}},
                "AttackTutorialAction",
                R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
-    const std::string fight = course.Last();
+    const std::string fight = course.GetLastName();
     course // the player sends the hero there
         .Then(
             "AttackTutorialAction",
@@ -252,34 +252,34 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("MoveToPointTutorialAction",
               R"("m_marker": "@far_mark", "m_triggerDetecter": "@far_goal", "m_lockMovementOnFinish": false },
                  { "type": "Tutorial3dClikerBehaviour")")
-        .Until("WaitHUDMessageTutorialAction",
+        .ThenWaitFor("WaitHUDMessageTutorialAction",
                R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
                "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
         // Objects.
-        .Until("DestroyBreakableAITutorialAction",
+        .ThenWaitFor("DestroyBreakableAITutorialAction",
                R"("m_breakableType": "Barrel", "m_attackers": ["@enemy"], "m_attackAfterHitTaken": false)",
                "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
         .Then("ChangeCharacterPositionTutorialAction",
               R"("m_respawnContainer": "@hero", "m_position": [23.5, 2, -9.5])")
-        .Until("WaitInteractTutorialManager", "", "InteractTutorialAction",
+        .ThenWaitFor("WaitInteractTutorialManager", "", "InteractTutorialAction",
                R"("m_collider": "@spot" }, { "type": "Tutorial3dClikerBehaviour")")
         .Then("AttachTorchTutorialAction", R"("_targetContainer": "@companion")")
         .Then("LockOnDrakkarTutorialAction",
               R"("_targetDrakkarPoint": "drakkar_team1_1", "_attackerContainer": "@companion")")
-        .Until("RobBuildingsTutorialAction", R"("m_id": -1)", "WaitRobbingStartTutorialAction", R"("m_id": -1)")
+        .ThenWaitFor("RobBuildingsTutorialAction", R"("m_id": -1)", "WaitRobbingStartTutorialAction", R"("m_id": -1)")
         .Then("ActivateScenarioObjectTutorialAction")
         // The battle screen.
-        .Until("JoystickUsageTutorialAction", R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
+        .ThenWaitFor("JoystickUsageTutorialAction", R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
                "SetMessageContainerPausedTutorialAction", R"("m_containerKey": "battle_news")")
         .Then("SetActiveCharacterSlotEffectTutorialAction", R"("m_targetKey": "battle_hero_1", "m_enabled": true)")
         .Then("SetCharacterSortingTutorialAction",
               R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingOrder": ["Axefighter", "Berserk"])")
         .Then("SetCharacterSortingTutorialAction",
               R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingType": "DefaultSorting")")
-        .Until("CameraAnimationTutorialAction", R"("m_tag": "@place")", "SetMainCameraTutorialAction",
+        .ThenWaitFor("CameraAnimationTutorialAction", R"("m_tag": "@place")", "SetMainCameraTutorialAction",
                R"("m_cameraType": "Intellectual")")
-        .Until("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels")", "ShowBattleCharactersPanelTutorialAction")
-        .Until("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels", "m_isWaitOpen": false)",
+        .ThenWaitFor("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels")", "ShowBattleCharactersPanelTutorialAction")
+        .ThenWaitFor("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels", "m_isWaitOpen": false)",
                "TransitMessageTutorialAction",
                R"("m_message": { "m_type": "BackToFirst", "m_containerType": "UIFrontend" })")
         .Then("WaitMessageBoardTutorialAction")
@@ -290,26 +290,26 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("ControlReleaseTutorialAction", R"("m_uniqueKey": "press_of_test")")
         .Then("ActivateInteractableTutorialAction", R"("_uniqueKey": "button_of_test")")
         // Pictures and sounds.
-        .Hold("DialogTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1, "m_finishPos": [3, 2, 0])")
+        .ThenBriefly("DialogTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1, "m_finishPos": [3, 2, 0])")
         .Then("EnableObjectTutorialAction", R"("m_objectForEnable": "@dummy")")
         .Then("DisableObjectTutorialAction", R"("m_objectForDisable": "@dummy")")
         .Then("DisableTargetUniqueTutorialAction", R"("_uniqueKeys": ["button_of_test"])")
-        .Hold("FPSCounterTutorialAction", R"("_fpsLabel": "@label")")
-        .Hold("FadeTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1)")
-        .Hold("PlayEffectTutorialAction", R"("m_uniqueKey": "battle_hero_1_here", "m_effectName": "slot_ready")")
+        .ThenBriefly("FPSCounterTutorialAction", R"("_fpsLabel": "@label")")
+        .ThenBriefly("FadeTutorialAction", R"("m_showingTime": 0.1, "m_hidingTime": 0.1)")
+        .ThenBriefly("PlayEffectTutorialAction", R"("m_uniqueKey": "battle_hero_1_here", "m_effectName": "slot_ready")")
         .Then("PlaySoundTutorialAction", R"("_soundItem": { "m_soundName": "click" })")
         .Then("PlayLocalizedSoundTutorialAction",
               R"("_soundItem": { "m_soundName": "click" }, "_soundTarget": "@place")")
         .Then("SendEventTutorialAction", R"("m_eventID": "test")")
-        .Hold("SendEventWithDurationTutorialAction", R"("m_eventID": "test")")
+        .ThenBriefly("SendEventWithDurationTutorialAction", R"("m_eventID": "test")")
         // The end.
         .Then("WaitFinishBattleTutorialAction")
         .Then("AddFakeRewardTutorialAction", R"("m_targetKey": "battle_result")")
         .Then("LoadVillageTutorialAction")
         .Then("ForceFinishScreenTutorialAction");
-    PlayInBattle(course.Text + PlacesAndWidgets(fight), PressesAndDeeds(*this), "TutorialScreenPlayerTrainingBattle");
-    Come();
-    EXPECT_EQ(NextScreen(), 2);
+    PlayInBattle(course.Text + MakeSceneObjects(fight), MakeResponses(*this), "TutorialScreenPlayerTrainingBattle");
+    WaitForVillage();
+    EXPECT_EQ(GetNextScreen(), 2);
 }
 
 }

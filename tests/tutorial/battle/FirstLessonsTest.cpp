@@ -1,27 +1,27 @@
 #include "TempFolder.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
-#include "tutorial/Lesson.h"
+#include "tutorial/LessonTest.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
-#include "ui/locks/RandomHands.h"
+#include "ui/locks/RandomInput.h"
 #include "ui/locks/TutorialTargets.h"
 
 namespace {
 
 /// A new player's first lessons. The player only does what the arrows show.
-struct FirstLessons : LedPlayer {
-    using LedPlayer::LedPlayer;
-    void ComeToTheShore() {
-        LetHimIn();
+struct FirstLessons : GuidedPlayerTest {
+    using GuidedPlayerTest::GuidedPlayerTest;
+    void FinishFirstScreen() {
+        ShareClientKeys();
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
-    static int32_t Screen() {
+    static int32_t GetCurrentScreen() {
         const auto village = VillageSessionClient::Current();
         return village ? village->TutorialController->TutorialData()[19].CurrentScreenID : 0;
     }
@@ -30,9 +30,9 @@ struct FirstLessons : LedPlayer {
         const auto found = screen ? screen->GetObject().Find(step) : nullptr;
         return found && found->Get<TutorialAction>()->IsShown();
     }
-    template <class F> void FollowTo(F isDone) {
+    template <class F> void FollowAndExpect(F isDone) {
         try {
-            FollowUntil(isDone, 4000);
+            FollowArrowsUntil(isDone, 4000);
         } catch (const std::exception& error) {
             std::string open;
             for (const auto& step : engine::Scene::FindAll<TutorialAction>())
@@ -40,8 +40,8 @@ struct FirstLessons : LedPlayer {
             FAIL() << error.what() << " The lesson waits for" << open;
         }
     }
-    void FollowToTheEndOf(int32_t screen) {
-        FollowTo([screen] { return HasVillage() && Screen() != screen; });
+    void FollowScreenToEnd(int32_t screen) {
+        FollowAndExpect([screen] { return HasVillage() && GetCurrentScreen() != screen; });
     }
 };
 
@@ -54,28 +54,28 @@ INSTANTIATE_TEST_SUITE_P(With, FirstLessonsTest, testing::ValuesIn(base::EnumVal
 /// The player wins a battle, sees the village, and starts the next battle.
 TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     const base::DateTime begin = base::Clock::Device().UtcNow();
-    FollowToTheEndOf(1);
+    FollowScreenToEnd(1);
     EXPECT_LT((base::Clock::Device().UtcNow() - begin).TotalMinutes(), 6);
-    FollowToTheEndOf(2);
+    FollowScreenToEnd(2);
 }
 
 /// Meanwhile, no other character fights, and the hero doesn't fight without the player: each attack waits for input.
 TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     for (const char* step : {"walk", "strike", "block", "win", "home"}) {
-        FollowTo([step] { return IsShown(step); });
+        FollowAndExpect([step] { return IsShown(step); });
         for (int i = 0; i < 750; ++i) Step(0.2);
         EXPECT_TRUE(IsShown(step)) << step;
-        const auto& time = KeyWatch::Find<TutorialSceneObjectTarget>("battle_time").GetObject();
-        EXPECT_FALSE(time.Get<engine::Widget>()->IsOn()) << step << ": it would say that his time is over";
+        const auto& time = TutorialKeyTracker::Find<TutorialSceneObjectTarget>("battle_time").GetObject();
+        EXPECT_FALSE(time.Get<engine::Widget>()->IsOn()) << step << ": the clock would show that the time is over";
     }
-    EXPECT_EQ(Main().Session()->SessionState(), BattleSessionState::BattleFinishing)
+    EXPECT_EQ(GetMainManager().Session()->SessionState(), BattleSessionState::BattleFinishing)
         << "no clock runs behind the result";
-    FollowToTheEndOf(1);
-    Come();
+    FollowScreenToEnd(1);
+    WaitForVillage();
 }
 
 struct FirstLessonsByKeys : FirstLessons {
@@ -85,9 +85,9 @@ struct FirstLessonsByKeys : FirstLessons {
 /// The hero can't die there, however often it is hit, and the player closes every screen that opens.
 TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     for (const char* step : {"walk", "strike", "block", "burn"}) {
-        FollowTo([step] { return IsShown(step); });
+        FollowAndExpect([step] { return IsShown(step); });
         const auto hero = MainManager::Instance()->InputController()->Player();
         ASSERT_TRUE(hero) << step;
         PunchInfo punch;
@@ -95,26 +95,26 @@ TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
         hero->CallEventMPTakeHit(punch);
         bool isAsked = false;
         for (int i = 0; i < 40; ++i) {
-            isAsked |= Seen() == "QuitGame";
+            isAsked |= ShownScreen() == "QuitGame";
             if (UIMessageBoard::Instance().CurrentMessage()) UIMessageBoard::Instance().HidePanel();
             engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, i % 4 < 2});
             Step();
         }
-        EXPECT_TRUE(isAsked) << step << ": he can leave the game at any time";
+        EXPECT_TRUE(isAsked) << step << ": the player can quit at any time";
     }
-    FollowToTheEndOf(1);
-    Come();
+    FollowScreenToEnd(1);
+    WaitForVillage();
 }
 
 /// Random input during the lessons. SEED in the environment changes the input and the devices. Only quitting the game
 /// is excluded.
 struct DisturbedTest : FirstLessons {
-    DisturbedTest() : FirstLessons(Device(Wish("SEED", 1) % 3)) {}
+    DisturbedTest() : FirstLessons(Device(EnvironmentNumber("SEED", 1) % 3)) {}
 
     void Step(double seconds) override {
         if (!m_isDisturbed || ++m_steps % 8 != 0) return FirstLessons::Step(seconds);
-        m_hands.Press([&] {
-            if (Seen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
+        m_randomInput.PressRandomly([&] {
+            if (ShownScreen() == "QuitGame") UIMessageBoard::Instance().HidePanel();
             FirstLessons::Step(seconds);
         });
     }
@@ -124,45 +124,45 @@ protected:
     bool m_isDisturbed = false;
 
 private:
-    RandomHands m_hands{Wish("SEED", 1)};
+    RandomInput m_randomInput{EnvironmentNumber("SEED", 1)};
     int m_steps = 0;
 };
 
 TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     m_isDisturbed = true;
-    FollowToTheEndOf(1);
-    FollowToTheEndOf(2);
+    FollowScreenToEnd(1);
+    FollowScreenToEnd(2);
     m_isDisturbed = false;
 }
 
 /// The player attacks the guard before the lesson about blocking, and burns the ship before the lesson about it.
 TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     PunchInfo blow;
     blow.m_valid = true;
     blow.m_damageDone = 10'000;
-    FollowTo([] { return IsShown("block"); });
+    FollowAndExpect([] { return IsShown("block"); });
     const auto guard = TutorialManager::Instance().CurrentScreen()->GetObject().Find("guard");
     guard->Get<TutorialCharacterRespawnContainer>()->Character()->CallEventMPTakeHit(blow);
-    FollowTo([] { return IsShown("to_ship"); });
+    FollowAndExpect([] { return IsShown("to_ship"); });
     blow.m_damageDone = 1;
     blow.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
-    Main().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
-    FollowToTheEndOf(1);
-    Come();
+    GetMainManager().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
+    FollowScreenToEnd(1);
+    WaitForVillage();
 }
 
 TEST_F(FirstLessons, HaveAnotherTorchForWhoLosesHis) {
     Game->Start();
-    ComeToTheShore();
-    FollowTo([] { return IsShown("burn"); });
+    FinishFirstScreen();
+    FollowAndExpect([] { return IsShown("burn"); });
     MainManager::Instance()->InputController()->Player()->TryDropFire(true);
-    FollowTo([] { return IsShown("lost"); });
-    FollowToTheEndOf(1);
-    Come();
+    FollowAndExpect([] { return IsShown("lost"); });
+    FollowScreenToEnd(1);
+    WaitForVillage();
 }
 
 /// The game is interrupted when steps of the lessons change their state. Afterwards, the same screen or the next one
@@ -174,79 +174,79 @@ struct CutOffTest : TempFolder, FirstLessons {
         FirstLessons::Step(seconds);
         std::vector<TutorialAction::States> now;
         if (const auto screen = TutorialManager::Inited() ? TutorialManager::Instance().CurrentScreen() : nullptr)
-            for (const auto& step : screen->GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included))
+            for (const auto& step : screen->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
                 now.push_back(step->State());
-        if (now != m_states) ++m_changes;
-        m_states = std::move(now);
+        if (now != m_stepStates) ++m_changeCount;
+        m_stepStates = std::move(now);
     }
     using FirstLessons::Step;
 
-    void FollowToChange(int change) {
-        m_changes = 0;
-        FollowTo([=, this] { return m_changes > change || !TutorialManager::Instance().CurrentScreen(); });
+    void FollowUntilChange(int change) {
+        m_changeCount = 0;
+        FollowAndExpect([=, this] { return m_changeCount > change || !TutorialManager::Instance().CurrentScreen(); });
     }
-    void BeginAnew() {
-        End();
+    void StartNewGame() {
+        CloseGame();
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();
         account.IsAutoRegistrationSkipped = false;
         Profile::Instance().SaveAuthenticationSettings();
-        ComeToTheShore();
+        FinishFirstScreen();
     }
-    void StartServersAgain() {
+    void RestartServers() {
         StopServers();
-        StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
+        StartServers({.Content = "content", .StartsWithTutorial = true, .File = *this / "servers.db"});
     }
-    void ComeAgain() {
-        LetHimIn();
+    void LogInAgain() {
+        ShareClientKeys();
         RunUntil(
-            [] { return HasVillage() && (TutorialManager::Instance().CurrentScreen() || PlayedProgram::IsHome()); },
+            [] { return HasVillage() && (TutorialManager::Instance().CurrentScreen() || ClientProgram::IsVillageShown()); },
             30'000, 0.004);
     }
 
-    static constexpr int Changes = 60; ///< roughly the number in the first screen
-    const int Kills = std::min(Wish("KILLS", 2), Changes);
+    static constexpr int MaxChanges = 60; ///< roughly the number in the first screen
+    const int Kills = std::min(EnvironmentNumber("KILLS", 2), MaxChanges);
 
 private:
-    std::vector<TutorialAction::States> m_states;
-    int m_changes = 0;
+    std::vector<TutorialAction::States> m_stepStates;
+    int m_changeCount = 0;
 };
 
 TEST_F(CutOffTest, TheGameAndTheServersEndAndComeAgain) {
     Game->Start();
-    ComeToTheShore();
+    FinishFirstScreen();
     const int32_t silver = Village().Silver();
     bool haveServersEnded = false;
     for (const int32_t screen : {1, 2})
-        for (int change = Changes / Kills / 2; Screen() == screen; change += Changes / Kills) {
+        for (int change = MaxChanges / Kills / 2; GetCurrentScreen() == screen; change += MaxChanges / Kills) {
             SCOPED_TRACE(base::Format("screen {0}, change {1}", screen, change));
-            FollowToChange(change);
-            End();
-            if (std::exchange(haveServersEnded, !haveServersEnded)) StartServersAgain();
-            ComeAgain();
-            ASSERT_EQ(Village().Silver(), Screen() == 1 ? silver : silver + 300);
+            FollowUntilChange(change);
+            CloseGame();
+            if (std::exchange(haveServersEnded, !haveServersEnded)) RestartServers();
+            LogInAgain();
+            ASSERT_EQ(Village().Silver(), GetCurrentScreen() == 1 ? silver : silver + 300);
             ExpectEqualVillages();
         }
-    Come();
+    WaitForVillage();
 }
 
 /// The battle continues without the village host, which receives the result after the restart.
 TEST_F(CutOffTest, TheLineBreaksAndTheBattleIsFoughtToItsEnd) {
     Game->Start();
     for (int kill = 0; kill < Kills; ++kill) {
-        const int change = (2 * kill + 1) * Changes / (2 * Kills);
+        const int change = (2 * kill + 1) * MaxChanges / (2 * Kills);
         SCOPED_TRACE(change);
-        kill == 0 ? ComeToTheShore() : BeginAnew();
+        kill == 0 ? FinishFirstScreen() : StartNewGame();
         const int32_t silver = Village().Silver();
-        FollowToChange(change);
+        FollowUntilChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
-        FollowTo([] { return !TutorialManager::Instance().CurrentScreen(); });
+        FollowAndExpect([] { return !TutorialManager::Instance().CurrentScreen(); });
         RunUntil([this] { // a board explains why the player must log in again, but the player may be faster
-            if (CursorController::Inited() && Seen() == "Disconnected") PressNext();
+            if (CursorController::Inited() && ShownScreen() == "Disconnected") PressNext();
             return !CursorController::Inited();
         });
-        ComeAgain();
-        ASSERT_EQ(Screen(), 2);
+        LogInAgain();
+        ASSERT_EQ(GetCurrentScreen(), 2);
         ASSERT_EQ(Village().Silver(), silver + 300);
         ExpectEqualVillages();
     }

@@ -26,9 +26,9 @@ struct ComicsEntriesTest : VillageSessionTest {
         });
         Screen = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("entries")).Get<Panel>();
         Screen->Init(UIManager::Instance().UICamera());
-        Entry("1").SetEpisodeNumber(1);
-        Entry("2").SetEpisodeNumber(3);
-        Entry("all").SetAsAllCharactersBundle();
+        FindEntry("1").SetEpisodeNumber(1);
+        FindEntry("2").SetEpisodeNumber(3);
+        FindEntry("all").SetAsAllCharactersBundle();
     }
     ~ComicsEntriesTest() override {
         ComicsContainer::Close();
@@ -36,12 +36,12 @@ struct ComicsEntriesTest : VillageSessionTest {
         ComicsManager::FreeInstance();
         ComicsPlayStateController::FreeInstance();
     }
-    ComicsEpisodeScrollItem& Entry(const char* name) const {
+    ComicsEpisodeScrollItem& FindEntry(const char* name) const {
         return *Screen->GetObject().Find(name)->Get<ComicsEpisodeScrollItem>();
     }
     static bool IsLocked(const ComicsEpisodeScrollItem& entry) { return entry.GetObject().Find("lock")->IsActive(); }
     /// Returns the visible parts of a board, such as "message more cost".
-    static std::string PartsOf(const ZRMessageBoardPanel& board) {
+    static std::string GetVisibleParts(const ZRMessageBoardPanel& board) {
         std::string parts;
         const engine::SceneObject& texts = *board.GetObject().Find("window/content/texts");
         for (int32_t i = 0; i < texts.ChildCount(); ++i)
@@ -53,9 +53,9 @@ struct ComicsEntriesTest : VillageSessionTest {
 };
 
 TEST_F(ComicsEntriesTest, OneThatIsOpenIsPlayed) {
-    EXPECT_FALSE(IsLocked(Entry("1")));
+    EXPECT_FALSE(IsLocked(FindEntry("1")));
     for (const char* entry : {"1", "all"}) {
-        Entry(entry).OnClick();
+        FindEntry(entry).OnClick();
         EXPECT_TRUE(ComicsContainer::Current()) << entry;
         ComicsContainer::Close();
         StepUntil([] { return IsInputFree(); });
@@ -63,14 +63,14 @@ TEST_F(ComicsEntriesTest, OneThatIsOpenIsPlayed) {
 }
 
 TEST_F(ComicsEntriesTest, AHeroAloneDoesntOpenHisStory) {
-    ComicsEpisodeScrollItem& locked = Entry("2");
+    ComicsEpisodeScrollItem& locked = FindEntry("2");
     EXPECT_TRUE(IsLocked(locked));
     Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
     EXPECT_TRUE(IsLocked(locked));
     locked.OnClick();
-    Wait();
+    WaitForBoard();
     EXPECT_FALSE(ComicsContainer::Current());
-    EXPECT_EQ(Shown(), UIMessageBoardType::ComicsEpisodeNotAvailable);
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::ComicsEpisodeNotAvailable);
     Hide();
     Village().OpenedComicEpisodes = {1, 3};
     Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
@@ -80,7 +80,7 @@ TEST_F(ComicsEntriesTest, AHeroAloneDoesntOpenHisStory) {
 TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
     const auto parts = [this](ComicsBundleType bundle) {
         const std::string shown =
-            PartsOf(Ask(UIMessageBoardType::ComicsEpisodeNotAvailable, {bundle, 500, "the saga", "the hero"}));
+            GetVisibleParts(ShowBoard(UIMessageBoardType::ComicsEpisodeNotAvailable, {bundle, 500, "the saga", "the hero"}));
         Hide();
         return shown;
     };
@@ -91,11 +91,11 @@ TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
 TEST_F(ComicsEntriesTest, ABoardTellsHowALoadHasEnded) {
     auto& comics = ComicsManager::Instance();
     for (const bool hasFailed : {false, true}) {
-        const auto& board = Ask(UIMessageBoardType::DownloadStory, {ComicsInfoParsingItem()});
-        EXPECT_EQ(PartsOf(board), "message bar state");
+        const auto& board = ShowBoard(UIMessageBoardType::DownloadStory, {ComicsInfoParsingItem()});
+        EXPECT_EQ(GetVisibleParts(board), "message bar state");
         if (hasFailed) comics.EventFragmentLoadFailed.SafeInvoke("No network");
         comics.EventDownloadFinished.SafeInvoke();
-        EXPECT_EQ(PartsOf(board), "message");
+        EXPECT_EQ(GetVisibleParts(board), "message");
         EXPECT_EQ(board.Message(),
                   StringExt::Translate(hasFailed ? "MessageBoard_CannotDownloadStory" : "lbl_download_completed"));
         Hide();
@@ -109,14 +109,14 @@ TEST_F(ComicsEntriesTest, ALessonAboutStoriesIsForWhoGetsOne) {
     const auto before = balance.TutorialPackageDescs[Package];
     auto package = *before;
     package.RequiredTask = Task;
-    balance.TutorialPackageDescs[Package] = ZR_Core::Share(package);
+    balance.TutorialPackageDescs[Package] = ZR_Core::MakeRecord(package);
     Session->TutorialController->PlayTutorialPackage(Package);
     engine::AssetLibrary::Current().Resources->Add("lesson.json", [] {
         return base::ToBytes(base::AsBytes(R"({ "components": [{ "type": "ComicsRewardTutorialAction" }] })"));
     });
     const auto& lesson =
         *engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("lesson")).Get<TutorialAction>();
-    EXPECT_TRUE(lesson.IsScreenFinished()) << "he hasn't that task";
+    EXPECT_TRUE(lesson.IsScreenFinished()) << "the player doesn't have that task";
     auto& tasks = *Session->TaskController;
     auto progress = tasks.CreateProgress(*balance.GetTaskDescByID(Task), false);
     progress.WeightRewardIndex = 0;

@@ -11,43 +11,43 @@ using testing::HasSubstr;
 
 /// The great hall shows which stories exist.
 struct SagasTest : VillageScreensTest {
-    SagasTest() { Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall); }
+    SagasTest() { EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall); }
     ~SagasTest() override {
         HideAll();
         Frontend().HidePanel();
         WaitForScreens();
     }
     /// Returns the texts of its entries, and all others.
-    static std::vector<std::string> Texts(const engine::SceneObject& screen) {
+    static std::vector<std::string> ReadTexts(const engine::SceneObject& screen) {
         std::vector<std::string> texts;
-        for (const auto& text : screen.GetAllBelow<ZRText>()) texts.push_back(text->Text());
+        for (const auto& text : screen.GetAllInChildren<ZRText>()) texts.push_back(text->Text());
         return texts;
     }
-    static int32_t Entries(const engine::SceneObject& screen) {
-        return screen.GetAllBelow<ComicsEpisodeScrollItem>(engine::Inactive::Included).Count();
+    static int32_t CountEntries(const engine::SceneObject& screen) {
+        return screen.GetAllInChildren<ComicsEpisodeScrollItem>(engine::Inactive::Included).Count();
     }
-    std::vector<std::string> PageOf(ComicsBundleType bundle) {
-        Halves().ShowComicsBundleInfo(bundle);
+    std::vector<std::string> ReadPage(ComicsBundleType bundle) {
+        GetHalves().ShowComicsBundleInfo(bundle);
         WaitForScreens();
-        return Texts(Halves().GetPanel(SubpanelType::GreatHallCharacter, PanelSide::Left).GetObject());
+        return ReadTexts(GetHalves().GetPanel(SubpanelType::GreatHallCharacter, PanelSide::Left).GetObject());
     }
 };
 
 TEST_F(SagasTest, AHeroTellsWhatHisSagaHolds) {
-    EXPECT_THAT(PageOf(ComicsBundleType::Rurik), Contains(AllOf(HasSubstr("Rurik comes to fight"), HasSubstr("2."))));
-    EXPECT_EQ(Entries(Halves().GetObject()), 2);
-    EXPECT_THAT(PageOf(ComicsBundleType::AllCharacters), Contains(HasSubstr("Rurik, Gunnar, Witch")));
-    EXPECT_EQ(Entries(Halves().GetObject()), Balance().CharacterEpisodes.Count());
+    EXPECT_THAT(ReadPage(ComicsBundleType::Rurik), Contains(AllOf(HasSubstr("Rurik comes to fight"), HasSubstr("2."))));
+    EXPECT_EQ(CountEntries(GetHalves().GetObject()), 2);
+    EXPECT_THAT(ReadPage(ComicsBundleType::AllCharacters), Contains(HasSubstr("Rurik, Gunnar, Witch")));
+    EXPECT_EQ(CountEntries(GetHalves().GetObject()), Balance().CharacterEpisodes.Count());
 }
 
 TEST_F(SagasTest, AllEpisodesStandInAList) {
     const int32_t count = Balance().CharacterEpisodes.Count();
     Tap(*Frontend().CurrentPanel(), "ways/stories");
     WaitForScreens();
-    EXPECT_EQ(Entries(Subpanels().CurrentPanel()->GetObject()), count);
+    EXPECT_EQ(CountEntries(Subpanels().CurrentPanel()->GetObject()), count);
     HideAll();
     Village().OpenedComicEpisodes = {1};
-    EXPECT_EQ(Entries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count + 1);
+    EXPECT_EQ(CountEntries(ShowSubpanel(PanelType::HistoryPanel).GetObject()), count + 1);
 }
 
 }

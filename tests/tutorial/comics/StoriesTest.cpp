@@ -10,7 +10,7 @@
 #include "game/balance/BalanceManager.h"
 #include "tutorial/comics/ComicsBehaviour.h"
 #include "tutorial/comics/ComicsContainer.h"
-#include "tutorial/comics/ServedStories.h"
+#include "tutorial/comics/StoryServer.h"
 
 #include <random>
 
@@ -32,14 +32,14 @@ struct StoriesTest : VillageSessionTest {
         for (const auto& [number, hero] : {std::pair(1, Witch), {2, Witch}, {3, Brynhildr}, {4, Brynhildr}}) {
             auto episode = *Balance().CharacterEpisodes[number];
             episode.CharacterType = hero;
-            Balance().CharacterEpisodes[number] = ZR_Core::Share(episode);
+            Balance().CharacterEpisodes[number] = ZR_Core::MakeRecord(episode);
         }
         create_directories(Archives);
         int32_t number = 0;
         for (const char* episode : {"comics_8_1", "comics_8_2", "comics_9_1", "comics_9_2"}) {
             AddToResources("templates/scripts/ui/panels/ComicsContainer/" + std::string(episode, 8) + "/" + episode,
-                           Panel(episode));
-            base::WriteFile(Archives / episode, Archive(++number));
+                           MakePanel(episode));
+            base::WriteFile(Archives / episode, MakeArchive(++number));
         }
         Serve();
         Village().OpenedComicEpisodes = {1, 3};
@@ -53,8 +53,8 @@ struct StoriesTest : VillageSessionTest {
     static ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
 
     /// Serves the current state of the archives.
-    void Serve() { Serve(StandIn::ComicsSite(Served.Path)); }
-    void Serve(StandIn::Gateway::Site site) {
+    void Serve() { Serve(GameServers::ComicsSite(ServedFolder.Path)); }
+    void Serve(GameServers::Gateway::Site site) {
         m_server.reset();
         m_server.emplace(std::move(site));
     }
@@ -62,7 +62,7 @@ struct StoriesTest : VillageSessionTest {
         engine::AssetLibrary::Current().Resources->Add(path + ".json",
                                                        [design] { return base::ToBytes(base::AsBytes(design)); });
     }
-    static base::Bytes Archive(int32_t episode) {
+    static base::Bytes MakeArchive(int32_t episode) {
         std::vector<base::PackedFile> files;
         for (const int32_t picture : {11, 12, 21, 22}) {
             png_image image{};
@@ -79,34 +79,34 @@ struct StoriesTest : VillageSessionTest {
         }
         return base::WriteZip(files);
     }
-    static std::string Frame(const std::string& episode, const std::string& page, const std::string& frame) {
+    static std::string MakeFrame(const std::string& episode, const std::string& page, const std::string& frame) {
         return base::Format(R"({{ "name": "{2}", "layer": "UI", "components": [
             {{ "type": "ComicsFrame", "m_showingTime": 0.1 }}, {{ "type": "SpriteRenderer", "Size": [8, 8] }},
             {{ "type": "ComicsSprite", "m_spriteRenderer": "@pages/{1}/{2}",
                "m_comicsSpriteContainer": {{ "m_spriteFolderName": "{0}", "m_spriteName": "{2}" }} }}] }})",
                             episode, page, frame);
     }
-    static std::string Panel(const std::string& episode) {
+    static std::string MakePanel(const std::string& episode) {
         std::string pages;
         for (const std::string page : {"1", "2"})
             pages += base::Format(R"({{ "name": "{0}", "components": [
                 {{ "type": "ComicsFrameContainer", "m_items": ["@pages/{0}/{0}1", "@pages/{0}/{0}2"] }}],
                 "children": [ {1}, {2} ] }},)",
-                                  page, Frame(episode, page, page + "1"), Frame(episode, page, page + "2"));
+                                  page, MakeFrame(episode, page, page + "1"), MakeFrame(episode, page, page + "2"));
         return R"({ "template": "templates/ui/comics/episode", "children": [{ "name": "pages", "components": [
             { "type": "ComicsScreenContainer", "m_screens": ["@pages/1", "@pages/2"] }], "children": [ )" +
                pages + " ] }] }";
     }
 
-    static ComicsPanel* Story() {
+    static ComicsPanel* GetComicsPanel() {
         auto* const container = ComicsContainer::Current();
         return container ? dynamic_cast<ComicsPanel*>(container->CurrentPanel().Get()) : nullptr;
     }
     /// Returns the pictures of the visible frames: "1/11 1/12" are both on the first page of the first episode.
-    static std::string Shown() {
+    static std::string GetShownFrames() {
         std::string shown;
-        if (Story())
-            for (const auto& picture : Story()->GetObject().GetAllBelow<ComicsSprite>()) {
+        if (GetComicsPanel())
+            for (const auto& picture : GetComicsPanel()->GetObject().GetAllInChildren<ComicsSprite>()) {
                 const auto& sprite = picture->SpriteRenderer()->Sprite;
                 EXPECT_TRUE(sprite) << picture->Name() << " is empty";
                 if (!sprite) continue;
@@ -117,50 +117,50 @@ struct StoriesTest : VillageSessionTest {
     }
     static size_t PagesWithPictures() {
         std::set<const engine::SceneObject*> pages;
-        if (Story())
-            for (const auto& picture : Story()->GetObject().GetAllBelow<ComicsSprite>(engine::Inactive::Included))
+        if (GetComicsPanel())
+            for (const auto& picture : GetComicsPanel()->GetObject().GetAllInChildren<ComicsSprite>(engine::Inactive::Included))
                 if (picture->SpriteRenderer()->Sprite) pages.insert(picture->GetObject().Parent().Get());
         return pages.size();
     }
-    bool IsCalm() {
+    bool IsIdle() {
         return IsInputFree() && (!ComicsContainer::Current() || !ComicsContainer::Current()->IsNextPanelLoading());
     }
     void Open(int32_t episode) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer::Current()->ShowComicsEpisode(episode, false);
-        StepUntil([&] { return IsCalm() && !Boards().IsLoadingPanel(); });
+        StepUntil([&] { return IsIdle() && !Boards().IsLoadingPanel(); });
     }
     /// Presses a button with a finger.
     std::string Press(const char* button) {
-        const auto place = Story()->GetObject().Find("strip")->Find(button);
+        const auto place = GetComicsPanel()->GetObject().Find("strip")->Find(button);
         EXPECT_TRUE(place->IsActiveInHierarchy()) << button;
-        const Vector3f at = Story()->Camera()->WorldToScreen(place->Position());
+        const Vector3f at = GetComicsPanel()->Camera()->WorldToScreen(place->Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
-        StepUntil([&] { return IsCalm(); });
-        Frames(1); // the strip scrolls
-        return Shown();
+        RunFrames(3);
+        StepUntil([&] { return IsIdle(); });
+        RunFrames(1); // the strip scrolls
+        return GetShownFrames();
     }
 
     const decltype(Balance().CharacterEpisodes) DrawnEpisodes = Balance().CharacterEpisodes;
-    const TempFolder Served;
-    const std::filesystem::path Archives = Served / "Android";
+    const TempFolder ServedFolder;
+    const std::filesystem::path Archives = ServedFolder / "Android";
 
 private:
-    std::optional<ServedStories> m_server;
+    std::optional<StoryServer> m_server;
 };
 
 TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
-    const auto camera = UIManager::Instance().GetObject().FindBelow("ComicsCamera")->Get<engine::Camera>();
+    const auto camera = UIManager::Instance().GetObject().FindInChildren("ComicsCamera")->Get<engine::Camera>();
     const auto look = [&] { return std::pair(camera->IsOn(), camera->OrthographicSize); };
     const auto before = look();
     std::vector<std::string> seen{""};
     UIManager::Instance().ShowComicsContainer();
     ComicsContainer::Current()->ShowAllComics();
     StepUntil([&] {
-        if (const std::string shown = Shown(); !shown.empty() && shown != seen.back()) seen.push_back(shown);
+        if (const std::string shown = GetShownFrames(); !shown.empty() && shown != seen.back()) seen.push_back(shown);
         return !ComicsContainer::Current();
     });
     EXPECT_THAT(seen,
@@ -172,10 +172,10 @@ TEST_F(StoriesTest, AllThatThePlayerHasOpenedFollowEachOther) {
 TEST_F(StoriesTest, AReaderTurnsItsPages) {
     Open(1);
     EXPECT_EQ(Press("pause"), "1/11");
-    TakePicture("story");
+    SavePicture("story");
     const Vector3f middle =
-        Story()->Camera()->WorldToScreen(Story()->GetObject().GetBelow<ComicsSprite>()->GetObject().Position());
-    EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "it lies before the camera";
+        GetComicsPanel()->Camera()->WorldToScreen(GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->GetObject().Position());
+    EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "the picture is centred";
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
     EXPECT_EQ(Press("next"), "1/21 1/22") << "how it ends";
@@ -184,8 +184,8 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     const double pressed = engine::Time::Game();
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
     EXPECT_LT(engine::Time::Game() - pressed, 1);
-    Frames(100);
-    EXPECT_EQ(Shown(), "1/21 1/22") << "a story that is paused waits";
+    RunFrames(100);
+    EXPECT_EQ(GetShownFrames(), "1/21 1/22") << "a story that is paused waits";
     EXPECT_EQ(Press("prev_page"), "1/11 1/12");
     EXPECT_EQ(Press("close"), "");
     EXPECT_FALSE(ComicsContainer::Current());
@@ -193,7 +193,7 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
 
 TEST_F(StoriesTest, PicturesGoWithTheirPages) {
     const auto onPage = [] {
-        return base::Weak<engine::Sprite>(Story()->GetObject().GetBelow<ComicsSprite>()->SpriteRenderer()->Sprite);
+        return base::Weak<engine::Sprite>(GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->SpriteRenderer()->Sprite);
     };
     Open(1);
     Press("pause");
@@ -201,12 +201,12 @@ TEST_F(StoriesTest, PicturesGoWithTheirPages) {
     EXPECT_TRUE(first.Lock());
     Press("next_page");
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
-    Frames(5);
+    RunFrames(5);
     EXPECT_FALSE(first.Lock());
     const auto last = onPage();
     BoardTest::Press(engine::Key::Escape);
     EXPECT_FALSE(ComicsContainer::Current());
-    Frames(5);
+    RunFrames(5);
     EXPECT_FALSE(last.Lock());
 }
 
@@ -219,7 +219,7 @@ TEST_F(StoriesTest, MusicPlaysOverItsPages) {
         std::string heard;
         const auto turnTo = [&](int32_t page, bool isBack) {
             music.OnScreenChange(page, isBack);
-            Frames(2);
+            RunFrames(2);
             heard += music.IsPlaying() ? '+' : '-';
         };
         for (const int32_t page : {1, 2, 3, 4, 5}) turnTo(page, false);
@@ -253,7 +253,7 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
         EXPECT_TRUE(IsInputFree());
-        const UIMessageBoardType told = BoardTest::Shown();
+        const UIMessageBoardType told = BoardTest::GetShownType();
         Hide();
         return told;
     };
@@ -267,9 +267,9 @@ TEST_F(StoriesTest, OneWithoutItsPicturesEndsWithAWord) {
 }
 
 /// A slow server, on which some archives are broken or missing.
-class MoodySite {
+class UnreliableSite {
 public:
-    explicit MoodySite(const std::filesystem::path& folder) : m_site(folder) {}
+    explicit UnreliableSite(const std::filesystem::path& folder) : m_site(folder) {}
     base::HttpResponse operator()(const base::HttpRequest& request) {
         const int32_t mood = m_count++ % 7;
         base::Thread::Sleep(std::chrono::milliseconds(mood % 3 * 10)); // other requests don't matter here
@@ -278,7 +278,7 @@ public:
     }
 
 private:
-    const StandIn::ComicsSite m_site;
+    const GameServers::ComicsSite m_site;
     int32_t m_count = 0;
 };
 
@@ -288,7 +288,7 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
     constexpr void (Strip::*Buttons[])() = {&Strip::OnNextFrameClick, &Strip::OnNextScreenClick,
                                             &Strip::OnPrevFrameClick, &Strip::OnPrevScreenClick,
                                             &Strip::SetPauseMode,     &Strip::SetAutoplayMode};
-    Serve(MoodySite(Served.Path));
+    Serve(UnreliableSite(ServedFolder.Path));
     Village().OpenedComicEpisodes = {1, 2, 3, 4};
     std::mt19937 random(1);
     for (int32_t i = 0; i < 1000; ++i) {
@@ -301,12 +301,12 @@ TEST_F(StoriesTest, QuickHandsNeverSeeAWrongPicture) {
                 ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, false);
         } else if (choice == 0) {
             ComicsContainer::Close();
-        } else if (Story() && choice < 30) {
-            ((*Story()->ControlWidget()).*Buttons[choice % std::size(Buttons)])();
+        } else if (GetComicsPanel() && choice < 30) {
+            ((*GetComicsPanel()->ControlWidget()).*Buttons[choice % std::size(Buttons)])();
         }
         App->Step(0.02);
         if (choice % 4 == 0) base::Thread::Sleep(std::chrono::milliseconds(3));
-        if (IsCalm()) Shown();
+        if (IsIdle()) GetShownFrames();
         EXPECT_LE(PagesWithPictures(), 2);
     }
     ComicsContainer::Close();
@@ -323,7 +323,7 @@ TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
     panel->Init(UIManager::Instance().UICamera());
     panel->Show();
     panel->ShowFinish();
-    const auto frame = panel->GetObject().GetBelow<ComicsFrame>(engine::Inactive::Included);
+    const auto frame = panel->GetObject().GetInChildren<ComicsFrame>(engine::Inactive::Included);
     const auto alphaAt = [&](float time) {
         frame->SetTimeInState(time);
         return frame->GetObject().Get<engine::SpriteRenderer>()->Color.Opacity;
@@ -332,7 +332,7 @@ TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
     EXPECT_THAT((std::array{alphaAt(0.4f), alphaAt(1), alphaAt(1.5f)}), ElementsAre(0, 0.5f, 1));
     alphaAt(0.6f);
     frame->ForceShow();
-    EXPECT_EQ(frame->GetObject().Get<engine::SpriteRenderer>()->Color.Opacity, 1) << "it was cut short";
+    EXPECT_EQ(frame->GetObject().Get<engine::SpriteRenderer>()->Color.Opacity, 1) << "the animation was skipped";
     panel->DeInit();
 }
 
@@ -346,9 +346,9 @@ TEST_F(StoriesTest, AClipThatWasSkippedLeavesItsLastPose) {
     panel->Init(UIManager::Instance().UICamera());
     panel->Show();
     panel->ShowFinish();
-    const auto frame = panel->GetObject().GetBelow<ComicsFrame>(engine::Inactive::Included);
+    const auto frame = panel->GetObject().GetInChildren<ComicsFrame>(engine::Inactive::Included);
     frame->ForceShow();
-    Frames(2);
+    RunFrames(2);
     EXPECT_EQ(frame->GetObject().LocalPosition().X, 7);
     panel->DeInit();
 }
@@ -364,7 +364,7 @@ TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
         EXPECT_THAT(files, Contains(ComicsSpriteContainer("comics_6_1", "1_1")));
         EXPECT_THAT(files, Each(Property(&ComicsSpriteContainer::FolderName, "comics_6_1")));
     }
-    EXPECT_THAT(comics.GetComicsInfoForDownload(2), IsEmpty()) << "he hasn't opened it";
+    EXPECT_THAT(comics.GetComicsInfoForDownload(2), IsEmpty()) << "the episode isn't unlocked";
     EXPECT_THAT(loaded, ElementsAre("comics_9_1"));
     EXPECT_FALSE(comics.IsAvailableComicsDownloaded());
     Village().OpenedComicEpisodes = {77};

@@ -1,6 +1,6 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "tutorial/Lesson.h"
+#include "tutorial/LessonTest.h"
 
 namespace {
 
@@ -34,31 +34,31 @@ TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndPayOnce) {
     GoHome();
     RunUntil([] { return IsPlaying(); });
     const int32_t before = Silver();
-    EXPECT_TRUE(Tutorial().IsPackagePlaying());
-    RunUntil([] { return NextScreen() == 2; });
+    EXPECT_TRUE(GetTutorialManager().IsPackagePlaying());
+    RunUntil([] { return GetNextScreen() == 2; });
     EXPECT_EQ(Silver(), before + 300);
-    EXPECT_TRUE(Tutorial().InputLocker().IsLocked());
-    FollowUntil([] { return !Tutorial().IsPackagePlaying(); });
-    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+    EXPECT_TRUE(GetTutorialManager().InputLocker().IsLocked());
+    FollowArrowsUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
+    EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
     EXPECT_EQ(Silver(), before + 300);
-    StartAnew();
-    EXPECT_EQ(NextScreen(), -1);
+    RestartTutorial();
+    EXPECT_EQ(GetNextScreen(), -1);
     EXPECT_EQ(Silver(), before + 300);
-    EXPECT_FALSE(Tutorial().CurrentScreen());
+    EXPECT_FALSE(GetTutorialManager().CurrentScreen());
 }
 
 /// The player gets to the village, and sees the screen after the next login if it is available by then.
 TEST_F(TutorialManagerTest, AMissingScreenKeepsNobodyOut) {
     Game->Start();
     GoHome();
-    EXPECT_FALSE(Tutorial().IsPackagePlaying());
-    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
-    EXPECT_EQ(NextScreen(), 1);
+    EXPECT_FALSE(GetTutorialManager().IsPackagePlaying());
+    EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
+    EXPECT_EQ(GetNextScreen(), 1);
     AddScreen(1, "", Pause);
-    StartAnew();
-    RunUntil([] { return NextScreen() == 2; });
-    Play(0.5); // the second one is missing
-    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+    RestartTutorial();
+    RunUntil([] { return GetNextScreen() == 2; });
+    RunFor(0.5); // the second one is missing
+    EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
 }
 
 /// The village host is lost during the battle. The player continues to fight, and is paid after the restart.
@@ -70,15 +70,15 @@ TEST_F(TutorialManagerTest, ABattleOutlivesItsHost) {
     RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
     const int32_t before = Silver();
     MultiPlayerManager::Instance().DisconnectFromHost();
-    Play(0.5);
+    RunFor(0.5);
     EXPECT_FALSE(HasVillage());
     MainManager::Instance()->Workflow().LoadVillageAfterTutorial(); // the player wants to go back, and has to wait
-    Play(0.5);
-    ASSERT_TRUE(Tutorial().CurrentScreen());
-    FollowUntil([] { return !Tutorial().CurrentScreen(); });
+    RunFor(0.5);
+    ASSERT_TRUE(GetTutorialManager().CurrentScreen());
+    FollowArrowsUntil([] { return !GetTutorialManager().CurrentScreen(); });
     RunUntil([] { return !CursorController::Inited(); }); // the game restarts
     GoHome();
-    EXPECT_EQ(NextScreen(), 2);
+    EXPECT_EQ(GetNextScreen(), 2);
     EXPECT_EQ(Silver(), before + 300);
     RunUntil([] { return IsPlaying(); });
     EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty());
@@ -94,13 +94,13 @@ TEST_F(TutorialByMouseTest, PressesWhatAnArrowPointsAt) {
     AddScreen(1, "", Button);
     Game->Start();
     GoHome();
-    FollowUntil([] { return NextScreen() == 2; });
+    FollowArrowsUntil([] { return GetNextScreen() == 2; });
 }
 TEST_F(TutorialByGamepadTest, PressesWhatAnArrowPointsAt) {
     AddScreen(1, "", Button);
     Game->Start();
     GoHome();
-    FollowUntil([] { return NextScreen() == 2; });
+    FollowArrowsUntil([] { return GetNextScreen() == 2; });
 }
 
 }

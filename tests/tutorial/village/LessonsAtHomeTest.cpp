@@ -1,5 +1,5 @@
 #include "TempFolder.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "app/texts/TextProvider.h"
 #include "client/clans/ClanController.h"
 #include "client/lobby/BattleSearch.h"
@@ -7,8 +7,8 @@
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/HeroDeeds.h"
-#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/actions/HeroActions.h"
+#include "client/village/actions/TaskActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/shared/BuildingPanel.h"
@@ -19,7 +19,7 @@
 #include "screens/tasks/TaskLineBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
-#include "tutorial/Lesson.h"
+#include "tutorial/LessonTest.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/locks/TutorialTargets.h"
 #include "ui/screens/PanelType.h"
@@ -38,7 +38,7 @@ namespace {
 /// lessons are skipped.
 struct LessonsAtHome : LessonTest {
     explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
-                           const std::string& servers = StandIn::Store::InMemory)
+                           const std::string& servers = GameServers::Store::InMemory)
         : LessonTest(device, servers) {
         for (const int screen : {1, 2})
             if (!beginsWithBattle)
@@ -46,25 +46,25 @@ struct LessonsAtHome : LessonTest {
         if (beginsWithBattle) AddScreensOf(19);
         for (const int package : {5, 21, 27, 30}) AddScreensOf(package);
     }
-    static TutorialController& Lessons() { return PlayersTutorial(); }
-    static bool IsLed() { return Tutorial().IsPackagePlaying(); }
+    static TutorialController& GetTutorialController() { return PlayerTutorial(); }
+    static bool IsGuided() { return GetTutorialManager().IsPackagePlaying(); }
     void ComeHome() {
         Game->Start();
         GoHome();
-        RunUntil([] { return Lessons().IsFirstTutorialFinished() && !IsLed(); });
+        RunUntil([] { return GetTutorialController().IsFirstTutorialFinished() && !IsGuided(); });
         PressAll();
     }
-    void GoOut() {
+    void LeaveBuilding() {
         PressAll();
         if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
-        for (PressAll(); Seen() != "MainVillagePanel"; PressAll()) Leave();
+        for (PressAll(); ShownScreen() != "MainVillagePanel"; PressAll()) LeaveScreen();
     }
     /// Plays multiplayer battles and adds their rewards.
-    void Win(int battles) {
-        GoOut();
+    void WinBattles(int battles) {
+        LeaveBuilding();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
-            Servers->Realm->Villages->Book({VillageSession().AccountID, battle.End});
+            Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
         }
         PressAll();
     }
@@ -75,33 +75,33 @@ struct LessonsAtHome : LessonTest {
     }
     /// Fights a battle and returns to the village, as players do between lessons.
     void FightBetweenLessons() {
-        if (IsLed() || Tutorial().MayBeginLesson()) return;
-        StartAnew();
+        if (IsGuided() || GetTutorialManager().CanBeginLesson()) return;
+        RestartTutorial();
         PressAll();
     }
     /// Lessons only start when the player isn't busy.
     void WaitForPackage(int32_t package) {
         FightBetweenLessons();
-        RunUntil([=] { return Lessons().CurrentPackageID() == package; });
-        if (!IsLed()) GoOut();
-        RunUntil([=] { return CloseTaskLine(), IsPlaying() || Lessons().CurrentPackageID() != package; });
+        RunUntil([=] { return GetTutorialController().CurrentPackageID() == package; });
+        if (!IsGuided()) LeaveBuilding();
+        RunUntil([=] { return CloseTaskLine(), IsPlaying() || GetTutorialController().CurrentPackageID() != package; });
     }
     /// Plays the package to its end. After each screen, the client and the host must agree.
-    void FollowPackage(int32_t package) {
+    void FollowPackageToEnd(int32_t package) {
         WaitForPackage(package);
         Subscriptions refusals;
-        refusals.Add(Tutorial().InputLocker().EventRefused, [] {
-            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
+        refusals.Add(GetTutorialManager().InputLocker().EventRefused, [] {
+            EXPECT_FALSE(FindArrow()) << "The arrow led to a button that isn't available yet";
         });
-        const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or a later one
+        const auto plays = [=] { return IsGuided() && GetTutorialController().CurrentPackageID() == package; }; // or a later one
         while (plays() && !HasFailure()) {
-            const int32_t screen = Lessons().CurrentScreenID();
+            const int32_t screen = GetTutorialController().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
-                FollowUntil(
+                FollowArrowsUntil(
                     [=, this] {
-                        if (Seen() == "GlyphSlotGenerated") PressNext(); // a new level may be announced in between
-                        return !plays() || Lessons().CurrentScreenID() != screen;
+                        if (ShownScreen() == "GlyphSlotGenerated") PressNext(); // a new level may be announced in between
+                        return !plays() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);
             } catch (const std::exception& error) {
@@ -112,52 +112,52 @@ struct LessonsAtHome : LessonTest {
             }
             ExpectEqualVillages();
         }
-        EXPECT_TRUE(IsLed() || !Tutorial().InputLocker().IsLocked());
-        if (Lessons().CurrentPackageID() == package && !HasFailure()) FollowPackage(package); // it has several lessons
+        EXPECT_TRUE(IsGuided() || !GetTutorialManager().InputLocker().IsLocked());
+        if (GetTutorialController().CurrentPackageID() == package && !HasFailure()) FollowPackageToEnd(package); // it has several lessons
     }
     /// Changes the village on the host, before the player logs in again.
-    void ChangeAtHost(const std::function<void(VillageController&)>& change) {
-        Servers->Realm->Villages->In(VillageSession().AccountID,
-                                     [&](StandIn::HostVillage& village) { change(*village.VillageController); });
-        StartAnew();
+    void ChangeHostVillage(const std::function<void(VillageController&)>& change) {
+        Servers->Realm->Villages->Modify(VillageSession().AccountID,
+                                     [&](GameServers::HostVillage& village) { change(*village.VillageController); });
+        RestartTutorial();
         PressAll();
     }
     /// An arrow points at the reward that starts the package.
-    void GoToPackage(int32_t package) {
+    void ClaimPackageReward(int32_t package) {
         FightBetweenLessons();
-        GoOut();
-        FollowUntil(
+        LeaveBuilding();
+        FollowArrowsUntil(
             [&] {
                 if (UIMessageBoard::Instance().CurrentMessage()) PressAll(); // the reward of the task
-                return Lessons().CurrentPackageID() == package;
+                return GetTutorialController().CurrentPackageID() == package;
             },
             300);
     }
     /// Enters the building that the lesson mentions through its sign, instead of pressing "Continue".
-    void EnterBySign(const std::string& sign, VillageBuildingType building) {
+    void EnterByBuildingSign(const std::string& sign, VillageBuildingType building) {
         FightBetweenLessons();
-        GoOut();
+        LeaveBuilding();
         RunUntil([] { return CloseTaskLine(), IsPlaying(); });
-        Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
+        Press(TutorialKeyTracker::Find<TutorialClickTarget>(sign).GetObject());
         RunUntil([=] { return BuildingPanel::IsIn(building); });
     }
     void PressInLesson(const std::string& path) {
-        const auto widget = Tutorial().CurrentScreen()->GetObject().Find(path);
+        const auto widget = GetTutorialManager().CurrentScreen()->GetObject().Find(path);
         const Vector3f at = TutorialScreenPlayer::ComicsCamera().WorldToScreen(widget->Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Play(0.1);
+        RunFor(0.1);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Play(0.1);
+        RunFor(0.1);
     }
     static bool IsSignOpen(VillageBuildingType building) {
         auto& outside = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
         return outside.GetBuildingBubble(building)->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete();
     }
     void Hire(int32_t count) {
-        GoOut();
+        LeaveBuilding();
         while (count-- > 0) {
             const int32_t heroes = Village().Arsenal().TotalCharactersCount();
-            Deeds::BuyCharacter({.CharacterType = CharacterType::Swordsman,
+            PlayerActions::BuyCharacter({.CharacterType = CharacterType::Swordsman,
                                  .ResourceType = ResourceType::Silver,
                                  .Price = 300,
                                  .Level = 1,
@@ -176,13 +176,13 @@ struct LessonsAtHome : LessonTest {
             if (!all.IsDefaultItem(id)) return item;
         return base::Ref<ZR_Core::EquipmentItemDesc>();
     }
-    void GoToHall() {
+    void EnterGreatHall() {
         FightBetweenLessons();
-        FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
+        FollowArrowsUntil([] { return GetTutorialController().CurrentPackageID() == 21; }, 300);
     }
     /// Players who have done everything that the lessons teach must not see them again, whatever the host has stored.
     void ExpectNoLessonAgain() {
-        ChangeAtHost([](VillageController& village) {
+        ChangeHostVillage([](VillageController& village) {
             village.AddPlayerStatistics(ZR_Core::StatisticsActionType::TotalRaids, 1);
             for (const auto& hero : village.Arsenal().Characters().Values())
                 while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
@@ -192,9 +192,9 @@ struct LessonsAtHome : LessonTest {
         });
         const auto expectEnd = [this](std::initializer_list<int32_t> packages) {
             RunUntil([&] {
-                EXPECT_FALSE(IsPlaying()) << Lessons().CurrentPackageID() << "_" << Lessons().CurrentScreenID();
+                EXPECT_FALSE(IsPlaying()) << GetTutorialController().CurrentPackageID() << "_" << GetTutorialController().CurrentScreenID();
                 return HasFailure() || std::ranges::all_of(packages, [](int32_t package) {
-                           return Lessons().IsTutorialFinished(package, false);
+                           return GetTutorialController().IsTutorialFinished(package, false);
                        });
             });
         };
@@ -214,32 +214,32 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumVa
 TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     Game->Start();
     Enter();
-    RunUntil([] { return bool(Tutorial().CurrentScreen()); }, 30'000, 0.004);
-    FollowUntil([] { return HasVillage() && Lessons().IsFirstTutorialFinished(); }, 8000);
-    GoOut();
+    RunUntil([] { return bool(GetTutorialManager().CurrentScreen()); }, 30'000, 0.004);
+    FollowArrowsUntil([] { return HasVillage() && GetTutorialController().IsFirstTutorialFinished(); }, 8000);
+    LeaveBuilding();
     const auto heroes = CountOwnHeroes();
-    GoToHall();
-    FollowPackage(21);
+    EnterGreatHall();
+    FollowPackageToEnd(21);
     EXPECT_EQ(CountOwnHeroes(), heroes + 1);
     if (HasFailure()) return;
-    Win(1);
-    GoToPackage(27);
-    FollowPackage(27);
+    WinBattles(1);
+    ClaimPackageReward(27);
+    FollowPackageToEnd(27);
     if (HasFailure()) return;
     ASSERT_TRUE(ForgedItem());
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
     const auto& challenges = *VillageSession().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
-    Win(1);
-    Deeds::TakeTaskReward(2);
-    FollowPackage(5);
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(2);
+    FollowPackageToEnd(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
     EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
-    Deeds::TakeTaskReward(5);
-    FollowPackage(30);
-    EXPECT_TRUE(PlayersClans().InClan());
+    PlayerActions::TakeTaskReward(5);
+    FollowPackageToEnd(30);
+    EXPECT_TRUE(PlayerClans().InClan());
 }
 
 ENUM(Ends, int32_t, TheGame, TheServers, Both)
@@ -250,50 +250,50 @@ ENUM(Ends, int32_t, TheGame, TheServers, Both)
 struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
     LessonsCutOffTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
 
-    void StartServersAgain() {
-        StartServers({.Content = "content", .TeachesNewcomers = true, .File = *this / "servers.db"});
+    void RestartServers() {
+        StartServers({.Content = "content", .StartsWithTutorial = true, .File = *this / "servers.db"});
     }
     /// Continues until a board reports the lost connection, and presses its button.
-    void GoOnAlone() {
-        StopServersBeneathHim();
-        FollowUntil([] { return Seen() == "Disconnected"; }, 400);
-        StartServersAgain();
-        Settle();
+    void PlayUntilDisconnected() {
+        StopServersWhilePlaying();
+        FollowArrowsUntil([] { return ShownScreen() == "Disconnected"; }, 400);
+        RestartServers();
+        WaitUntilStable();
         PressNext();
         RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
     }
-    void CutOff() {
-        GetParam() == Ends::TheServers ? GoOnAlone() : End();
+    void Interrupt() {
+        GetParam() == Ends::TheServers ? PlayUntilDisconnected() : CloseGame();
         if (GetParam() == Ends::Both) {
             StopServers();
-            StartServersAgain();
+            RestartServers();
         }
         GoHome();
         PressAll();
     }
     void FollowArrows(int presses) {
-        for (int patience = 400; presses > 0 && IsLed() && patience > 0; --patience, Step()) {
-            const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
+        for (int patience = 400; presses > 0 && IsGuided() && patience > 0; --patience, Step()) {
+            const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
             if (!arrow) continue;
-            Follow(*arrow);
+            FollowArrow(*arrow);
             --presses;
         }
     }
-    void FollowWithBreaks(int32_t package) {
-        for (int presses = 1; Lessons().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
+    void FollowWithInterruptions(int32_t package) {
+        for (int presses = 1; GetTutorialController().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
             WaitForPackage(package);
-            SCOPED_TRACE(base::Format("{0}_{1} after {2} presses", package, Lessons().CurrentScreenID(), presses));
+            SCOPED_TRACE(base::Format("{0}_{1} after {2} presses", package, GetTutorialController().CurrentScreenID(), presses));
             FollowArrows(presses);
-            CutOff();
-            if (package == 21 && Lessons().CurrentPackageID() == -1 && !Lessons().IsGreatHallCompleted()) GoToHall();
+            Interrupt();
+            if (package == 21 && GetTutorialController().CurrentPackageID() == -1 && !GetTutorialController().IsGreatHallCompleted()) EnterGreatHall();
             ExpectEqualVillages();
             if (HasFailure()) return;
         }
-        if (Lessons().CurrentPackageID() == package) FollowPackage(package);
+        if (GetTutorialController().CurrentPackageID() == package) FollowPackageToEnd(package);
         PressAll();
     }
 
-    int KillsLeft = Wish("KILLS", 1);
+    int KillsLeft = EnvironmentNumber("KILLS", 1);
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumValues<Ends>()),
                          [](const auto& ends) { return std::string(base::EnumName(ends.param)); });
@@ -301,46 +301,46 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumVa
 TEST_P(LessonsCutOffTest, GoOn) {
     ComeHome();
     const auto heroes = CountOwnHeroes();
-    GoToHall();
-    FollowWithBreaks(21);
-    EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    EnterGreatHall();
+    FollowWithInterruptions(21);
+    EXPECT_TRUE(GetTutorialController().IsGreatHallCompleted());
     EXPECT_EQ(CountOwnHeroes(), heroes + 1);
     if (KillsLeft <= 0 || HasFailure()) return;
-    Win(1);
-    Deeds::TakeTaskReward(1);
-    FollowWithBreaks(27);
-    Win(1);
-    Deeds::TakeTaskReward(2);
-    FollowWithBreaks(5);
-    Deeds::TakeTaskReward(5);
-    FollowWithBreaks(30);
-    for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
+    FollowWithInterruptions(27);
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(2);
+    FollowWithInterruptions(5);
+    PlayerActions::TakeTaskReward(5);
+    FollowWithInterruptions(30);
+    for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(GetTutorialController().IsTutorialFinished(package, false)) << package;
 }
 
 /// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.
 TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     const auto dismiss = [this](const std::function<bool(const ZR_Core::CharacterDesc&)>& isMeant) {
-        ChangeAtHost([&](VillageController& village) {
+        ChangeHostVillage([&](VillageController& village) {
             for (const auto& hero : village.Arsenal().Characters().Values())
                 if (isMeant(*hero)) village.Arsenal().RemoveCharacter(hero->DBID);
         });
     };
     const auto followUntilScreen = [this](int32_t screen) {
-        FollowUntil([=] { return Lessons().CurrentScreenID() == screen; }, 400);
+        FollowArrowsUntil([=] { return GetTutorialController().CurrentScreenID() == screen; }, 400);
     };
     ComeHome();
-    GoToHall();
+    EnterGreatHall();
     followUntilScreen(2);
     dismiss([](const auto& hero) { return hero.IsDicesThrown(); });
-    if (Lessons().CurrentPackageID() == -1) GoToHall();
-    FollowPackage(21);
-    Win(1);
-    Deeds::TakeTaskReward(1);
+    if (GetTutorialController().CurrentPackageID() == -1) EnterGreatHall();
+    FollowPackageToEnd(21);
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
     WaitForPackage(27);
     followUntilScreen(3);
     dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
-    RunUntil([] { return !IsLed(); });
-    EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
+    RunUntil([] { return !IsGuided(); });
+    EXPECT_TRUE(GetTutorialController().IsTutorialFinished(27, false));
 }
 
 struct LessonsByKeys : LessonsAtHome {
@@ -349,34 +349,34 @@ struct LessonsByKeys : LessonsAtHome {
 TEST_F(LessonsByKeys, LeaveItToHimWhomHeHires) {
     ComeHome();
     const auto heroes = CountOwnHeroes();
-    GoToHall();
+    EnterGreatHall();
     const auto row = [] { return dynamic_cast<CharactersPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()); };
-    FollowUntil([] { return Lessons().CurrentScreenID() == 3 && !IsLed(); }, 400);
+    FollowArrowsUntil([] { return GetTutorialController().CurrentScreenID() == 3 && !IsGuided(); }, 400);
     WaitForPackage(21);
-    FollowUntil(row, 400);
-    Play(2);
+    FollowArrowsUntil(row, 400);
+    RunFor(2);
     const auto chosen = [&] { return row()->GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); };
-    for (const auto& item : row()->GetObject().GetAllBelow<CharacterItem>()) {
+    for (const auto& item : row()->GetObject().GetAllInChildren<CharacterItem>()) {
         if (item->CharacterType() != CharacterType::Axefighter) continue;
         const Vector3f chest = item->GetObject().Position() + Vector3f(0, 1, 0);
-        const Vector3f at = row()->GetObject().GetBelow<Stage>()->Camera()->WorldToScreen(chest);
+        const Vector3f at = row()->GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(chest);
         auto& input = engine::Input::Current();
         input.Report(engine::MouseMove{{at.X, at.Y}, {}});
-        Play(0.1);
+        RunFor(0.1);
         for (const bool isDown : {true, false}) {
             input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
-            Play(0.1);
+            RunFor(0.1);
         }
     }
-    Play(1);
+    RunFor(1);
     EXPECT_EQ(chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
-    EXPECT_TRUE(IsLed());
+    EXPECT_TRUE(IsGuided());
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
-        Play(0.1);
+        RunFor(0.1);
     }
-    RunUntil([] { return !IsLed(); });
-    EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    RunUntil([] { return !IsGuided(); });
+    EXPECT_TRUE(GetTutorialController().IsGreatHallCompleted());
     EXPECT_EQ(CountOwnHeroes(), heroes);
 }
 
@@ -385,60 +385,60 @@ struct LessonsByGamepad : LessonsAtHome {
 };
 TEST_F(LessonsByGamepad, HoldNobodyInTheGame) {
     ComeHome();
-    GoToHall();
-    RunUntil([] { return Arrow() && !UIManager::IsUIBlock(); });
-    Play(1);
+    EnterGreatHall();
+    RunUntil([] { return FindArrow() && !UIManager::IsUIBlock(); });
+    RunFor(1);
     for (const float held : {1.f, 0.f}) {
         engine::Input::Current().Report(engine::PadChange{engine::PadPart::Start, held});
-        Play(0.1);
+        RunFor(0.1);
     }
-    Settle();
-    EXPECT_EQ(Seen(), "QuitGame");
+    WaitUntilStable();
+    EXPECT_EQ(ShownScreen(), "QuitGame");
 }
 
 /// With another order of tasks, a full ship whose heroes have no level left to gain, no money, and a glyph that the
 /// player already owns.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
-    Win(1);
-    Deeds::TakeTaskReward(1);
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(1);
     WaitForPackage(27);
-    ChangeAtHost([](VillageController& village) {
+    ChangeHostVillage([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
-    EnterBySign("sign_smithy", VillageBuildingType::Smithy);
-    FollowPackage(27);
+    EnterByBuildingSign("sign_smithy", VillageBuildingType::Smithy);
+    FollowPackageToEnd(27);
     if (HasFailure()) return;
-    ChangeAtHost([](VillageController& village) { // and leaves the great hall before its lesson
+    ChangeHostVillage([](VillageController& village) { // and leaves the great hall before its lesson
         for (const auto& hero : village.Arsenal().Characters().Values())
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
-    Deeds::TakeTaskReward(5);
-    EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
-    FollowPackage(30);
+    PlayerActions::TakeTaskReward(5);
+    EnterByBuildingSign("sign_clan_hall", VillageBuildingType::ClanHall);
+    FollowPackageToEnd(30);
     if (HasFailure()) return;
     FightBetweenLessons();
-    GoOut();
+    LeaveBuilding();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *VillageSession().RaidController;
     EXPECT_GT(raids.GetPlayerChanceToWin(raids.ProgressDesc.RaidProgressDescs[0].DescID), 0.25f);
     Hire(heroes.DrakkarCharacterSlotsCount() - heroes.DrakkarCharactersCount());
     const int32_t count = heroes.TotalCharactersCount();
-    GoToHall();
-    FollowPackage(21);
-    EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no room for more";
-    ChangeAtHost([](VillageController& village) { // not the ones that the shrine shows first
+    EnterGreatHall();
+    FollowPackageToEnd(21);
+    EXPECT_EQ(heroes.TotalCharactersCount(), count) << "there is no slot for another hero";
+    ChangeHostVillage([](VillageController& village) { // not the ones that the shrine shows first
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
-    Win(1);
-    Deeds::TakeTaskReward(2);
-    EnterBySign("sign_shrine", VillageBuildingType::Shrine);
+    WinBattles(1);
+    PlayerActions::TakeTaskReward(2);
+    EnterByBuildingSign("sign_shrine", VillageBuildingType::Shrine);
     const auto effects = [] { return engine::Scene::FindAll<ZR_Client::UI::Village::ShrineEnchantOptionSlot>(); };
-    FollowUntil([&] { return !effects().empty(); }, 400);
+    FollowArrowsUntil([&] { return !effects().empty(); }, 400);
     const CharacterEffectType chosen = effects()[1]->Option()->GlyphType; // not the one with the arrow
     Press(effects()[1]->GetObject());
-    FollowPackage(5);
+    FollowPackageToEnd(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
     EXPECT_EQ(ForgedItem()->GlyphSlots[0]->GlyphType, chosen);
     ExpectNoLessonAgain();
@@ -448,45 +448,45 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
 TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     ComeHome();
     const auto& blocked = JoystickInputController::Instance().Navigation()->BlockedJoystickButtons;
-    Win(2);
+    WinBattles(2);
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
-    RunUntil([] { return Seen() == "DailyTasksPanel"; });
+    RunUntil([] { return ShownScreen() == "DailyTasksPanel"; });
     std::vector<VillageBuildingType> told;
     Subscriptions popups;
-    popups.Add(PlayersPopups().EventContinueProcessRegistered, [&](const auto& popup) {
+    popups.Add(PlayerPopups().EventContinueProcessRegistered, [&](const auto& popup) {
         if (popup->Type == CompleteProcessPopupType::BuildingOpened) told.push_back(*popup->BuildingType);
     });
     for (const int32_t task : {1, 2}) {
-        Deeds::TakeTaskReward(task);
-        Play(2);
+        PlayerActions::TakeTaskReward(task);
+        RunFor(2);
     }
     EXPECT_THAT(told, testing::ElementsAre(VillageBuildingType::Shrine)) << "the smithy's lesson comes next";
-    EXPECT_FALSE(IsLed());
-    EXPECT_THAT(blocked, testing::IsEmpty()) << "keys lead back as always";
+    EXPECT_FALSE(IsGuided());
+    EXPECT_THAT(blocked, testing::IsEmpty()) << "the keys for closing screens still work";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
         EXPECT_TRUE(IsSignOpen(building)) << base::EnumText(building);
     auto& search = MultiPlayerManager::Instance().BattleSearch(); // which finds nothing here
     search.StartFindBattle({ArenaType::Trollheim}, BattleMode::Rating);
     SubpanelsContainer::Current()->HideAllPanels();
-    RunUntil([&] { return IsLed() || !search.IsSearchingForBattle(); });
-    EXPECT_FALSE(IsLed());
+    RunUntil([&] { return IsGuided() || !search.IsSearchingForBattle(); });
+    EXPECT_FALSE(IsGuided());
     WaitForPackage(27);
     EXPECT_THAT(blocked, testing::SizeIs(2));
     PressInLesson("welcome/word/bubble/later");
-    Play(2);
-    EXPECT_FALSE(IsLed());
-    Tutorial().PlayTutorialInVillage(); // returns from training without a new login
-    EXPECT_TRUE(Tutorial().MayBeginLesson());
+    RunFor(2);
+    EXPECT_FALSE(IsGuided());
+    GetTutorialManager().PlayTutorialInVillage(); // returns from training without a new login
+    EXPECT_TRUE(GetTutorialManager().CanBeginLesson());
     WaitForPackage(27);
     PressInLesson("welcome/word/bubble/later");
-    Play(2);
-    EXPECT_FALSE(IsLed());
+    RunFor(2);
+    EXPECT_FALSE(IsGuided());
     EXPECT_THAT(blocked, testing::IsEmpty());
-    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
-    GoToHall(); // the hall's lesson needn't wait
-    FollowPackage(21);
+    EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());
+    EnterGreatHall(); // the hall's lesson needn't wait
+    FollowPackageToEnd(21);
     WaitForPackage(27);
-    EXPECT_EQ(Lessons().CurrentPackageID(), 27);
+    EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);
 }
 
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
@@ -497,16 +497,16 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     };
     for (const auto& [building, access] : Balance().VillageBuildingAccess) {
         tapSign(building);
-        RunUntil([] { return Seen() == "BuildingUnavailable"; });
+        RunUntil([] { return ShownScreen() == "BuildingUnavailable"; });
         PressAll();
     }
-    Win(1);
+    WinBattles(1);
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
-        << "his first chest, whatever he does before he opens it";
-    Deeds::TakeTaskReward(1);
-    GoOut();
+        << "the first chest must contain sacks, whatever the player does before";
+    PlayerActions::TakeTaskReward(1);
+    LeaveBuilding();
     RunUntil([] { return IsPlaying(); }); // before the next reward is offered
-    EXPECT_EQ(Lessons().CurrentPackageID(), 27);
+    EXPECT_EQ(GetTutorialController().CurrentPackageID(), 27);
     tapSign(VillageBuildingType::Smithy);
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
 }

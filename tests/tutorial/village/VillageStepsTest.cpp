@@ -1,13 +1,13 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/AccountDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/AccountActions.h"
+#include "client/village/actions/CraftActions.h"
+#include "client/village/actions/HeroActions.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "screens/shared/halves/VillageSubpanels.h"
-#include "tutorial/Course.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "tutorial/StepSequence.h"
 #include "ui/locks/IReplacements.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
@@ -21,22 +21,22 @@ struct VillageStepsTest : LessonTest {
         R"({ "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 0.1 }] })";
 
     /// Finishes all of the first lessons.
-    void GoFree() {
+    void SkipFirstLessons() {
         for (const int screen : {1, 2}) AddScreen(screen, "", Pause);
         Game->Start();
         GoHome();
-        RunUntil([] { return NextScreen() == -1 && !Tutorial().IsPackagePlaying(); });
-        Settle();
+        RunUntil([] { return GetNextScreen() == -1 && !GetTutorialManager().IsPackagePlaying(); });
+        WaitUntilStable();
     }
-    template <class F> void ChangeAtHost(F change) {
-        Servers->Realm->Villages->In(VillageSession().AccountID,
-                                     [&](StandIn::HostVillage& village) { change(village); });
+    template <class F> void ChangeHostVillage(F change) {
+        Servers->Realm->Villages->Modify(VillageSession().AccountID,
+                                     [&](GameServers::HostVillage& village) { change(village); });
     }
-    void LeadHimAround();
+    void PlayNavigationSteps();
     /// Plays another package, wherever the player is in the village.
-    void Teach(int package, const std::string& steps) {
+    void PlayPackage(int package, const std::string& steps) {
         AddScreen(1, "", steps, package);
-        ChangeAtHost([=](auto& village) {
+        ChangeHostVillage([=](auto& village) {
             village.PlayTutorialPackage(package);
             village.Notes.LessonGifts.Clear(); // as if it were the first time
         });
@@ -72,23 +72,23 @@ TEST_F(VillageStepsTest, LeaveOutWhatHeHasDone) {
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
         {R"("FinishProcessTutorialAction")", false},
     };
-    GoFree();
+    SkipFirstLessons();
     for (const Case& one : Cases) {
         engine::DesignFile file;
         const auto step = engine::ReadTemplate(
             std::string(R"({ "active": false, "components": [{ "type": )") + one.Step + " }] }", file);
-        ASSERT_THAT(file.Mistakes, testing::IsEmpty());
+        ASSERT_THAT(file.Errors, testing::IsEmpty());
         EXPECT_EQ(engine::Instantiate(*step).Get<TutorialAction>()->IsScreenFinished(), one.IsFinished) << one.Step;
     }
 }
 
 /// The host has the same dice, and the player needn't wait for its answer.
 TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
-    GoFree();
+    SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
-    ChangeAtHost([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
-    StartAnew();
-    Settle();
+    ChangeHostVillage([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
+    RestartTutorial();
+    WaitUntilStable();
     const auto hero = Village().Arsenal().Characters()[id];
     ASSERT_GT(hero->CanIncreaseParamsCount, 0);
     ASSERT_FALSE(hero->IsDicesThrown());
@@ -96,48 +96,48 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
     const auto field = [](const char* name, int value) {
         return std::string(", \"") + name + "\": " + std::to_string(value);
     };
-    Teach(
+    PlayPackage(
         21,
         R"({ "name": "button", "components": [{ "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "throw", "m_control": "@button" }] },
                  { "name": "throw", "components": [{ "type": "ThrowDicesTutorialAction", "m_buttonUniqueKey": "throw")" +
             field("m_healthValue", dice.Health) + field("m_damageValue", dice.Damage) +
             field("m_ability1Value", dice.Ability1) + field("m_ability2Value", dice.Ability2) + " }] }");
-    Play(0.3);
-    Deeds::ThrowDices(id, ThrowMode::All);
+    RunFor(0.3);
+    PlayerActions::ThrowDices(id, ThrowMode::All);
     EXPECT_EQ(hero->CurrentHealthDiceValue, dice.Health);
     EXPECT_EQ(hero->CurrentAbility2DiceValue, dice.Ability2);
-    RunUntil([] { return !Tutorial().IsPackagePlaying(); });
+    RunUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     EXPECT_FALSE(UIManager::IsUIBlock());
     ExpectEqualVillages();
 }
 
 /// Opens buildings, screens and heroes. There is an item that the hero can use.
-void VillageStepsTest::LeadHimAround() {
+void VillageStepsTest::PlayNavigationSteps() {
     using BX::Core::SingletonManual;
-    Course course;
-    course.Hold("DisableChestScrollingTutorialAction")
-        .Hold("DisableChestSelectionTutorialAction")
+    StepSequence course;
+    course.ThenBriefly("DisableChestScrollingTutorialAction")
+        .ThenBriefly("DisableChestSelectionTutorialAction")
         .Then("ForceLeaveBattleGroupTutorialAction")
-        .Hold("HideCompletedProcessPopupTutorialAction")
-        .Hold("LockBuildingsTutorialAction", R"("_buildingTypes": ["Smithy"])")
+        .ThenBriefly("HideCompletedProcessPopupTutorialAction")
+        .ThenBriefly("LockBuildingsTutorialAction", R"("_buildingTypes": ["Smithy"])")
         .Then("ShowMainVillagePanelTutorialAction")
-        .Hold("TaskWindowEffectTutorialAction")
+        .ThenBriefly("TaskWindowEffectTutorialAction")
         .Then("MoveVillageCameraTutorialAction", R"("m_uniqueKey": "place_of_test")")
         .Then("ZoomVillageCameraTutorialAction", R"("m_distance": 20)")
         .Then("SetVillageCameraStateTutorialAction")
         .Then("SetDefaultVillageCameraTutorialAction", R"("m_cameraName": "camera_village")")
-        .Until("ShowBuildingPanelTutorialAction", R"("m_type": "Knorr")", "ShowVillageSubpanelsTutorialAction",
+        .ThenWaitFor("ShowBuildingPanelTutorialAction", R"("m_type": "Knorr")", "ShowVillageSubpanelsTutorialAction",
                R"("m_buildingType": "Knorr")")
         .Then("ShowMainVillagePanelTutorialAction")
         .Then("ForceOpenPanelsTutorialAction", R"("m_openType": "GreatHallShowStartArsenalForEquip")")
         .Then("WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "crew_hero_0")")
-        .Hold("ScrollTutorialAction", R"("m_uniqueKey": "crew")")
-        .Hold("MarkerCombineKeyTutorialAction",
+        .ThenBriefly("ScrollTutorialAction", R"("m_uniqueKey": "crew")")
+        .ThenBriefly("MarkerCombineKeyTutorialAction",
               R"("m_key": "crew_here_", "_tutorialKey": "@swordsman", "m_arrow": "@arrow")")
         .Then("ActivateControlCombineKeyTutorialAction",
               R"("m_uniqueKey": "crew_hero_", "_tutorialKey": "@who_can_wear")")
         .Then("ReplaceTutorialAction", R"("m_objectKey": "drag_of_test", "m_targetKey": "drag_of_test")");
-    Teach(21, course.Text + R"(
+    PlayPackage(21, course.Text + R"(
         { "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
         { "name": "place", "position": [3, 0, 3], "components": [{ "type": "TutorialMarkerTarget", "m_uniqueKey": "place_of_test" }] },
         { "name": "swordsman", "components": [{ "type": "CharacterTypeTutorialKey", "_characterType": "Swordsman" }] },
@@ -146,12 +146,12 @@ void VillageStepsTest::LeadHimAround() {
         { "name": "if", "components": [{ "type": "IfTutorialAction", "_tutorialCondition": "@shown_in_smithy", "_falseTutorialAction": "@no" }] },
         { "name": "shown_in_smithy", "components": [{ "type": "HasOpenedCharacterCondition" }] },
         { "name": "no", "components": [{ "type": "EmptyTutorialAction" }] })");
-    PlayToTheEnd(*this, {{"ActivateControlCombineKeyTutorialAction",
+    PlayAllSteps(*this, {{"ActivateControlCombineKeyTutorialAction",
                           [](TutorialAction& step) {
                               const auto key = step.GetObject().Parent()->Find("who_can_wear")->Get<TutorialKeyBase>();
-                              auto& control = *KeyWatch::Find<TutorialClickTarget>("crew_hero_" + key->Key()).Control();
+                              auto& control = *TutorialKeyTracker::Find<TutorialClickTarget>("crew_hero_" + key->Key()).Control();
                               control.Down();
-                              control.Lift();
+                              control.ClickAndRelease();
                           }},
                          {"ReplaceTutorialAction", [](TutorialAction& step) {
                               SingletonManual<IReplacements>::Instance()->EventSuccessReplaced.SafeInvoke(
@@ -161,17 +161,17 @@ void VillageStepsTest::LeadHimAround() {
 
 /// Each of these steps waits for an action on the real screens, and shows where it is done.
 TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
-    GoFree();
+    SkipFirstLessons();
     const int32_t id = Village().Arsenal().Characters().Values()[0]->DBID;
-    ChangeAtHost([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
-    StartAnew();
-    Settle();
+    ChangeHostVillage([&](auto& village) { village.VillageController->Arsenal().AddValor(id, 9999); });
+    RestartTutorial();
+    WaitUntilStable();
     auto recipe = *Village().Smithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto begun = Deeds::SmithyStartProductionProcess(recipe, nullptr);
+    const auto begun = PlayerActions::SmithyStartProductionProcess(recipe, nullptr);
     RunUntil([&] { return begun.IsCompleted(); });
     const std::string arrow = R"("m_arrow": "@arrow")";
-    Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
+    PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
                  { "name": "name", "components": [{ "type": "AuthorizationTutorialAction", "m_okButtonMarkerKey": "profile_rename_here", "m_mbButtonMarkerKey": "board_yes_here",
                                                     "m_keysForEnable": ["profile_rename"], "m_avatarScrollItemKeyPrefix": "profile_face_", "m_dialogObjects": ["@hint"], )" +
                   arrow + R"( }] },
@@ -181,50 +181,50 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
                  { "name": "glyphs", "components": [{ "type": "CraftAnyGlyphAmountTutorialAction", "_amount": 1 }] },
                  { "name": "quick", "components": [{ "type": "ForceFinishProductionProcessTutorialAction", "m_buildingType": "Smithy", "m_showAfterTutorialSettings": { "m_action": "@name", "m_state": "Hidden" } }] })");
     const auto isOpen = [](const char* name) {
-        const auto screen = Tutorial().CurrentScreen();
+        const auto screen = GetTutorialManager().CurrentScreen();
         return screen && screen->GetObject().Find(name)->Get<TutorialAction>()->IsShown();
     };
     const auto waits = [&](const char* name, auto deed) {
-        Play(0.2);
+        RunFor(0.2);
         EXPECT_TRUE(isOpen(name)) << name;
         deed();
         RunUntil([&] { return !isOpen(name); });
     };
     VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfile(); });
-    RunUntil([] { return bool(Arrow()); });
-    waits("name", [] { Deeds::ChangeName("Sigrid"); });
+    RunUntil([] { return bool(FindArrow()); });
+    waits("name", [] { PlayerActions::ChangeName("Sigrid"); });
     waits("level", [&] {
-        Deeds::ThrowDices(id, ThrowMode::All);
-        Settle();
-        Deeds::IncreaseCharacterLevel(id);
+        PlayerActions::ThrowDices(id, ThrowMode::All);
+        WaitUntilStable();
+        PlayerActions::IncreaseCharacterLevel(id);
     });
     RunUntil([&] { return !isOpen("forge"); }); // closed by the step after the name
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
-    waits("glyphs", [] { (void)Deeds::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
-    RunUntil([] { return !Tutorial().IsPackagePlaying(); });
+    waits("glyphs", [] { (void)PlayerActions::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
+    RunUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     ExpectEqualVillages();
-    LeadHimAround();
+    PlayNavigationSteps();
 }
 
 /// Boards about new levels don't open by themselves during lessons. The player has already seen the one for the second
 /// level.
 TEST_F(VillageStepsTest, TellOfNewLevels) {
-    GoFree();
+    SkipFirstLessons();
     const auto rise = [this](int32_t level) {
-        ChangeAtHost([level](auto& village) {
+        ChangeHostVillage([level](auto& village) {
             VillageController& own = *village.VillageController;
             while (Balance().GetPlayerLevelByPoints(own.BattlePoints()) < level) own.AddBattlePoints(100);
         });
-        StartAnew();
+        RestartTutorial();
     };
     rise(2);
     PressAll();
     rise(4);
-    Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
+    PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
                  { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },
                  { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],
                                                                                              "m_hideAfterTutorialSettings": { "m_action": "@levels", "m_state": "Hidden" } }] })");
-    FollowUntil([] { return !Tutorial().IsPackagePlaying(); });
+    FollowArrowsUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     ExpectEqualVillages();
 }
 

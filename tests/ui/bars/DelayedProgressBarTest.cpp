@@ -1,11 +1,11 @@
 #include "ui/bars/DelayedProgressBar.h"
 
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 
 namespace {
 
-struct DelayedProgressBarTest : engine::OnCanvas {};
+struct DelayedProgressBarTest : engine::CanvasTest {};
 
 TEST_F(DelayedProgressBarTest, TheBarWaitsAndTheMarkerGoesWithIt) {
     auto& object = Show(R"({ "components": [ { "type": "Panel" } ], "children": [

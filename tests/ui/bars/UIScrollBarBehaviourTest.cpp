@@ -38,7 +38,7 @@ struct UIScrollBarBehaviourTest : engine::Headless {
         Screen.AddBehaviour(Bar);
     }
     ~UIScrollBarBehaviourTest() override { Screen.DeInit(); }
-    float Thumb() const { return Bar.m_thumb->GetObject().LocalPosition().Y; }
+    float GetThumbPosition() const { return Bar.m_thumb->GetObject().LocalPosition().Y; }
 
     Panel& Screen = engine::Scene::Create("screen").Add<Panel>();
     TestArea& Area = engine::Scene::Create("area").Add<TestArea>();
@@ -46,9 +46,9 @@ struct UIScrollBarBehaviourTest : engine::Headless {
 };
 
 TEST_F(UIScrollBarBehaviourTest, ThumbAndAreaMoveEachOther) {
-    EXPECT_FLOAT_EQ(Thumb(), 2) << "at the top";
+    EXPECT_FLOAT_EQ(GetThumbPosition(), 2) << "at the top";
     Area.SetValue(0.25f);
-    EXPECT_FLOAT_EQ(Thumb(), 1);
+    EXPECT_FLOAT_EQ(GetThumbPosition(), 1);
 
     UILegacy::Control& control = *Bar.Control();
     const auto dragTo = [&](float y) {

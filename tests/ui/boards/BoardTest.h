@@ -8,60 +8,60 @@
 struct BoardTest : ScreenTest {
     BoardTest() { CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard; }
 
-    void Frames(int count) {
+    void RunFrames(int count) {
         while (count-- > 0) App->Step(0.02);
     }
     /// Waits until the requested board has loaded, and has opened or closed. Others may be queued behind it.
-    void Wait() {
+    void WaitForBoard() {
         int shown = 0;
         while (Boards().IsLoadingPanel() && shown < 500) { // machines may be busy
             shown = Boards().CurrentMessage() ? shown + 1 : 0;
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }
-        Frames(15);
+        RunFrames(15);
     }
     static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
     static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
     /// Returns ShareReplay if there is no board.
-    static UIMessageBoardType Shown() {
+    static UIMessageBoardType GetShownType() {
         return Boards().CurrentMessage() ? Board().MessageType() : UIMessageBoardType::ShareReplay;
     }
-    static Handler<> Note(const char* line) {
-        return [line] { engine::Diary::Add(line); };
+    static Handler<> MakeLogger(const char* line) {
+        return [line] { engine::CallLog::Add(line); };
     }
     /// Shows a board whose first two buttons answer "yes" and "no". If drawing is enabled, its picture is saved in
     /// build/pictures/.
-    template <class B = ZRMessageBoardPanel> B& Ask(UIMessageBoardType type, MessageBoardArgs arguments = {}) {
+    template <class B = ZRMessageBoardPanel> B& ShowBoard(UIMessageBoardType type, MessageBoardArgs arguments = {}) {
         Boards().ShowMessage(
             type,
-            {.FirstButtonCallback = Note("yes"), .SecondButtonCallback = Note("no"), .Args = std::move(arguments)});
-        Wait();
-        engine::Diary::Take();
-        TakePicture(base::EnumText(type));
+            {.FirstButtonCallback = MakeLogger("yes"), .SecondButtonCallback = MakeLogger("no"), .Args = std::move(arguments)});
+        WaitForBoard();
+        engine::CallLog::PopLines();
+        SavePicture(base::EnumText(type));
         return dynamic_cast<B&>(Board());
     }
-    static void TakePicture(const std::string& name) {
+    static void SavePicture(const std::string& name) {
         if (std::getenv("TESTS_DRAW"))
-            engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/board_" + name + ".png");
+            engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/board_" + name + ".png");
     }
     void Hide() {
-        Boards().HidePanel(Shown());
-        Wait();
+        Boards().HidePanel(GetShownType());
+        WaitForBoard();
     }
 
     void Tap(const engine::SceneObject& object) {
         const Vector3f at = Board().Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
+        RunFrames(3);
     }
     void Tap(int32_t button) { Tap(Board().Buttons()[button]->GetObject()); }
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
-            Frames(3);
+            RunFrames(3);
         }
     }
 };

@@ -1,10 +1,10 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/touch/Control.h"
 
 namespace BX::Core::Engine::test {
 
-using engine::Diary;
+using engine::CallLog;
 
 struct TestBoards : MessageBoardContainer<TestBoards> {
     using MessageBoardContainer::MessageBoards;
@@ -17,9 +17,9 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct MessageBoardTest : engine::OnCanvas {
+struct MessageBoardTest : engine::CanvasTest {
     MessageBoardTest() {
-        const auto write = [](ActionNative<>& event, const char* line) { event += [line] { Diary::Add(line); }; };
+        const auto write = [](ActionNative<>& event, const char* line) { event += [line] { CallLog::Add(line); }; };
         write(Boards.EventDefaultCallback, "default");
         write(Boards.EventAllMessageBoardsHidden, "all hidden");
     }
@@ -34,24 +34,24 @@ struct MessageBoardTest : engine::OnCanvas {
                 { "type": "MessageBoardButton", "m_isNeedUsingButtonArgs": true, "m_uiText": "@)" +
                        button + R"(" } ] },)";
         }
-        const auto board = OnCanvas::Show(R"({ "name": ")" + std::string(name) +
+        const auto board = CanvasTest::Show(R"({ "name": ")" + std::string(name) +
                                           R"(", "components": [ { "type": "ZRText" },
             { "type": "MessageBoardPanel", "m_buttons": [ )" +
                                           list + R"(], "m_message": { "m_label": "@" } } ],
             "children": [ )" + buttons + "] }")
                                .Get<MessageBoardPanel>();
         board->Init(nullptr);
-        board->EventHideFinish += [line = std::string(name) + " gone"] { Diary::Add(line); };
+        board->EventHideFinish += [line = std::string(name) + " gone"] { CallLog::Add(line); };
         Boards.MessageBoards.Add(name, board);
         return board;
     }
-    bool Ask(const engine::Handle<MessageBoardPanel>& board, int32_t priority) {
+    bool ShowBoard(const engine::Handle<MessageBoardPanel>& board, int32_t priority) {
         auto settings = base::Make<MessageBoardPanelSettings>();
         settings->Priority = priority;
         settings->Message = "Sell {0}?";
         settings->ButtonsSettings = {{"Sell {0}", MessageBoardButtonType::Yes}, {"Keep", MessageBoardButtonType::No}};
         return Boards.ShowMessage(
-            *board, settings, [](MessageBoardButtonType type) { Diary::Add(base::EnumText(type)); }, {"the {1} axe"});
+            *board, settings, [](MessageBoardButtonType type) { CallLog::Add(base::EnumText(type)); }, {"the {1} axe"});
     }
     static void Click(const engine::Handle<MessageBoardPanel>& board, int32_t button) {
         auto& control = *board->Buttons()[button]->Control();
@@ -59,10 +59,10 @@ struct MessageBoardTest : engine::OnCanvas {
         control.Up();
         control.Release();
     }
-    void Frame(int count = 2) {
+    void RunFrames(int count = 2) {
         while (count-- > 0) App->Step(0.02);
     }
-    std::string Shown() const { return Boards.CurrentMessageBoard() ? Boards.CurrentMessageBoard()->Name() : ""; }
+    std::string GetShownBoard() const { return Boards.CurrentMessageBoard() ? Boards.CurrentMessageBoard()->Name() : ""; }
 
     TestBoards& Boards = TestBoards::Instance();
 };
@@ -70,8 +70,8 @@ struct MessageBoardTest : engine::OnCanvas {
 TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
     const auto board = Board("sell");
     for (int32_t i = 0; i < 2; ++i) {
-        EXPECT_TRUE(Ask(board, 1));
-        Frame();
+        EXPECT_TRUE(ShowBoard(board, 1));
+        RunFrames();
         EXPECT_EQ(board->Message(), "Sell the {1} axe?");
         EXPECT_EQ(board->Buttons()[0]->Text(), "Sell the {1} axe");
         EXPECT_FALSE(board->Buttons()[2]->GetObject().IsActive());
@@ -79,38 +79,38 @@ TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
         Click(board, 0);
         Boards.HidePanel();
         Click(board, 1);
-        EXPECT_THAT(Diary::Take(), ElementsAre("Yes"));
-        Frame();
-        EXPECT_THAT(Diary::Take(), ElementsAre("sell gone", "all hidden"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("Yes"));
+        RunFrames();
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("sell gone", "all hidden"));
         Boards.HidePanel(); // there is no board
     }
 }
 
 TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
     const auto first = Board("first"), second = Board("second"), third = Board("third");
-    Ask(first, 1);
-    Frame();
-    Ask(third, 1);
-    EXPECT_EQ(Boards.HighestPriority(), 1);
-    Ask(second, 2);
-    EXPECT_EQ(Boards.HighestPriority(), 2);
-    EXPECT_EQ(Shown(), "first");
-    Frame();
-    EXPECT_EQ(Shown(), "second");
-    EXPECT_THAT(Diary::Take(), ElementsAre("default", "first gone"));
+    ShowBoard(first, 1);
+    RunFrames();
+    ShowBoard(third, 1);
+    EXPECT_EQ(Boards.MaxPriority(), 1);
+    ShowBoard(second, 2);
+    EXPECT_EQ(Boards.MaxPriority(), 2);
+    EXPECT_EQ(GetShownBoard(), "first");
+    RunFrames();
+    EXPECT_EQ(GetShownBoard(), "second");
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("default", "first gone"));
     Boards.HidePanel();
-    Frame();
-    EXPECT_EQ(Shown(), "third");
+    RunFrames();
+    EXPECT_EQ(GetShownBoard(), "third");
 
-    Boards.EventShowMessage += [&] { Ask(second, 7); };
-    Ask(first, 5);
-    Frame(1);
-    Frame(3);
-    EXPECT_EQ(Shown(), "second") << "asked for while another one came";
+    Boards.EventShowMessage += [&] { ShowBoard(second, 7); };
+    ShowBoard(first, 5);
+    RunFrames(1);
+    RunFrames(3);
+    EXPECT_EQ(GetShownBoard(), "second") << "requested while another board was opening";
     Boards.EventShowMessage = nullptr;
-    Diary::Take();
+    CallLog::PopLines();
     Boards.UnloadInactivePanels();
-    EXPECT_THAT(Diary::Take(), ElementsAre("second gone", "all hidden"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("second gone", "all hidden"));
     EXPECT_TRUE(Boards.MessageBoards.empty());
     EXPECT_THAT(Errors, IsEmpty());
 }
@@ -118,27 +118,27 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
 TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
     const auto first = Board("first"), broken = Board("broken"), last = Board("last");
     const auto ask = [&] {
-        Ask(first, 1);
-        Frame();
+        ShowBoard(first, 1);
+        RunFrames();
         auto settings = base::Make<MessageBoardPanelSettings>();
         settings->Priority = 1;
         settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}}); // the board has three
         Boards.ShowMessage(*broken, settings, nullptr);
-        Ask(last, 1);
+        ShowBoard(last, 1);
     };
     ask();
     Boards.HidePanel();
-    Frame();
-    EXPECT_EQ(Shown(), "last");
+    RunFrames();
+    EXPECT_EQ(GetShownBoard(), "last");
     EXPECT_EQ(std::exchange(Errors, {}).size(), 1);
     Boards.HidePanel();
-    Frame();
+    RunFrames();
 
     ask();
     Boards.EventHideMessage += [&] { Boards.UnloadInactivePanels(); }; // a battle starts between two boards
     first->Hide();
-    Frame();
-    EXPECT_EQ(Shown(), "");
+    RunFrames();
+    EXPECT_EQ(GetShownBoard(), "");
     EXPECT_FALSE(Boards.HasNextMessageBoard());
     EXPECT_THAT(Errors, IsEmpty());
 }

@@ -6,46 +6,46 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct SelectBoardsTest : BoardTest {
     using enum UIMessageBoardType;
     ~SelectBoardsTest() override { EXPECT_THAT(Errors, IsEmpty()); }
-    static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
-    static std::string Text(const char* name) { return At(name).GetBelow<ZRText>()->Text(); }
-    static bool IsUsable(const char* button) { return At(button).Get<engine::Button>()->Interactable(); }
+    static const engine::SceneObject& FindWidget(const char* name) { return *Board().GetObject().FindInChildren(name); }
+    static std::string Text(const char* name) { return FindWidget(name).GetInChildren<ZRText>()->Text(); }
+    static bool IsUsable(const char* button) { return FindWidget(button).Get<engine::Button>()->Interactable(); }
 
     const BXList<std::string> Values{"Everybody", "On invitation", "Nobody"};
 };
 
 TEST_F(SelectBoardsTest, StepThroughValues) {
-    const auto& board = Ask<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
+    const auto& board = ShowBoard<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
     EXPECT_EQ(Text("value"), "On invitation");
     EXPECT_EQ(board.Message(), "Players ask, and you say yes or no.");
-    Tap(At("right"));
+    Tap(FindWidget("right"));
     EXPECT_EQ(board.Index(), 2);
     EXPECT_FALSE(IsUsable("right"));
-    Tap(At("right"));
+    Tap(FindWidget("right"));
     EXPECT_EQ(board.Index(), 2);
     Tap(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
 
-    Ask(SelectClanMinTrophies, {2, Values, true, false});
+    ShowBoard(SelectClanMinTrophies, {2, Values, true, false});
     EXPECT_EQ(board.Message(), "Players with fewer trophies can't join your clan.");
-    Tap(At("right"));
-    EXPECT_EQ(board.Index(), 0) << "behind the last comes the first";
-    Tap(At("left"));
+    Tap(FindWidget("right"));
+    EXPECT_EQ(board.Index(), 0) << "the first value follows the last one";
+    Tap(FindWidget("left"));
     EXPECT_EQ(board.Index(), 2);
 }
 
 TEST_F(SelectBoardsTest, ShowValuesAsAList) {
     for (int i = 0; i < 2; ++i) {
-        const auto& board = Ask<SelectStringMessageBoard>(SelectClanCountry, {1, Values});
+        const auto& board = ShowBoard<SelectStringMessageBoard>(SelectClanCountry, {1, Values});
         EXPECT_EQ(board.Index(), 1);
-        const auto toggles = board.GetObject().GetAllBelow<engine::Toggle>();
+        const auto toggles = board.GetObject().GetAllInChildren<engine::Toggle>();
         ASSERT_EQ(toggles.Count(), 3);
         Tap(toggles[2]->GetObject());
         EXPECT_EQ(board.Index(), 2);
@@ -57,18 +57,18 @@ TEST_F(SelectBoardsTest, ShowValuesAsAList) {
 TEST_F(SelectBoardsTest, PutAnEmblemTogether) {
     using Indexes = ZR_Client::Clans::GuidConverter::Indexes;
     const auto guid = [](const Indexes& indexes) { return ZR_Client::Clans::GuidConverter::IndexesToGuid(indexes); };
-    const auto& board = Ask<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
+    const auto& board = ShowBoard<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
     EXPECT_EQ(Text("value"), "Emblem");
-    const auto pick = [&](int32_t index) { Tap(board.GetObject().GetAllBelow<engine::Toggle>()[index]->GetObject()); };
+    const auto pick = [&](int32_t index) { Tap(board.GetObject().GetAllInChildren<engine::Toggle>()[index]->GetObject()); };
     pick(3);
-    Tap(At("right"));
+    Tap(FindWidget("right"));
     EXPECT_EQ(Text("value"), "Shield");
-    EXPECT_EQ(board.GetObject().GetAllBelow<engine::Toggle>().Count(), 5);
+    EXPECT_EQ(board.GetObject().GetAllInChildren<engine::Toggle>().Count(), 5);
     pick(4);
-    Tap(At("right"));
-    Tap(At("right"));
-    Tap(At("left"));
-    EXPECT_EQ(Text("value"), "Wreath") << "before the first comes the last";
+    Tap(FindWidget("right"));
+    Tap(FindWidget("right"));
+    Tap(FindWidget("left"));
+    EXPECT_EQ(Text("value"), "Wreath") << "the last value precedes the first one";
     EXPECT_EQ(board.SelectedEmblemGuid(), guid({3, 4, 2}));
 }
 
@@ -76,11 +76,11 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
     using engine::PadPart;
     UseGamepad(true);
     const auto press = [this](PadPart part, float value) {
-        std::vector<std::string> told = Move(part, value);
-        for (const std::string& line : Move(part, 0)) told.push_back(line);
+        std::vector<std::string> told = MovePad(part, value);
+        for (const std::string& line : MovePad(part, 0)) told.push_back(line);
         return told;
     };
-    const auto& list = Ask<SelectStringMessageBoard>(SelectClanCountry, {0, Values});
+    const auto& list = ShowBoard<SelectStringMessageBoard>(SelectClanCountry, {0, Values});
     press(PadPart::LeftStickY, 1); // from the buttons to the last value
     press(PadPart::A, 1);
     EXPECT_EQ(list.Index(), 2);
@@ -88,25 +88,25 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
     EXPECT_THAT(press(PadPart::A, 1), ElementsAre(testing::AnyOf("yes", "no")));
     Hide();
 
-    const auto& steps = Ask<SelectWithButtonsMessageBoard>(SelectClanMinTrophies, {0, Values, true, false});
+    const auto& steps = ShowBoard<SelectWithButtonsMessageBoard>(SelectClanMinTrophies, {0, Values, true, false});
     press(PadPart::LeftStickY, 1);
     press(PadPart::A, 1);
     EXPECT_NE(steps.Index(), 0);
 }
 
 TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
-    const auto& board = Ask<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
-    EXPECT_EQ(board.Text(), "<b>Wolves</b>");
+    const auto& board = ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>WolvesRequest</b>", 300, ResourceType::Premium});
+    EXPECT_EQ(board.Text(), "<b>WolvesRequest</b>");
     EXPECT_EQ(Text("price"), "300");
-    Tap(At("field"));
+    Tap(FindWidget("field"));
     engine::Input::Current().Report(engine::TypedText{"!"});
-    Wait();
-    EXPECT_EQ(board.Text(), "<b>Wolves</b>!");
+    WaitForBoard();
+    EXPECT_EQ(board.Text(), "<b>WolvesRequest</b>!");
     Hide();
-    Ask(ChangeClanName, {"Wolves", 0, ResourceType::Premium});
-    EXPECT_FALSE(At("price").IsActive());
+    ShowBoard(ChangeClanName, {"Wolves", 0, ResourceType::Premium});
+    EXPECT_FALSE(FindWidget("price").IsActive());
     Hide();
-    EXPECT_EQ(Ask<InputFieldMessageBoard>(RequestClan, {"Let me in"}).Text(), "Let me in");
+    EXPECT_EQ(ShowBoard<InputFieldMessageBoard>(RequestClan, {"Let me in"}).Text(), "Let me in");
 }
 
 }

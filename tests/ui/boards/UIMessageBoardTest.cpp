@@ -9,7 +9,7 @@
 namespace ZR_Client::UI::test {
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -26,32 +26,32 @@ struct UIMessageBoardTest : BoardTest {
 };
 
 TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
-    Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
-    Wait(); // the templates differ, and either may be loaded first
-    EXPECT_FALSE(Boards().TellsOfEnd());
+    Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("nobody has answered")});
+    WaitForBoard(); // the templates differ, and either may be loaded first
+    EXPECT_FALSE(Boards().IsShowingDisconnect());
 
-    Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
-    EXPECT_TRUE(Boards().TellsOfEnd()) << "though it still loads";
+    Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = MakeLogger("banned no more"), .Args = {"help@example.org"}});
+    EXPECT_TRUE(Boards().IsShowingDisconnect()) << "even though it is still loading";
     Boards().ShowMessage(WrongPassword);
-    Wait();
-    EXPECT_EQ(Shown(), YouAccountBanned);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), YouAccountBanned);
     EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
     Boards().HidePanel(QuitGame);
     Boards().HidePanel(); // called by code that wants to close its own board
-    Wait();
-    EXPECT_EQ(Shown(), YouAccountBanned);
-    EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), YouAccountBanned);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("nobody has answered"));
 
     // All boards with this template share it, but must not receive each other's events.
     Tap(0);
-    Wait();
-    EXPECT_EQ(Shown(), WrongPassword);
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), WrongPassword);
     Boards().HidePanel(WrongPassword);
     Boards().HidePanel();
-    Wait();
+    WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_FALSE(Boards().IsLoadingPanel());
-    EXPECT_THAT(Diary::Take(), ElementsAre("banned no more"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("banned no more"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -59,35 +59,35 @@ TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
     Boards().ShowMessage(QuitGame);
     Boards().HidePanel(QuitGame); // the template is still loading
     Boards().ShowMessage(ChatBanned);
-    Wait();
+    WaitForBoard();
     for (const auto type : {PasswordChanged, LobbyServerBecameUnavailable, QuitGame, PasswordChanged, ChatBanned})
         Boards().ShowMessage(type);
     Boards().HidePanel(LobbyServerBecameUnavailable); // the server is available again
     for (const auto type : {ChatBanned, PasswordChanged, QuitGame}) {
-        Wait();
-        EXPECT_EQ(Shown(), type);
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), type);
         Boards().HidePanel();
     }
-    Wait();
+    WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
 
-    Boards().HasToWait = [](auto type) { return type != QuitGame; };
+    Boards().MustWait = [](auto type) { return type != QuitGame; };
     for (const auto type : {ChatBanned, QuitGame}) Boards().ShowMessage(type);
-    Frames(30);
-    EXPECT_EQ(Shown(), QuitGame);
+    RunFrames(30);
+    EXPECT_EQ(GetShownType(), QuitGame);
     Boards().HidePanel();
-    Frames(30);
+    RunFrames(30);
     EXPECT_FALSE(Boards().CurrentMessage());
-    Boards().HasToWait = nullptr;
-    Wait();
-    EXPECT_EQ(Shown(), ChatBanned);
+    Boards().MustWait = nullptr;
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), ChatBanned);
 }
 
 TEST_F(UIMessageBoardTest, AnAnswerBelongsToOneBoard) {
     for (const char* hero : {"Ulf", "Olaf"}) Boards().ShowMessage(FireCharacter, {.Args = {hero}});
     const auto asked = Boards().AskAsync(FireCharacter, {"Harald"});
     for (const char* hero : {"Ulf", "Olaf", "Harald"}) {
-        Wait();
+        WaitForBoard();
         ASSERT_TRUE(Boards().CurrentMessage()) << hero;
         EXPECT_THAT(Board().Message(), HasSubstr(hero));
         Tap(0);
@@ -96,42 +96,42 @@ TEST_F(UIMessageBoardTest, AnAnswerBelongsToOneBoard) {
 }
 
 TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
-    Ask(FireCharacter, {"<b>Ulf</b>"});
+    ShowBoard(FireCharacter, {"<b>Ulf</b>"});
     Tap(1);
     Tap(1);
-    EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "it is asked once";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "the question is only asked once";
     Hide();
-    Ask(OldVersion);
+    ShowBoard(OldVersion);
     Tap(0);
     Tap(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes")) << "he may have closed his browser";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes", "yes")) << "the player may have closed the browser";
     Hide();
-    Ask(FireCharacter);
+    ShowBoard(FireCharacter);
     Tap(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
     auto& field = engine::Scene::Create("field");
     field.Add<LockGamepadInputBehaviour>();
     engine::CanvasEvents::Current().Select(field);
-    Ask(FireCharacter);
+    ShowBoard(FireCharacter);
     Press(engine::Key::Escape);
-    EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "who was writing when it came can't answer it";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "keys typed while the board opens must not answer it";
 }
 
 /// A chest asks for a card while it is waiting for its own answer.
 TEST_F(UIMessageBoardTest, APlayerWhoHasToWaitCanAnswerAllTheSame) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    Boards().ShowMessage(QuitGame, Note("yes"));
+    Boards().ShowMessage(QuitGame, MakeLogger("yes"));
     EXPECT_TRUE(UIManager::IsUIBlock());
-    Wait();
+    WaitForBoard();
     EXPECT_FALSE(UIManager::IsUIBlock());
     Tap(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
 TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
     const auto expectNothing = [&](const char* why) {
-        Wait();
+        WaitForBoard();
         EXPECT_FALSE(UIManager::IsUIBlock()) << why;
         EXPECT_FALSE(Boards().IsLoadingPanel()) << why;
         EXPECT_FALSE(Boards().CurrentMessage()) << why;
@@ -149,8 +149,8 @@ TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
 
     Log.clear();
     Boards().ShowMessage(AppleAuthorizationCodeIsNotValid);
-    Wait();
-    EXPECT_EQ(Shown(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
+    WaitForBoard();
+    EXPECT_EQ(GetShownType(), AppleAuthorizationCodeIsNotValid) << "it is told without a row, too";
     EXPECT_THAT(Log, HasSubstr("Check m_lastMessageBoardType 'AppleAuthorizationCodeIsNotValid'"));
     Boards().UnloadInactivePanels();
     expectNothing("all are hidden at once");
@@ -159,21 +159,21 @@ TEST_F(UIMessageBoardTest, ABoardThatFailsGivesInputBack) {
 
 TEST_F(UIMessageBoardTest, WhoFightsHearsOfEachBoardOnce) {
     auto& events = *BX::Core::SingletonManual<IMessageBoardEvents>::Instance();
-    Subscriptions.Add(events.EventShowMessage, Note("+"));
-    Subscriptions.Add(events.EventHideMessage, Note("-"));
-    Subscriptions.Add(events.EventAllMessageBoardsHidden, Note("all"));
+    Subscriptions.Add(events.EventShowMessage, MakeLogger("+"));
+    Subscriptions.Add(events.EventHideMessage, MakeLogger("-"));
+    Subscriptions.Add(events.EventAllMessageBoardsHidden, MakeLogger("all"));
     Boards().ShowMessage(QuitGame);
-    Wait();
+    WaitForBoard();
     Boards().ShowMessage(MainHostBusy);
-    Wait();
+    WaitForBoard();
     EXPECT_TRUE(events.IsMessageShown());
     Boards().CurrentMessage()->Hide();
-    Wait();
+    WaitForBoard();
     Boards().ShowMessage(QuitGame);
-    Wait();
+    WaitForBoard();
     Boards().HidePanel();
     Boards().HideAll();
-    EXPECT_THAT(Diary::Take(), ElementsAre("+", "-", "+", "-", "all", "+", "-", "all"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+", "-", "+", "-", "all", "+", "-", "all"));
     EXPECT_FALSE(events.IsMessageShown());
 }
 
@@ -207,19 +207,19 @@ TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
                           "Ulf",
                           BXList<int32_t>{3, 4},
                           offer,
-                          BoardTest::Note("called"),
+                          BoardTest::MakeLogger("called"),
                           base::Ref<ZR_Core::PersonalOfferProgressDesc>(),
                           true};
     EXPECT_EQ(args.Fill("{0} {1} {2} {3} {4} {5}{6}{7} {8} {9}"), "Premium 12 2.5 Ulf 3, 4  True {9}");
-    EXPECT_EQ(args.Take<ResourceType>(), ResourceType::Premium);
-    EXPECT_EQ(args.Take<int32_t>(), 12);
+    EXPECT_EQ(args.PopFirst<ResourceType>(), ResourceType::Premium);
+    EXPECT_EQ(args.PopFirst<int32_t>(), 12);
     EXPECT_EQ(args.At<float>(0), 2.5f);
     EXPECT_EQ(args.At<std::string>(1), "Ulf");
     EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
     EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "as any of its classes";
     EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>") << "players write no tags";
     args.At<Handler<>>(4).SafeInvoke();
-    EXPECT_THAT(Diary::Take(), Contains("called"));
+    EXPECT_THAT(CallLog::PopLines(), Contains("called"));
     EXPECT_FALSE(args.At<base::Ref<ZR_Core::PersonalOfferProgressDesc>>(5));
     EXPECT_EQ(args.TextAt(7), "");
     EXPECT_THROW(args.At<int32_t>(7), base::ArgumentOutOfRangeException);
@@ -234,10 +234,10 @@ struct FirstQuestionTest : GamepadTest {
 
     ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
 
-    static void Ask() {
-        Boards().ShowMessage(ConfirmPrivacyPolicy, {.FirstButtonCallback = BoardTest::Note("accepted"),
-                                                    .SecondButtonCallback = BoardTest::Note("wants to read"),
-                                                    .ThirdButtonCallback = BoardTest::Note("declined")});
+    static void ShowFirstBoard() {
+        Boards().ShowMessage(ConfirmPrivacyPolicy, {.FirstButtonCallback = BoardTest::MakeLogger("accepted"),
+                                                    .SecondButtonCallback = BoardTest::MakeLogger("wants to read"),
+                                                    .ThirdButtonCallback = BoardTest::MakeLogger("declined")});
     }
     static UIMessageBoardReduced& Boards() { return UIMessageBoardReduced::Instance(); }
     template <class Change> std::vector<std::string> Report(Change change) {
@@ -248,11 +248,11 @@ struct FirstQuestionTest : GamepadTest {
 
 TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
     EXPECT_THROW(Boards().ShowMessage(QuitGame), base::InvalidOperationException);
-    Ask();
+    ShowFirstBoard();
     ASSERT_TRUE(Boards().CurrentMessage());
     UseGamepad(false);
     Step(0.2f);
-    BoardTest::TakePicture("ConfirmPrivacyPolicy");
+    BoardTest::SavePicture("ConfirmPrivacyPolicy");
     const Vector3f decline =
         Boards().Camera->WorldToScreen(Boards().CurrentMessage()->Buttons()[2]->GetObject().Position());
     Report(engine::FingerDown{1, {decline.X, decline.Y}});
@@ -265,7 +265,7 @@ TEST_F(FirstQuestionTest, IsAskedBeforeThereAreScreens) {
 
 TEST_F(FirstQuestionTest, KeysAndGamepadsAnswerItAsAllOthers) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
-    Ask();
+    ShowFirstBoard();
     Step(0.2f);
     Report(engine::KeyChange{engine::Key::Return, true});
     EXPECT_THAT(Report(engine::KeyChange{engine::Key::Return, false}), ElementsAre("accepted"));

@@ -4,7 +4,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Client::UI::ContextMenu::ContextButton;
@@ -15,21 +15,21 @@ struct ContextMenuTest : ScreenTest, ITimeController {
         const std::string opener = R"({ "type": "ContextMenuOpener", "m_menuPath": "templates/ui/context/menu",
             "m_buttonPath": "templates/ui/context/option", "m_layerName": "UI", "m_cameraName": "UICamera",
             "m_verticalAnchorSide": "Auto", "m_holder": "@)";
-        Show("", Widget("friend", "kit/button", {-600, 300}, opener + R"(friend" })") +
-                     Widget("rival", "kit/button", {600, -300}, opener + R"(rival" })"));
+        Show("", MakeWidget("friend", "kit/button", {-600, 300}, opener + R"(friend" })") +
+                     MakeWidget("rival", "kit/button", {600, -300}, opener + R"(rival" })"));
         for (const char* name : {"friend", "rival"})
-            Opener(name).Provider = [this, name = std::string(name)] {
+            FindOpener(name).Provider = [this, name = std::string(name)] {
                 return BXList<ContextButtonSettings>{
-                    {.Name = "Invite", .Callback = [name] { Diary::Add("invited " + name); }},
+                    {.Name = "Invite", .Callback = [name] { CallLog::Add("invited " + name); }},
                     {.Name = "Duel", .UnlockTimeGetter = [this] { return Unlock; }}};
             };
     }
     ~ContextMenuTest() override { BX::Core::SingletonManual<ITimeController>::SetInstance(nullptr); }
     base::DateTime UtcNow() const override { return Now; }
 
-    ContextMenuOpener& Opener(const char* name) const { return Get<ContextMenuOpener>(name); }
-    BXList<engine::Handle<ContextButton>> Options(const char* name) const {
-        return Opener(name).CurrentContextMenu()->GetObject().GetAllBelow<ContextButton>();
+    ContextMenuOpener& FindOpener(const char* name) const { return GetComponent<ContextMenuOpener>(name); }
+    BXList<engine::Handle<ContextButton>> GetOptions(const char* name) const {
+        return FindOpener(name).CurrentContextMenu()->GetObject().GetAllInChildren<ContextButton>();
     }
 
     base::DateTime Now{2025, 1, 1}, Unlock = Now + base::TimeSpan::FromMinutes(90);
@@ -37,44 +37,44 @@ struct ContextMenuTest : ScreenTest, ITimeController {
 
 TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
     EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend"));
-    EXPECT_TRUE(Opener("friend").IsMenuOpened());
-    EXPECT_FALSE(Opener("rival").CanCreateMenu());
+    EXPECT_TRUE(FindOpener("friend").IsMenuOpened());
+    EXPECT_FALSE(FindOpener("rival").CanCreateMenu());
     Tap("rival");
-    EXPECT_FALSE(Opener("friend").IsMenuOpened()) << "a press on anything else closes it";
-    EXPECT_TRUE(Opener("rival").IsMenuOpened());
+    EXPECT_FALSE(FindOpener("friend").IsMenuOpened()) << "a press on anything else closes it";
+    EXPECT_TRUE(FindOpener("rival").IsMenuOpened());
     Tap("rival");
-    EXPECT_FALSE(Opener("rival").IsMenuOpened());
+    EXPECT_FALSE(FindOpener("rival").IsMenuOpened());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(ContextMenuTest, AnOptionDoesItsWorkWhenTheMenuHasGone) {
-    Opener("friend").Show();
-    const auto options = Options("friend");
+    FindOpener("friend").Show();
+    const auto options = GetOptions("friend");
     ASSERT_EQ(options.Count(), 2);
     options[1]->OnClick();
-    EXPECT_TRUE(options[1]->Locked() && Opener("friend").IsMenuOpened());
+    EXPECT_TRUE(options[1]->Locked() && FindOpener("friend").IsMenuOpened());
     Now = Unlock;
     Tick();
     EXPECT_FALSE(options[1]->Locked());
     options[0]->OnClick();
-    EXPECT_THAT(Diary::Take(), ElementsAre("invited friend"));
-    EXPECT_FALSE(Opener("friend").IsMenuOpened());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("invited friend"));
+    EXPECT_FALSE(FindOpener("friend").IsMenuOpened());
     Tick();
     EXPECT_FALSE(options[0]);
 }
 
 TEST_F(ContextMenuTest, AMenuStaysOnTheScreen) {
     for (const char* name : {"friend", "rival"}) {
-        Opener(name).Show();
+        FindOpener(name).Show();
         Tick();
         const auto camera = UIManager::Instance().UICamera();
         for (const Vector3f corner :
-             Opener(name).CurrentContextMenu()->GetObject().Find("options")->Get<engine::Rectangle>()->WorldCorners()) {
+             FindOpener(name).CurrentContextMenu()->GetObject().Find("options")->Get<engine::Rectangle>()->WorldCorners()) {
             const Vector3f point = camera->WorldToViewport(corner);
             EXPECT_TRUE(point.X > -0.001f && point.X < 1.001f && point.Y > -0.001f && point.Y < 1.001f)
                 << point.X << " " << point.Y;
         }
-        Opener(name).Hide();
+        FindOpener(name).Hide();
     }
 }
 

@@ -17,20 +17,20 @@ struct GamepadTest : AsyncHeadless {
         Await(CursorController::DisposeInstanceAsync());
     }
 
-    static JoystickInputController& Pad() { return JoystickInputController::Instance(); }
+    static JoystickInputController& GetPad() { return JoystickInputController::Instance(); }
     /// Switches to the gamepad, or back to touch input. Like the next two functions, returns the recorded events.
     std::vector<std::string> UseGamepad(bool isUsed) {
         CursorController::Instance().ForcedInputType =
             isUsed ? CursorController::InputType::Gamepad : CursorController::InputType::Touch;
         return Step();
     }
-    std::vector<std::string> Move(engine::PadPart part, float value) {
+    std::vector<std::string> MovePad(engine::PadPart part, float value) {
         engine::Input::Current().Report(engine::PadChange{part, value});
         return Step();
     }
     std::vector<std::string> Step(float seconds = 0) {
         while ((seconds -= 0.02f) > 0.001f) App->Step(0.02);
         App->Step(0.02);
-        return engine::Diary::Take();
+        return engine::CallLog::PopLines();
     }
 };

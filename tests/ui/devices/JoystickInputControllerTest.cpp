@@ -8,7 +8,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -16,23 +16,23 @@ using ZR_Client::UI::NavigationReference;
 
 struct JoystickInputControllerTest : GamepadTest {
     JoystickInputControllerTest() {
-        Pad().EventButtonDown += [](const std::string& name) { Diary::Add("+" + name); };
-        Pad().EventButtonUp += [](const std::string& name) { Diary::Add("-" + name); };
-        Pad().EventTriggerMoved += [](const std::string& name, Vector3i to) { Diary::Add(name + to.ToString()); };
-        Pad().EventJoystickMoved += [](const std::string& x, const std::string&, Vector3i to) {
-            Diary::Add(x + std::to_string(to.X) + std::to_string(to.Y));
+        GetPad().EventButtonDown += [](const std::string& name) { CallLog::Add("+" + name); };
+        GetPad().EventButtonUp += [](const std::string& name) { CallLog::Add("-" + name); };
+        GetPad().EventTriggerMoved += [](const std::string& name, Vector3i to) { CallLog::Add(name + to.ToString()); };
+        GetPad().EventJoystickMoved += [](const std::string& x, const std::string&, Vector3i to) {
+            CallLog::Add(x + std::to_string(to.X) + std::to_string(to.Y));
         };
     }
 };
 
 TEST_F(JoystickInputControllerTest, AHeldStickRepeatsWhereItWentFirst) {
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
     EXPECT_THAT(Step(0.6f), IsEmpty());
-    Move(PadPart::LeftStickY, -1);
-    Move(PadPart::LeftStickX, 0);
-    EXPECT_THAT(Step(0.5f), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10")) << "it never came to its rest";
-    EXPECT_THAT(Move(PadPart::LeftStickY, 0), ElementsAre("PrimaryAxisX00"));
-    EXPECT_THAT(Move(PadPart::Triggers, -1), ElementsAre("Triggers(0, 0, -1)"));
+    MovePad(PadPart::LeftStickY, -1);
+    MovePad(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Step(0.5f), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10")) << "the stick was never released";
+    EXPECT_THAT(MovePad(PadPart::LeftStickY, 0), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(MovePad(PadPart::Triggers, -1), ElementsAre("Triggers(0, 0, -1)"));
 }
 
 TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
@@ -40,7 +40,7 @@ TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
         return Step();
     };
-    const auto use = [](auto operation) { EXPECT_TRUE((Pad().*operation)("SecondaryAxisX", "SecondaryAxisY")); };
+    const auto use = [](auto operation) { EXPECT_TRUE((GetPad().*operation)("SecondaryAxisX", "SecondaryAxisY")); };
     use(&JoystickInputController::RegisterJoystickKeyboard);
     use(&JoystickInputController::RegisterJoystickKeyboard);
     EXPECT_THAT(press(true), ElementsAre("SecondaryAxisX10"));
@@ -48,22 +48,22 @@ TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
     EXPECT_THAT(press(false), ElementsAre("SecondaryAxisX00"));
     use(&JoystickInputController::DeregisterJoystickKeyboard);
     EXPECT_THAT(press(true), IsEmpty());
-    EXPECT_FALSE(Pad().RegisterTriggers("ButtonA")) << "it is a button";
+    EXPECT_FALSE(GetPad().RegisterTriggers("ButtonA")) << "it is a button";
 }
 
 TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
     {
         const UIBlock block;
-        EXPECT_THAT(Move(PadPart::A, 1), IsEmpty());
-        EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
-        Move(PadPart::A, 1);
-        Move(PadPart::LeftStickX, 1);
+        EXPECT_THAT(MovePad(PadPart::A, 1), IsEmpty());
+        EXPECT_THAT(MovePad(PadPart::A, 0), IsEmpty());
+        MovePad(PadPart::A, 1);
+        MovePad(PadPart::LeftStickX, 1);
     }
-    EXPECT_THAT(Step(2), IsEmpty()) << "what he sees now wasn't there when he pressed";
-    EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
-    EXPECT_THAT(Move(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"));
-    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("+ButtonA"));
-    EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("-ButtonA"));
+    EXPECT_THAT(Step(2), IsEmpty()) << "the current panel wasn't open when the button was pressed";
+    EXPECT_THAT(MovePad(PadPart::A, 0), IsEmpty());
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("+ButtonA"));
+    EXPECT_THAT(MovePad(PadPart::A, 0), ElementsAre("-ButtonA"));
 }
 
 TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {
@@ -74,7 +74,7 @@ TEST(NavigationReference, AButtonStaysBlockedUntilTheLastRuleIsTakenBack) {
             R"({ "type": "JoystickButtonBlocked", "_buttonName": "ButtonB", "_reference": "res:navigation" })", file));
     };
     const auto rule = read(), other = read();
-    EXPECT_THAT(file.Mistakes, IsEmpty());
+    EXPECT_THAT(file.Errors, IsEmpty());
     const JoystickButton button("ButtonB");
     for (const auto& [modified, isApplied, isBlocked] : {std::tuple{rule, true, true},
                                                          {other, true, true},

@@ -1,4 +1,4 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/feedback/AnimatedParameterChangeBehaviour.h"
 #include "ui/feedback/HoverBlinking.h"
 #include "ui/panels/Panel.h"
@@ -8,7 +8,7 @@ namespace {
 
 using namespace ZR_Client::UI::Common;
 
-struct FeedbackTest : engine::OnCanvas {
+struct FeedbackTest : engine::CanvasTest {
     void Frame() {
         App->Step(0.02);
         Screen.Tick();

@@ -1,23 +1,23 @@
 #include "ui/inputs/InputFieldAdapter.h"
 
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct InputFieldAdapterTest : engine::OnCanvas {
+struct InputFieldAdapterTest : engine::CanvasTest {
     InputFieldAdapterTest() {
-        Screen.Init(Top.Get<engine::Canvas>()->Camera);
+        Screen.Init(CanvasObject.Get<engine::Canvas>()->Camera);
         Screen.Show();
-        Field.EventTextCommitted += [](const std::string& text) { Diary::Add(text); };
+        Field.EventTextCommitted += [](const std::string& text) { CallLog::Add(text); };
     }
     ~InputFieldAdapterTest() override { Screen.DeInit(); }
     void Type(const char* text) { Report(engine::TypedText{text}); }
-    void Enter() {
+    void PressEnter() {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
         Type("\n");
         Report(engine::KeyChange{engine::Key::Return, false});
@@ -28,7 +28,7 @@ struct InputFieldAdapterTest : engine::OnCanvas {
         { "name": "field", "components": [ { "type": "Rectangle", "SizeDelta": [200, 40] }, { "type": "Image" },
             { "type": "ZRInputField", "CharacterLimit": 8 }, { "type": "InputFieldAdapter", "m_inputField": "@field" } ] } ] })");
     Panel& Screen = *Root.Get<Panel>();
-    InputFieldAdapter& Field = *On<InputFieldAdapter>(Root, "field");
+    InputFieldAdapter& Field = *GetAt<InputFieldAdapter>(Root, "field");
 };
 
 TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
@@ -36,23 +36,23 @@ TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
     Type("he\xF0\x9F\x98\x80llo");
     EXPECT_EQ(Field.Text(), "hello") << "no emoji";
     Tap({0, 200});
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "the player has only left it";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the field only lost the focus";
     Tap({0, 0});
     Type(" all of you");
-    Enter();
-    EXPECT_THAT(Diary::Take(), ElementsAre("hello al"));
+    PressEnter();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("hello al"));
     EXPECT_EQ(Field.Text(), "");
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
     Type("one\ntwo");
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, false});
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
     Type("\n");
-    EXPECT_THAT(Diary::Take(), ElementsAre("one", "two")) << "a slow frame has the key's end and its next press";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("one", "two")) << "a slow frame can contain the release and the next press";
     Screen.Hide();
     Tap({0, 0});
     Type("x");
-    Enter();
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    PressEnter();
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
 TEST_F(InputFieldAdapterTest, AGamepadBeginsAndEndsTheWriting) {
@@ -62,13 +62,13 @@ TEST_F(InputFieldAdapterTest, AGamepadBeginsAndEndsTheWriting) {
     Type("b");
     Field.SetSelectionState(SelectionState::Activated);
     Type("c");
-    EXPECT_THAT(Diary::Take(), ElementsAre("b"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("b"));
     Field.SetSelectionState(SelectionState::Activated);
     Type("d");
     Field.SetSelectionState(SelectionState::Idle);
     Type("e");
     EXPECT_EQ(Field.Text(), "d");
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
 TEST_F(InputFieldAdapterTest, TheSystemsOwnKeyboardCommits) {
@@ -86,7 +86,7 @@ TEST_F(InputFieldAdapterTest, TheSystemsOwnKeyboardCommits) {
     Tap({0, 0});
     keyboard->Text = "not this";
     Tap({0, 200});
-    EXPECT_THAT(Diary::Take(), ElementsAre("hail"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("hail"));
     engine::OnScreenKeyboard::Opener = nullptr;
 }
 

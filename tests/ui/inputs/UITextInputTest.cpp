@@ -1,6 +1,6 @@
 #include "ui/inputs/UITextInput.h"
 
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/TestFont.h"
 #include "ui/touch/Control.h"
@@ -8,8 +8,8 @@
 namespace {
 
 /// Each letter is two canvas units wide.
-struct UITextInputTest : engine::OnCanvas {
-    void Start(const std::string& settings) {
+struct UITextInputTest : engine::CanvasTest {
+    void ShowInput(const std::string& settings) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
             { "name": "name", "components": [ { "type": "Control" }, { "m_inputLabel": "@name/text", "m_emptyLabel": "@name/hint",
                 "m_cursor": "@name/caret", "m_fieldLength": 0.205, )" +
@@ -18,7 +18,7 @@ struct UITextInputTest : engine::OnCanvas {
               { "name": "hint", "components": [ { "type": "SpriteText" } ] },
               { "name": "caret", "components": [ { "type": "SpriteRenderer" } ] } ] } ] })");
         Screen = Root->Get<Panel>();
-        Input = On<UITextInput>(*Root, "name");
+        Input = GetAt<UITextInput>(*Root, "name");
         const auto font = BX::Core::Engine::MakeTestFont();
         font->MainMaterial = base::Make<engine::Material>("Sprites/Default");
         Input->InputLabel()->SetFont(font);
@@ -32,27 +32,27 @@ struct UITextInputTest : engine::OnCanvas {
         Report(engine::TypedText{text});
         Screen->Tick();
     }
-    const std::string& Shown() const { return Input->InputLabel()->Text(); }
+    const std::string& GetShownText() const { return Input->InputLabel()->Text(); }
     engine::Handle<engine::SceneObject> Root;
     engine::Handle<Panel> Screen;
     engine::Handle<UITextInput> Input;
 };
 
 TEST_F(UITextInputTest, TakesWhatIsTypedAndShowsItsEnd) {
-    Start(R"("type": "UITextInput")");
+    ShowInput(R"("type": "UITextInput")");
     EXPECT_FALSE(Root->Find("name/hint")->IsActive());
     Type("ab\b\t");
     EXPECT_EQ(Input->Text(), "a");
     const float caret = Input->Cursor()->Position().X;
     Type("bcdefghijklmnop");
-    EXPECT_EQ(Shown(), "ghijklmnop");
+    EXPECT_EQ(GetShownText(), "ghijklmnop");
     EXPECT_GT(Input->Cursor()->Position().X, caret);
 
     size_t length = 0;
     Input->EventTextChanged += [&](UITextInput& input) { length = input.Text().size(); };
     Input->SetText(std::string(29, 'x') + "\xF0\x9F\x98\x80");
     EXPECT_EQ(length, 33);
-    EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "half a character is none";
+    EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "no half characters";
     Input->SetText("");
     Input->Control()->FocusLost();
     EXPECT_TRUE(Root->Find("name/hint")->IsActive());
@@ -68,17 +68,17 @@ TEST_F(UITextInputTest, APasswordIsHidden) {
         keyboard->Text = std::move(text);
         return keyboard;
     };
-    Start(R"("type": "PasswordInput")");
+    ShowInput(R"("type": "PasswordInput")");
     EXPECT_TRUE(options.IsSecret && options.IsInputHidden);
     keyboard->Text = "abc";
     Screen->Tick();
-    EXPECT_EQ(Shown(), "**c");
+    EXPECT_EQ(GetShownText(), "**c");
     App->Step(1.6);
     Screen->Tick();
-    EXPECT_EQ(Shown(), "***");
+    EXPECT_EQ(GetShownText(), "***");
     keyboard->Text = "ab";
     Screen->Tick();
-    EXPECT_EQ(Shown(), "**");
+    EXPECT_EQ(GetShownText(), "**");
     EXPECT_EQ(Input->Text(), "ab");
     keyboard->Close();
     Screen->Tick();

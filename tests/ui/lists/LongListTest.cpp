@@ -13,46 +13,46 @@ struct LongListTest : ScreenTest {
                        "children": [ { "name": "content", "components": [ { "type": "Rectangle", "SizeDelta": [0, 0] } ] } ] },
                      { "name": "rows", "components": [ { "type": "Rectangle" }, { "type": "Arrangement" } ] })");
     }
-    static double MillisecondsOf(const auto& act) {
-        const double start = OwnSeconds();
+    static double MeasureMilliseconds(const auto& act) {
+        const double start = ThreadCpuSeconds();
         act();
-        return (OwnSeconds() - start) * 1000;
+        return (ThreadCpuSeconds() - start) * 1000;
     }
     /// Returns the shortest of three measurements: on a busy machine, some take twice as long.
-    static double Least(const auto& measure, int32_t count) {
+    static double MinOfThree(const auto& measure, int32_t count) {
         return std::min({measure(count), measure(count), measure(count)});
     }
 };
 
 TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
     const auto note = engine::Resources::Load<engine::SceneObject>("templates/ui/test/note");
-    auto& list = Get<ZRScrollList>("list");
+    auto& list = GetComponent<ZRScrollList>("list");
     const auto fill = [&](int32_t count) {
-        const double time = MillisecondsOf([&] { list.AddItems<ZRScrollListItem>(*note, count, {}); });
+        const double time = MeasureMilliseconds([&] { list.AddItems<ZRScrollListItem>(*note, count, {}); });
         list.Clear();
         return time;
     };
     fill(10);
-    const double few = Least(fill, 100), many = Least(fill, 400);
+    const double few = MinOfThree(fill, 100), many = MinOfThree(fill, 400);
     RecordProperty("list", std::to_string(many));
     std::cout << "list: " << few << ", " << many << ", " << fill(1600) << " ms\n";
     EXPECT_LT(many, few * 8);
 
     const auto toggle = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/slide_toggle");
     const auto put = [&](int32_t count) {
-        return MillisecondsOf([&] {
+        return MeasureMilliseconds([&] {
             for (int32_t i = 0; i < count; ++i)
                 Screen->AddBehaviours(engine::Instantiate(*toggle, {.Parent = Screen->GetObject().Find("rows")}));
         });
     };
     put(10);
-    const double some = Least(put, 100), more = Least(put, 400);
+    const double some = MinOfThree(put, 100), more = MinOfThree(put, 400);
     std::cout << "rows: " << some << ", " << more << " ms\n";
     EXPECT_LT(more, some * 8);
 }
 
 TEST_F(LongListTest, ItsFirstRowIsNoHigherWhereTheScreenHasJustChanged) {
-    auto& list = Get<ZRScrollList>("list");
+    auto& list = GetComponent<ZRScrollList>("list");
     list.GetObject().Get<engine::Rectangle>()->SetAnchoredPosition({0, -300}); // as in a window of another size
     list.AddItems<ZRScrollListItem>("templates/ui/test/note", 2, {});
     EXPECT_FLOAT_EQ(list.GetItem(0)->Bounds().Extents.Y, list.GetItem(1)->Bounds().Extents.Y);

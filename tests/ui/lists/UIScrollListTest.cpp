@@ -1,6 +1,6 @@
 #include "ui/lists/UIScrollList.h"
 
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/lists/ScrollItemPositionGetter.h"
 #include "ui/panels/Panel.h"
 
@@ -25,13 +25,13 @@ DESCRIBE(TestRow, Base<engine::Renderer>)
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using engine::SceneObject;
 using testing::ElementsAre;
 using Item = UIScrollListItem;
 
 /// A window of 4 x 4 units. A pixel is 0.01 units, counted from the centre of the screen.
-struct UIScrollListTest : engine::OnCanvas {
+struct UIScrollListTest : engine::CanvasTest {
     UIScrollListTest() {
         Row.Add<TestRow>();
         Row.Add<UILegacy::Control>();
@@ -44,13 +44,13 @@ struct UIScrollListTest : engine::OnCanvas {
         window.Offset = {0, -2};
         List.GetObject().Add<UILegacy::Control>();
         List.m_contentContainer = engine::Scene::Create("content", List.GetObject());
-        Top.Get<engine::Canvas>()->Camera->GetObject().SetPosition({0, 0, -10});
+        CanvasObject.Get<engine::Canvas>()->Camera->GetObject().SetPosition({0, 0, -10});
     }
     ~UIScrollListTest() override {
         if (Screen.IsInited()) Screen.DeInit();
     }
     void Start() {
-        Screen.Init(Top.Get<engine::Canvas>()->Camera);
+        Screen.Init(CanvasObject.Get<engine::Canvas>()->Camera);
         Screen.Show();
         List.SetVisibleAreaLength(4);
     }
@@ -58,12 +58,12 @@ struct UIScrollListTest : engine::OnCanvas {
         List.AddItems<Item>(
             Row, count,
             [this](Item& item) {
-                item.GetObject().SetName(std::to_string(m_made++));
+                item.GetObject().SetName(std::to_string(m_createdRows++));
                 item.GetObject().SetActive(true);
             },
             index);
     }
-    void Frame(int count = 1) {
+    void RunFrames(int count = 1) {
         while (count-- > 0) {
             App->Step(0.02);
             Screen.Tick();
@@ -74,7 +74,7 @@ struct UIScrollListTest : engine::OnCanvas {
         for (const auto& item : List.Items()) names.push_back(item->GetObject().Name());
         return names;
     }
-    float TopOf(int32_t index) const { return List.GetItem(index)->Bounds().Max().Y; }
+    float GetTop(int32_t index) const { return List.GetItem(index)->Bounds().Max().Y; }
     static void Touch(UILegacy::Control& control, float y) { control.Touch.ScreenPosition = {640, 360 + y * 100, 0}; }
 
     SceneObject& Row = engine::Scene::Create("row");
@@ -82,7 +82,7 @@ struct UIScrollListTest : engine::OnCanvas {
     TestList& List = engine::Scene::Create("list").Add<TestList>();
 
 private:
-    int m_made = 0;
+    int m_createdRows = 0;
 };
 
 TEST_F(UIScrollListTest, ItemsStandBelowEachOtherWhereverTheListIs) {
@@ -93,23 +93,23 @@ TEST_F(UIScrollListTest, ItemsStandBelowEachOtherWhereverTheListIs) {
     Fill(3, 0);
     EXPECT_THAT(Names(), ElementsAre("4", "3", "2", "0", "1"));
     EXPECT_FLOAT_EQ(List.ContentLength(), 7.5f);
-    EXPECT_FLOAT_EQ(TopOf(0), -48.5f);
-    EXPECT_FLOAT_EQ(TopOf(4), -54.5f);
+    EXPECT_FLOAT_EQ(GetTop(0), -48.5f);
+    EXPECT_FLOAT_EQ(GetTop(4), -54.5f);
     List.GetItem(1)->GetObject().SetActive(false);
     List.UpdateItemsPositions();
-    EXPECT_FLOAT_EQ(TopOf(4), -53);
+    EXPECT_FLOAT_EQ(GetTop(4), -53);
     EXPECT_FALSE(List.GetItem(5));
     List.SetValue(1);
-    EXPECT_FLOAT_EQ(TopOf(4), -51) << "at the lower end of the window";
+    EXPECT_FLOAT_EQ(GetTop(4), -51) << "at the lower end of the window";
 }
 
 TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
     Start();
-    List.EventOnItemsCleared += [] { Diary::Add("cleared"); };
-    List.EventOnItemsCreated += [this] { Diary::Add("created " + std::to_string(List.ItemsCount())); };
+    List.EventOnItemsCleared += [] { CallLog::Add("cleared"); };
+    List.EventOnItemsCreated += [this] { CallLog::Add("created " + std::to_string(List.ItemsCount())); };
     List.Clear();
     Fill(3);
-    EXPECT_THAT(Diary::Take(), ElementsAre("cleared", "created 3"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("cleared", "created 3"));
     const auto last = List.GetItem(2);
     last->EventDeInited += [&](UIBehaviourBase&) {
         Fill(7);
@@ -118,7 +118,7 @@ TEST_F(UIScrollListTest, WhatIsAddedDuringAClearComesAfterIt) {
         Fill(1);
     };
     List.Clear();
-    EXPECT_THAT(Diary::Take(), ElementsAre("created 1", "created 2", "cleared"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("created 1", "created 2", "cleared"));
     EXPECT_FALSE(last);
     EXPECT_FALSE(List.IsEmptyOrClearing());
     List.RemoveItem(*List.GetItem(0));
@@ -130,23 +130,23 @@ TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListAndSpringsBack) {
     Start();
     Fill(10);
     UILegacy::Control& control = *List.GetItem(0)->Control();
-    control.EventClick += [] { Diary::Add("click"); };
+    control.EventClick += [] { CallLog::Add("click"); };
     Touch(control, 0);
     control.Down();
-    Frame();
+    RunFrames();
     EXPECT_TRUE(control.Pressed());
     Touch(control, 3);
-    Frame();
+    RunFrames();
     EXPECT_FALSE(control.Pressed()) << "it became a swipe";
     EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
     Touch(control, -1);
-    Frame();
+    RunFrames();
     EXPECT_LT(List.Percent(), 0);
     control.Release();
     EXPECT_FALSE(List.InProggres());
-    Frame(100);
-    EXPECT_NEAR(TopOf(0), 2, 0.01f);
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    RunFrames(100);
+    EXPECT_NEAR(GetTop(0), 2, 0.01f);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
 TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
@@ -156,11 +156,11 @@ TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
     UILegacy::Control& control = *List.GetItem(0)->Control();
     control.Down();
     Touch(control, 3);
-    Frame(2);
+    RunFrames(2);
     control.Release();
-    Frame(50);
+    RunFrames(50);
     EXPECT_EQ(List.Percent(), 0);
-    EXPECT_FLOAT_EQ(TopOf(0), 2);
+    EXPECT_FLOAT_EQ(GetTop(0), 2);
 }
 
 TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
@@ -168,16 +168,16 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
     Fill(10);
     const auto show = [&](int32_t index, ItemAnchor anchor) {
         List.SetScrollItemToTag(index, true, true, anchor);
-        Frame(100);
+        RunFrames(100);
         return List.Value();
     };
     EXPECT_NEAR(show(3, ItemAnchor::Top), 0.5f, 0.001f);
     EXPECT_NEAR(show(9, ItemAnchor::Top), 1, 0.001f);
     EXPECT_NEAR(show(0, ItemAnchor::Bottom), 0, 0.001f);
     List.SetScrollItemToTag(4, true, true, ItemAnchor::Top);
-    Frame();
-    EXPECT_GT(TopOf(4), -2 - 0.5f);
-    EXPECT_LT(TopOf(4), 2) << "it is on its way";
+    RunFrames();
+    EXPECT_GT(GetTop(4), -2 - 0.5f);
+    EXPECT_LT(GetTop(4), 2) << "the list is still scrolling";
 }
 
 TEST_F(UIScrollListTest, ItStaysWhereItHasJumped) {
@@ -186,7 +186,7 @@ TEST_F(UIScrollListTest, ItStaysWhereItHasJumped) {
     List.SetScrollItemToTag(3, false, true, ItemAnchor::Top);
     List.UpdateContentLength();
     EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
-    EXPECT_FLOAT_EQ(TopOf(3), 2);
+    EXPECT_FLOAT_EQ(GetTop(3), 2);
 }
 
 TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
@@ -199,15 +199,15 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
             if (List.GetItem(i)->GetObject().IsActiveInHierarchy()) range = {range.first < 0 ? i : range.first, i};
         return range;
     };
-    Frame();
+    RunFrames();
     EXPECT_EQ(on(), std::pair(0, 7));
     List.SetValue(0.5f);
-    Frame();
+    RunFrames();
     EXPECT_EQ(on(), std::pair(143, 155));
     List.SetValue(1);
-    Frame();
+    RunFrames();
     EXPECT_EQ(on().second, Count - 1);
-    EXPECT_FLOAT_EQ(TopOf(Count - 1), -1);
+    EXPECT_FLOAT_EQ(GetTop(Count - 1), -1);
     const auto names = Names();
     Screen.DeInit();
     Start();

@@ -1,7 +1,7 @@
 #include "ui/locks/InputLocker.h"
 
 #include "engine/physics/Collider.h"
-#include "ui/locks/TestPlace.h"
+#include "ui/locks/TestPanelContainer.h"
 #include "ui/navigation/GamepadWidgets.h"
 
 namespace {
@@ -11,30 +11,30 @@ using testing::IsEmpty;
 
 struct InputLockerTest : ScreenTest {
     InputLockerTest() {
-        Show("", Widget("axe", "kit/button", {-200, 0}) + Widget("bow", "kit/button", {200, 0}) +
-                     Widget("key", "kit/button", {0, 200}));
+        Show("", MakeWidget("axe", "kit/button", {-200, 0}) + MakeWidget("bow", "kit/button", {200, 0}) +
+                     MakeWidget("key", "kit/button", {0, 200}));
     }
     ~InputLockerTest() override { Locker.UnlockInput(); }
     std::vector<std::string> Press(engine::PadPart button) {
-        Move(button, 1);
-        return Move(button, 0);
+        MovePad(button, 1);
+        return MovePad(button, 0);
     }
-    engine::Collider2D& ColliderOf(const char* name) const { return Get<engine::Collider2D>(name); }
+    engine::Collider2D& GetCollider(const char* name) const { return GetComponent<engine::Collider2D>(name); }
 
-    TestPlace Place;
+    TestPanelContainer Container;
     InputLocker Locker;
 };
 
 TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
-    Place.Add(*Screen);
+    Container.AddPanel(*Screen);
     Locker.LockInput();
     Locker.LockInput();
     EXPECT_THAT(Tap("axe"), IsEmpty());
-    Locker.SetColliderStateExternal(Get<Control>("axe"), true);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
     EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe"));
     EXPECT_THAT(Tap("bow"), IsEmpty());
     const auto isFaint = [&](const char* name) {
-        return Get<Control>(name).GetObject().Get<engine::CanvasGroup>()->Opacity < 1;
+        return GetComponent<Control>(name).GetObject().Get<engine::CanvasGroup>()->Opacity < 1;
     };
     const auto wait = [&] {
         for (int i = 0; i < 20; ++i) {
@@ -45,36 +45,36 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     wait();
     EXPECT_TRUE(isFaint("bow"));
     EXPECT_FALSE(isFaint("axe"));
-    Locker.SetColliderStateExternal(Get<Control>("axe"), false);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), false);
     EXPECT_THAT(Tap("axe"), IsEmpty());
     wait();
-    EXPECT_FALSE(isFaint("bow")) << "he looks at what he has won";
+    EXPECT_FALSE(isFaint("bow")) << "the player is looking at a reward";
 
     for (const char* name : {"axe", "bow"}) { // as keys and gamepads do
-        Get<Control>(name).Down();
-        Get<Control>(name).Lift();
+        GetComponent<Control>(name).Down();
+        GetComponent<Control>(name).ClickAndRelease();
     }
-    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty());
     Locker.UnlockInput();
     EXPECT_THAT(Tap("bow"), ElementsAre("bow?", "bow"));
     EXPECT_FALSE(isFaint("bow"));
 }
 
 TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
-    Place.Add(*Screen);
-    Locker.EventRefused += [] { engine::Diary::Add("refused"); };
+    Container.AddPanel(*Screen);
+    Locker.EventRefused += [] { engine::CallLog::Add("refused"); };
     Locker.LockInput();
-    Locker.SetColliderStateExternal(Get<Control>("axe"), true);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
     const auto press = [&](engine::InputEvent down, engine::InputEvent up) {
         for (const auto& event : {down, up}) {
             engine::Input::Current().Report(event);
             Tick();
             Locker.Tick();
         }
-        return engine::Diary::Take();
+        return engine::CallLog::PopLines();
     };
     const auto tap = [&](const char* name) {
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Get<Control>(name).GetObject().Position());
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(GetComponent<Control>(name).GetObject().Position());
         return press(engine::FingerDown{1, {at.X, at.Y}}, engine::FingerUp{1});
     };
     const auto wait = [&] {
@@ -86,21 +86,21 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
     wait();
     EXPECT_THAT(tap("bow"), ElementsAre("refused"));
     EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
-    EXPECT_THAT(tap("bow"), IsEmpty()) << "as the second press of somebody in a hurry";
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "like a double press";
     wait();
-    Get<Control>("axe").GetObject().Move({0, 1, 0});
-    EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe may have been there when he began";
+    GetComponent<Control>("axe").GetObject().Move({0, 1, 0});
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe may have been under the finger at first";
     wait();
     EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
                 ElementsAre("refused"));
     const auto pressA = [&] {
         return press(engine::PadChange{engine::PadPart::A, 1}, engine::PadChange{engine::PadPart::A, 0});
     };
-    EXPECT_THAT(pressA(), ElementsAre("refused")) << "a gamepad has chosen what is closed";
+    EXPECT_THAT(pressA(), ElementsAre("refused")) << "the gamepad has selected a locked widget";
     wait();
-    Get<Control>("axe").Down();
-    EXPECT_THAT(pressA(), IsEmpty()) << "it presses what is open";
-    Get<Control>("axe").Release();
+    GetComponent<Control>("axe").Down();
+    EXPECT_THAT(pressA(), IsEmpty()) << "unlocked widgets can be pressed";
+    GetComponent<Control>("axe").Release();
     Locker.UnlockInput();
     EXPECT_THAT(tap("key"), ElementsAre("key?", "key"));
 
@@ -108,34 +108,34 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
     Tick();
     Locker.Tick();
     Locker.LockInput();
-    EXPECT_THAT(press(engine::FingerMove{1, {1, 1}}, engine::FingerUp{1}), IsEmpty()) << "it began before the lock";
+    EXPECT_THAT(press(engine::FingerMove{1, {1, 1}}, engine::FingerUp{1}), IsEmpty()) << "the press started before the lock";
 }
 
 TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {
     Locker.LockInput();
-    ColliderOf("bow").SetOn(false);
-    Locker.SetColliderStateExternal(ColliderOf("key"), true); // before its screen opens
-    Place.Add(*Screen);
-    EXPECT_FALSE(ColliderOf("axe").IsOn());
-    EXPECT_TRUE(ColliderOf("key").IsOn());
-    ColliderOf("bow").SetOn(true); // it was still initialising
+    GetCollider("bow").SetOn(false);
+    Locker.SetColliderStateExternal(GetCollider("key"), true); // before its screen opens
+    Container.AddPanel(*Screen);
+    EXPECT_FALSE(GetCollider("axe").IsOn());
+    EXPECT_TRUE(GetCollider("key").IsOn());
+    GetCollider("bow").SetOn(true); // it was still initialising
     Locker.Tick();
-    EXPECT_FALSE(ColliderOf("bow").IsOn());
-    Place.Take(*Screen);
-    for (const char* name : {"axe", "bow", "key"}) EXPECT_TRUE(ColliderOf(name).IsOn()) << name;
-    ColliderOf("bow").SetOn(false);
-    Place.Add(*Screen);
+    EXPECT_FALSE(GetCollider("bow").IsOn());
+    Container.RemovePanel(*Screen);
+    for (const char* name : {"axe", "bow", "key"}) EXPECT_TRUE(GetCollider(name).IsOn()) << name;
+    GetCollider("bow").SetOn(false);
+    Container.AddPanel(*Screen);
     Locker.Tick();
-    ColliderOf("bow").SetOn(true);
+    GetCollider("bow").SetOn(true);
     Locker.UnlockInput();
-    EXPECT_FALSE(ColliderOf("bow").IsOn()) << "as it was";
-    EXPECT_TRUE(ColliderOf("axe").IsOn());
+    EXPECT_FALSE(GetCollider("bow").IsOn()) << "as it was";
+    EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 
 TEST_F(InputLockerTest, WhatStandsInTheSceneStaysOn) {
-    auto& collider = Get<Control>("axe").GetObject().Add<engine::BoxCollider>();
+    auto& collider = GetComponent<Control>("axe").GetObject().Add<engine::BoxCollider>();
     collider.SetOn(false);
-    Place.Add(*Screen);
+    Container.AddPanel(*Screen);
     Locker.LockInput();
     Locker.Tick();
     collider.SetOn(true);
@@ -145,21 +145,21 @@ TEST_F(InputLockerTest, WhatStandsInTheSceneStaysOn) {
 
 TEST_F(InputLockerTest, SoDoWidgetsOfACanvas) {
     Screen->DeInit();
-    Show("", Widget("slider", "kit/slider", {0, 200}) + Widget("options", "kit/option_switch", {0, -100}));
-    auto& slider = Get<engine::Slider>("slider");
-    Get<engine::Button>("next").EventClicked += [] { engine::Diary::Add("next"); };
+    Show("", MakeWidget("slider", "kit/slider", {0, 200}) + MakeWidget("options", "kit/option_switch", {0, -100}));
+    auto& slider = GetComponent<engine::Slider>("slider");
+    GetComponent<engine::Button>("next").EventClicked += [] { engine::CallLog::Add("next"); };
     const float before = slider.Value();
     const auto use = [&] {
         Tap("slider");
         UseGamepad(true);
-        Get<SliderAdapter>("slider").SetSelectionState(SelectionState::Selected);
-        Move(engine::PadPart::RightStickX, 1);
+        GetComponent<SliderAdapter>("slider").SetSelectionState(SelectionState::Selected);
+        MovePad(engine::PadPart::RightStickX, 1);
         Tick();
-        Move(engine::PadPart::RightStickX, 0);
+        MovePad(engine::PadPart::RightStickX, 0);
         UseGamepad(false);
         return Tap("next");
     };
-    Place.Add(*Screen);
+    Container.AddPanel(*Screen);
     Locker.LockInput();
     EXPECT_THAT(use(), IsEmpty());
     EXPECT_EQ(slider.Value(), before);

@@ -12,23 +12,23 @@
 namespace ZR_Client::UI::test {
 
 using BX::Core::SingletonManual;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Replaces all screen containers, and records which camera shows it.
 struct SeenContainer : PanelContainerOf<SeenContainer> {
-    static inline std::function<void()> OnMade;
+    static inline std::function<void()> OnCreated;
     std::string Camera;
     void Init(engine::Handle<engine::Camera> camera) override {
         PanelContainer::Init(camera);
         Camera = camera ? camera->Name() : "none";
-        Diary::Add("+" + Camera);
-        if (OnMade) OnMade();
+        CallLog::Add("+" + Camera);
+        if (OnCreated) OnCreated();
     }
     void DeInit() override {
         PanelContainer::DeInit();
-        Diary::Add("-" + Camera);
+        CallLog::Add("-" + Camera);
     }
     void ShowStartPanel() override {}
     RECORD(SeenContainer)
@@ -39,9 +39,9 @@ struct TestAdverts : IAdverts {
     std::function<bool()> Answer;
     Duskel::Async::Task<bool> ShowAdAsync() override {
         EXPECT_TRUE(UIManager::IsUIBlock());
-        return Give(Answer);
+        return ReturnAnswer(Answer);
     }
-    static Duskel::Async::Task<bool> Give(std::function<bool()> answer) { co_return answer(); }
+    static Duskel::Async::Task<bool> ReturnAnswer(std::function<bool()> answer) { co_return answer(); }
     void SetApplicationMuted(bool isMuted) override { EXPECT_FALSE(isMuted); }
 };
 
@@ -52,11 +52,11 @@ struct UIManagerTest : AsyncHeadless {
               &UIManager::UIReplayFrontend, &UIManager::UIVillageFrontend, &UIManager::SubpanelsContainer,
               &UIManager::VillageHeader, &UIManager::VillageOverlayUpperContainer, &UIManager::AuthorizationContainer,
               &UIManager::ComicsContainer, &UIManager::VillageIntroContainer})
-            slot->Serve<SeenContainer>();
+            slot->RegisterClass<SeenContainer>();
         Await(UIManager::CreateInstanceAsync(nullptr, nullptr, nullptr));
     }
     ~UIManagerTest() override {
-        SeenContainer::OnMade = nullptr;
+        SeenContainer::OnCreated = nullptr;
         if (UIManager::Inited()) Await(UIManager::DisposeInstanceAsync());
     }
 
@@ -68,50 +68,50 @@ TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
     Manager().TryShowAuthorization();
     Manager().TryShowAuthorization();
     Manager().TryHideAuthorization();
-    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "-UICamera"));
 
     Await(Manager().ShowVillageFrontendAsync({}));
-    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera", "+UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera", "+UICamera"));
     EXPECT_TRUE(IsOn("UICamera") && IsOn("HeaderCamera"));
     Manager().ShowVillageIntro();
     UIManager::IncreaseBlockUI();
     Await(Manager().HideVillageFrontendAsync());
-    EXPECT_THAT(Diary::Take(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera", "-HeaderCamera",
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera", "-HeaderCamera",
                                            "-UICamera", "-UICamera"));
-    EXPECT_FALSE(UIManager::IsUIBlock()) << "who blocked it has gone";
+    EXPECT_FALSE(UIManager::IsUIBlock()) << "the owner of the block was destroyed";
 
     Manager().ShowFrontend();
     EXPECT_FALSE(IsOn("HeaderCamera"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+none", "+UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "+none", "+UICamera"));
     Await(UIManager::DisposeInstanceAsync());
-    EXPECT_THAT(Diary::Take(), ElementsAre("-UICamera", "-none", "-UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-UICamera", "-none", "-UICamera"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
     base::CancellationSource cancellation;
-    SeenContainer::OnMade = [&] {
+    SeenContainer::OnCreated = [&] {
         if (UIManager::SubpanelsContainer) cancellation.Cancel();
     };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync(cancellation.Token())), base::OperationCanceledException);
     EXPECT_FALSE(IsOn("UICamera"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "+UICamera", "+HeaderCamera"));
     Await(UIManager::DisposeInstanceAsync());
-    EXPECT_THAT(Diary::Take(), ElementsAre("-HeaderCamera", "-UICamera", "-UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-HeaderCamera", "-UICamera", "-UICamera"));
 }
 
 TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
-    SeenContainer::OnMade = [] { Manager().HideVillageFrontendAsync().GetResult(); };
+    SeenContainer::OnCreated = [] { Manager().HideVillageFrontendAsync().GetResult(); };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
-    EXPECT_THAT(Diary::Take(), ElementsAre("+UICamera", "-UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "-UICamera"));
     EXPECT_TRUE(IsOn("UICamera")) << "for the login";
 }
 
 TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {
-    SeenContainer::OnMade = [] { throw base::Exception("no panels"); };
+    SeenContainer::OnCreated = [] { throw base::Exception("no panels"); };
     EXPECT_THROW(Manager().ShowComicsContainer(), base::Exception);
     EXPECT_FALSE(UIManager::ComicsContainer);
-    EXPECT_THAT(Diary::Take(), ElementsAre("+ComicsCamera", "-ComicsCamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+ComicsCamera", "-ComicsCamera"));
 }
 
 TEST_F(UIManagerTest, TheMessageBoardCameraCountsItsUsers) {
@@ -150,7 +150,7 @@ TEST_F(UIManagerTest, FingersReachWhatItsCamerasShow) {
     button.SetLayer(engine::Layers::Number("UI"));
     button.Add<engine::BoxCollider2D>();
     auto& control = button.Add<BX::Core::Engine::UILegacy::Control>();
-    control.EventClick += [] { Diary::Add("click"); };
+    control.EventClick += [] { CallLog::Add("click"); };
     for (const char* camera : {"UICamera", "HeaderCamera", "MessageBoardCamera"}) {
         SCOPED_TRACE(camera);
         Manager().EnableMessageBoardCamera();
@@ -162,7 +162,7 @@ TEST_F(UIManagerTest, FingersReachWhatItsCamerasShow) {
         engine::Input::Current().Report(engine::FingerUp{1});
         App->Step(0.02);
         App->Step(0.02);
-        EXPECT_THAT(Diary::Take(), ElementsAre("click"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("click"));
     }
 }
 
@@ -171,9 +171,9 @@ TEST_F(UIManagerTest, AnAdvertAlwaysGivesTheInputBack) {
     SingletonManual<IAdverts>::SetInstance(&adverts);
     const auto show = [&](std::function<bool()> answer) {
         adverts.Answer = std::move(answer);
-        UIManager::ShowAd([] { Diary::Add("reward"); }, false, [] { Diary::Add("none"); });
+        UIManager::ShowAd([] { CallLog::Add("reward"); }, false, [] { CallLog::Add("none"); });
         EXPECT_FALSE(UIManager::IsUIBlock());
-        return Diary::Take();
+        return CallLog::PopLines();
     };
     EXPECT_THAT(show([] { return true; }), ElementsAre("reward"));
     EXPECT_THAT(show([] { return false; }), ElementsAre("none"));

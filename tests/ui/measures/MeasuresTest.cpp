@@ -1,4 +1,4 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/measures/RectUtils.h"
 #include "ui/measures/Screen.h"
 #include "ui/measures/UIRendererBoundsHelper.h"
@@ -17,15 +17,15 @@ struct Block : engine::Renderer {
 };
 DESCRIBE(Block, Base<engine::Renderer>, HalfSize)
 
-struct MeasuresTest : engine::OnCanvas {
-    static engine::SceneObject& Make(engine::SceneObject* parent, float x, float halfSize) {
+struct MeasuresTest : engine::CanvasTest {
+    static engine::SceneObject& MakeBlock(engine::SceneObject* parent, float x, float halfSize) {
         auto& object = engine::Scene::Create("block");
         if (parent) object.SetParent(*parent);
         object.SetPosition({x, 0, 0});
         if (halfSize > 0) object.Add<Block>().HalfSize = halfSize;
         return object;
     }
-    static std::pair<float, float> Width(const engine::SceneObject& object, bool inactive = true,
+    static std::pair<float, float> MeasureWidth(const engine::SceneObject& object, bool inactive = true,
                                          bool colliders = false) {
         const auto bounds = UIRendererBoundsHelper::GetBounds(object, inactive, colliders);
         return {bounds.Min().X, bounds.Max().X};
@@ -34,21 +34,21 @@ struct MeasuresTest : engine::OnCanvas {
 using Span = std::pair<float, float>;
 
 TEST_F(MeasuresTest, BoundsHoldWhatCounts) {
-    auto& top = Make(nullptr, 5, 0);
-    EXPECT_EQ(Width(top), Span(5, 5));
-    auto& ignored = Make(&top, 5, 100);
+    auto& top = MakeBlock(nullptr, 5, 0);
+    EXPECT_EQ(MeasureWidth(top), Span(5, 5));
+    auto& ignored = MakeBlock(&top, 5, 100);
     ignored.SetTag("IgnoreBounds");
-    Make(&ignored, 8, 1);
-    EXPECT_EQ(Width(top), Span(5, 9));
-    auto& hidden = Make(&top, 0, 1);
+    MakeBlock(&ignored, 8, 1);
+    EXPECT_EQ(MeasureWidth(top), Span(5, 9));
+    auto& hidden = MakeBlock(&top, 0, 1);
     hidden.SetActive(false);
-    EXPECT_EQ(Width(top), Span(-1, 9));
-    EXPECT_EQ(Width(top, false), Span(5, 9));
+    EXPECT_EQ(MeasureWidth(top), Span(-1, 9));
+    EXPECT_EQ(MeasureWidth(top, false), Span(5, 9));
     ignored.Add<engine::BoxCollider2D>().Size = {20, 1};
-    EXPECT_EQ(Width(top, false, true), Span(-5, 15));
+    EXPECT_EQ(MeasureWidth(top, false, true), Span(-5, 15));
 
-    Make(&hidden, 3, 1).Add<engine::BoxCollider2D>();
-    EXPECT_EQ(Width(hidden, false, true), Span(0, 0)) << "its own renderer doesn't count";
+    MakeBlock(&hidden, 3, 1).Add<engine::BoxCollider2D>();
+    EXPECT_EQ(MeasureWidth(hidden, false, true), Span(0, 0)) << "its own renderer doesn't count";
 }
 
 TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {

@@ -3,64 +3,64 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct GamepadPanelTest : ScreenTest {
-    static std::string Button(const std::string& name, float x, const std::string& components = "") {
-        return Widget(name, "kit/button", {x, 0}, components);
+    static std::string MakeButton(const std::string& name, float x, const std::string& components = "") {
+        return MakeWidget(name, "kit/button", {x, 0}, components);
     }
     std::vector<std::string> Press(PadPart button) {
-        Move(button, 1);
-        return Move(button, 0);
+        MovePad(button, 1);
+        return MovePad(button, 0);
     }
 };
 
 TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@axe" })",
-         Button("axe", 0) + Button("bow", 250) +
-             Widget("back", "kit/touch", {-250, 0}, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
-    EXPECT_THAT(Diary::Take(), ElementsAre("axe?"));
+         MakeButton("axe", 0) + MakeButton("bow", 250) +
+             MakeWidget("back", "kit/touch", {-250, 0}, R"({ "type": "InputableButton", "m_buttonName": "ButtonB" })"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("axe?"));
     const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
-    EXPECT_TRUE(hints.FindBelow("choose(Clone)")->IsActiveInHierarchy());
-    EXPECT_FALSE(hints.FindBelow("back(Clone)")->IsActive());
+    EXPECT_TRUE(hints.FindInChildren("choose(Clone)")->IsActiveInHierarchy());
+    EXPECT_FALSE(hints.FindInChildren("back(Clone)")->IsActive());
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("bow?"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));
     EXPECT_THAT(Press(PadPart::B), ElementsAre("back"));
 
     Screen->GetObject().Find("bow")->SetActive(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("axe?"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("axe?"));
     Screen->GetObject().Find("back")->SetActive(false);
     EXPECT_THAT(Press(PadPart::B), IsEmpty());
     Screen->Hide();
     EXPECT_THAT(Press(PadPart::A), IsEmpty());
-    EXPECT_FALSE(hints.FindBelow("choose(Clone)")->IsActive());
+    EXPECT_FALSE(hints.FindInChildren("choose(Clone)")->IsActive());
 }
 
 TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndThePrimaryOneLeavesIt) {
     Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@parts/other" } ], "children": [ )" +
-                 Button("other", -400) + Button("frame", 0) +
+                 MakeButton("other", -400) + MakeButton("frame", 0) +
                  R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
                   "m_selectable": "@parts/frame", "m_startItems": ["@shelf/axe", "@shelf/bow"],
                   "m_selection": "@shelf/mark" } ], "children": [ { "name": "mark" }, )" +
-                 Button("axe", 0) + Button("bow", 250) + "] }");
+                 MakeButton("axe", 0) + MakeButton("bow", 250) + "] }");
     const auto mark = Screen->GetObject().Find("shelf/mark");
-    EXPECT_THAT(Diary::Take(), ElementsAre("other?"));
-    EXPECT_THAT(Move(PadPart::RightStickX, 1), IsEmpty());
-    Move(PadPart::RightStickX, 0);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("other?"));
+    EXPECT_THAT(MovePad(PadPart::RightStickX, 1), IsEmpty());
+    MovePad(PadPart::RightStickX, 0);
     EXPECT_FALSE(mark->IsActive());
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("frame?", "axe?"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("frame?", "axe?"));
     EXPECT_TRUE(mark->IsActive());
-    EXPECT_THAT(Move(PadPart::RightStickX, 1), ElementsAre("bow?"));
+    EXPECT_THAT(MovePad(PadPart::RightStickX, 1), ElementsAre("bow?"));
     for (const char* next : {"axe?", "other?"}) {
-        Move(PadPart::LeftStickX, 0);
-        EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre(next));
+        MovePad(PadPart::LeftStickX, 0);
+        EXPECT_THAT(MovePad(PadPart::LeftStickX, -1), ElementsAre(next));
     }
     EXPECT_FALSE(mark->IsActive());
 }
@@ -71,46 +71,46 @@ TEST_F(GamepadPanelTest, LeftAndRightLeadToNoRowAboveOrBelow) {
                std::to_string(y) + R"(], "SizeDelta": [800, 70] } ], "children": [ )" + buttons + " ] },";
     };
     Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@emotes/wave" })",
-         row("emotes", -40, Button("wave", -250)) + row("enemies", 40, Button("ulf", -250) + Button("orm", 0)));
-    EXPECT_THAT(Diary::Take(), ElementsAre("wave?"));
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), IsEmpty());
-    Move(PadPart::LeftStickX, 0);
-    EXPECT_THAT(Move(PadPart::LeftStickY, 1), ElementsAre("ulf?"));
-    Move(PadPart::LeftStickY, 0);
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("orm?"));
+         row("emotes", -40, MakeButton("wave", -250)) + row("enemies", 40, MakeButton("ulf", -250) + MakeButton("orm", 0)));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("wave?"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), IsEmpty());
+    MovePad(PadPart::LeftStickX, 0);
+    EXPECT_THAT(MovePad(PadPart::LeftStickY, 1), ElementsAre("ulf?"));
+    MovePad(PadPart::LeftStickY, 0);
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("orm?"));
 }
 
 TEST_F(GamepadPanelTest, WhatComesLaterIsChosenInAPartThatWasEmpty) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
               "m_startItem": "@parts/frame" })",
-         R"({ "name": "parts", "components": [ { "type": "Rectangle" } ], "children": [ )" + Button("frame", 0) +
+         R"({ "name": "parts", "components": [ { "type": "Rectangle" } ], "children": [ )" + MakeButton("frame", 0) +
              R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
                   "m_selectable": "@parts/frame" } ], "children": [ )" +
-             Button("axe", 0) + Button("bow", 250) + "] }");
+             MakeButton("axe", 0) + MakeButton("bow", 250) + "] }");
     const auto& shelf = *Screen->GetObject().Find("shelf");
-    EXPECT_THAT(Diary::Take(), ElementsAre("frame?", "axe?"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("frame?", "axe?"));
     for (const char* name : {"bow", "axe"}) shelf.Find(name)->SetActive(false);
     Tick();
-    Diary::Take();
+    CallLog::PopLines();
     shelf.Find("bow")->SetActive(true);
     Tick();
-    EXPECT_THAT(Diary::Take(), ElementsAre("bow?"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bow?"));
 }
 
 TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
     std::string tabs;
-    for (const char* name : {"all", "friends", "clan"}) tabs += Widget(name, "kit/tab", {0, 0});
+    for (const char* name : {"all", "friends", "clan"}) tabs += MakeWidget(name, "kit/tab", {0, 0});
     Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@" })",
          R"({ "name": "tabs", "components": [ { "type": "Rectangle" }, { "type": "GamepadTabGroup" } ],
               "children": [ )" +
              tabs + " ] }");
-    const auto& group = Get<UITabGroupBehaviour>("tabs");
+    const auto& group = GetComponent<UITabGroupBehaviour>("tabs");
     for (const int32_t selected : {1, 2, 0}) {
-        Move(PadPart::Triggers, -1);
-        Move(PadPart::Triggers, 0);
-        Move(PadPart::Triggers, 1);
-        Move(PadPart::Triggers, 0);
+        MovePad(PadPart::Triggers, -1);
+        MovePad(PadPart::Triggers, 0);
+        MovePad(PadPart::Triggers, 1);
+        MovePad(PadPart::Triggers, 0);
         EXPECT_EQ(group.SelectedIndex(), selected);
     }
 }

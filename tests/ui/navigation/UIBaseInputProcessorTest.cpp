@@ -7,7 +7,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -31,11 +31,11 @@ struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputab
     }
     void SetSelectionState(SelectionState state) override {
         static constexpr const char* marks[] = {"", "+", "!", "!!"};
-        if (std::exchange(m_state, state) != state) Diary::Add(Name + marks[int32_t(state)]);
+        if (std::exchange(m_state, state) != state) CallLog::Add(Name + marks[int32_t(state)]);
     }
     bool IsAvailableForSelect() const override { return IsAvailable; }
-    void StartReaction(JoystickInputController&) override { Diary::Add(Name + " listens"); }
-    void StopReaction(JoystickInputController&) override { Diary::Add(Name + " rests"); }
+    void StartReaction(JoystickInputController&) override { CallLog::Add(Name + " listens"); }
+    void StopReaction(JoystickInputController&) override { CallLog::Add(Name + " rests"); }
 
 private:
     SelectionState m_state = SelectionState::Idle;
@@ -63,35 +63,35 @@ struct TestScreenPanel : base::Object, ZR_Client::UI::Common::IPanel {
 struct UIBaseInputProcessorTest : GamepadTest {
     ~UIBaseInputProcessorTest() override { Processors.reset(); }
 
-    base::Ref<TestScreenPanel> Add(std::vector<Item> items, PanelRank rank = PanelRank::Screen) {
+    base::Ref<TestScreenPanel> AddPanel(std::vector<Item> items, PanelRank rank = PanelRank::Screen) {
         const auto panel = base::Make<TestScreenPanel>(std::move(items), rank);
         Processors->Joystick->RegisterOwner(*panel);
         return panel;
     }
-    static Item Make(const char* name, Vector3f position = {}) { return base::Make<TestItem>(name, position); }
+    static Item MakeItem(const char* name, Vector3f position = {}) { return base::Make<TestItem>(name, position); }
 
-    std::optional<ProcessorPair> Processors{std::in_place, Pad(), "ButtonA", "PrimaryAxisX", "PrimaryAxisY"};
+    std::optional<ProcessorPair> Processors{std::in_place, GetPad(), "ButtonA", "PrimaryAxisX", "PrimaryAxisY"};
 };
 
 TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
-    const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), cap = Make("cap", {100, 90, 0});
-    const auto shop = Add({axe, bow, cap});
+    const Item axe = MakeItem("axe"), bow = MakeItem("bow", {100, 0, 0}), cap = MakeItem("cap", {100, 90, 0});
+    const auto shop = AddPanel({axe, bow, cap});
     shop->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("axe listens", "bow listens", "cap listens", "axe+"));
-    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("axe!"));
-    EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("axe!!"));
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("axe", "bow+"));
-    EXPECT_THAT(Move(PadPart::LeftStickX, 0), IsEmpty());
-    EXPECT_THAT(Move(PadPart::LeftStickY, -1), IsEmpty()) << "nothing is there";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("axe listens", "bow listens", "cap listens", "axe+"));
+    EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("axe!"));
+    EXPECT_THAT(MovePad(PadPart::A, 0), ElementsAre("axe!!"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("axe", "bow+"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), IsEmpty());
+    EXPECT_THAT(MovePad(PadPart::LeftStickY, -1), IsEmpty()) << "nothing is there";
 
-    EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("bow!"));
+    EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("bow!"));
     bow->SetAvailable(false);
-    EXPECT_THAT(Diary::Take(), ElementsAre("bow", "cap+"));
-    EXPECT_THAT(Move(PadPart::A, 0), IsEmpty()) << "the cap wasn't pressed";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bow", "cap+"));
+    EXPECT_THAT(MovePad(PadPart::A, 0), IsEmpty()) << "the cap wasn't pressed";
     shop->EventItemSelected.SafeInvoke(*shop, *bow);
-    EXPECT_THAT(Diary::Take(), ElementsAre("cap", "cap+")) << "the nearest that there is";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("cap", "cap+")) << "the nearest available item";
     shop->EventItemSelected.SafeInvoke(*shop, nullptr);
-    EXPECT_THAT(Diary::Take(), ElementsAre("cap"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("cap"));
 }
 
 TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
@@ -101,15 +101,15 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
             App->Step(0.02);
         }
-        return Diary::Take();
+        return CallLog::PopLines();
     };
     CursorController& hands = CursorController::Instance();
     hands.ForcedInputType = CursorController::InputType::MouseKeyboard;
     Step();
-    const auto shop = Add({Make("axe"), Make("bow", {100, 0, 0})});
+    const auto shop = AddPanel({MakeItem("axe"), MakeItem("bow", {100, 0, 0})});
     shop->Show();
     EXPECT_THAT(press(Key::Return), IsEmpty()) << "the golden button's";
-    EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+")) << "he sees where he is";
+    EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+")) << "the first key only shows the selection";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe", "bow+"));
     EXPECT_THAT(press(Key::Return), ElementsAre("bow!", "bow!!"));
     EXPECT_THAT(press(Key::D), IsEmpty());
@@ -118,62 +118,62 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
     engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, false});
     hands.SetIsNeedShowCursor(false);
     Step();
-    EXPECT_THAT(press(Key::Left), IsEmpty()) << "it turns a battle's camera";
+    EXPECT_THAT(press(Key::Left), IsEmpty()) << "this key turns the camera in battles";
     hands.SetIsNeedShowCursor(true);
 }
 
 /// The player may be holding the stick when they open the battle menu, in which "Surrender" is next to "To battle".
 TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingThere) {
-    const auto menu = Add({Make("fight"), Make("surrender", {100, 0, 0})});
-    Move(PadPart::LeftStickX, 1);
+    const auto menu = AddPanel({MakeItem("fight"), MakeItem("surrender", {100, 0, 0})});
+    MovePad(PadPart::LeftStickX, 1);
     menu->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("fight listens", "surrender listens", "fight+"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("fight listens", "surrender listens", "fight+"));
     EXPECT_THAT(Step(2), IsEmpty());
-    Move(PadPart::LeftStickX, 0);
-    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("fight", "surrender+"));
+    MovePad(PadPart::LeftStickX, 0);
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("fight", "surrender+"));
 }
 
 TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
-    const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), yes = Make("yes"), menu = Make("menu");
-    const auto shop = Add({axe, bow, menu}), offer = Add({yes, menu}), board = Add({yes}, PanelRank::Board);
+    const Item axe = MakeItem("axe"), bow = MakeItem("bow", {100, 0, 0}), yes = MakeItem("yes"), menu = MakeItem("menu");
+    const auto shop = AddPanel({axe, bow, menu}), offer = AddPanel({yes, menu}), board = AddPanel({yes}, PanelRank::Board);
     shop->Show();
-    Move(PadPart::LeftStickX, 1);
+    MovePad(PadPart::LeftStickX, 1);
     offer->Show();
-    EXPECT_THAT(Diary::Take(),
+    EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens", "yes+"));
     EXPECT_THAT(UseGamepad(false), ElementsAre("yes", "yes rests", "menu rests"));
     offer->Hide();
-    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "as he left it";
+    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "the previous selection is restored";
 
     board->Show();
-    Diary::Take();
+    CallLog::PopLines();
     offer->Show();
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "a board keeps the input";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "a board keeps the input";
     shop->Hide();
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
     board->Hide();
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "yes listens", "menu listens", "yes+"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes", "yes rests", "yes listens", "menu listens", "yes+"));
     Processors->Joystick->DeregisterOwner(*offer);
     EXPECT_THAT(Processors->Joystick->PanelStack(), IsEmpty());
 }
 
 TEST_F(UIBaseInputProcessorTest, ButtonsBesideAScreenRestWhileSomethingHasTheInputAlone) {
-    const Item strike = Make("strike"), map = Make("map"), word = Make("word"), hero = Make("hero"), yes = Make("yes");
-    const auto fight = Add({strike}), header = Add({map}, PanelRank::Beside), chat = Add({word}, PanelRank::Alone),
-               heroes = Add({hero}), board = Add({yes}, PanelRank::Board);
+    const Item strike = MakeItem("strike"), map = MakeItem("map"), word = MakeItem("word"), hero = MakeItem("hero"), yes = MakeItem("yes");
+    const auto fight = AddPanel({strike}), header = AddPanel({map}, PanelRank::Shared), chat = AddPanel({word}, PanelRank::Exclusive),
+               heroes = AddPanel({hero}), board = AddPanel({yes}, PanelRank::Board);
     fight->Show();
     header->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("strike listens", "strike+", "map listens"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("strike listens", "strike+", "map listens"));
     chat->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("strike", "strike rests", "word listens", "word+", "map rests"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("strike", "strike rests", "word listens", "word+", "map rests"));
     heroes->Show();
-    EXPECT_THAT(Diary::Take(), IsEmpty()) << "they wait until he has spoken";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the keys are ignored during text input";
     board->Show();
-    EXPECT_THAT(Diary::Take(), ElementsAre("word", "word rests", "yes listens", "yes+"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("word", "word rests", "yes listens", "yes+"));
     board->Hide();
-    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "word listens", "word+"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes", "yes rests", "word listens", "word+"));
     chat->Hide();
-    EXPECT_THAT(Diary::Take(), ElementsAre("word", "word rests", "hero listens", "hero+", "map listens"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("word", "word rests", "hero listens", "hero+", "map listens"));
 }
 
 TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
@@ -208,7 +208,7 @@ TEST(SimpleDirectionSelector, FindsWhatIsWideFromEachOfItsSides) {
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
     EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";
     EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three that are as near";
-    EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page)) << "whose frame touches it, however far its middle is";
+    EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page)) << "the item with the nearest edge, however far away its centre is";
     EXPECT_EQ(next(page, {-1, 0, 0}), Selectable(*tabs));
 
     const Item gear = make("gear", 2000, 0, 60), sign = make("sign", 2440, 420, 150),

@@ -9,33 +9,33 @@
 
 namespace BX::Core::Engine::test {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Throws in the step that its template names.
 struct TestScreen : Panel {
     std::string FailsIn;
-    void OnInit() override { Fail("Init"); }
+    void OnInit() override { FailIfRequested("Init"); }
     void Show() override {
         Panel::Show();
-        Fail("Show");
+        FailIfRequested("Show");
     }
     void Hide() override {
         Panel::Hide();
-        Fail("Hide");
+        FailIfRequested("Hide");
     }
     void ShowFinish() override {
         Panel::ShowFinish();
-        Fail("ShowFinish");
+        FailIfRequested("ShowFinish");
     }
     void HideFinish() override {
-        Fail("HideFinish");
+        FailIfRequested("HideFinish");
         Panel::HideFinish();
     }
-    void OnTick() override { Fail("Tick"); }
-    void OnDeInit() override { Fail("DeInit"); }
-    void Fail(std::string_view step) const {
+    void OnTick() override { FailIfRequested("Tick"); }
+    void OnDeInit() override { FailIfRequested("DeInit"); }
+    void FailIfRequested(std::string_view step) const {
         if (FailsIn == step) throw base::Exception(Name() + " fails");
     }
     RECORD(TestScreen)
@@ -63,7 +63,7 @@ struct TestHeader : PanelContainerOf<TestHeader> {
 DESCRIBE(TestHeader, Base<PanelContainer>)
 
 struct TestBell : UIBehaviourBase {
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     void Tick() override {
         ++Ticks;
         if (IsBroken) throw base::Exception("no sound");
@@ -73,8 +73,8 @@ struct TestBell : UIBehaviourBase {
     RECORD(TestBell)
 
 private:
-    void OnAppearStart() override { Diary::Add("bell appears"); }
-    void OnHideStart() override { Diary::Add("bell hides"); }
+    void OnAppearStart() override { CallLog::Add("bell appears"); }
+    void OnHideStart() override { CallLog::Add("bell hides"); }
 };
 DESCRIBE(TestBell, Base<UIBehaviourBase>)
 
@@ -94,25 +94,25 @@ struct PanelContainerTest : engine::Headless {
         for (const char* name : {"map", "shop", "offer", "missing"}) add(name);
         for (const char* step : {"Init", "Show", "ShowFinish", "Hide", "HideFinish", "DeInit"}) add(step, step);
         for (const char* how : {"true", "false"})
-            descriptions += R"({ "m_panelPath": ")" + Template(how) +
+            descriptions += R"({ "m_panelPath": ")" + MakeTemplate(how) +
                             R"(", "m_isUnloadOnHide": true, "m_isLoadAsync": )" + how + "},";
         engine::DesignFile file;
         const auto root = engine::ReadTemplate(
             R"({ "name": "screens", "components": [ { "type": "TestScreens", "m_panelLoadDescs": [)" + descriptions +
                 R"(] } ], "children": [)" + children + "] }",
             file);
-        EXPECT_THAT(file.Mistakes, IsEmpty());
+        EXPECT_THAT(file.Errors, IsEmpty());
         Screens = engine::Instantiate(*root).Get<TestScreens>();
         Screens->Init(nullptr);
         Step();
-        Diary::Take();
+        CallLog::PopLines();
     }
     ~PanelContainerTest() override {
         if (Screens) Screens->DeInit();
     }
 
     /// The content creates a template for each class without one.
-    static std::string Template(const std::string& isLoadAsync) {
+    static std::string MakeTemplate(const std::string& isLoadAsync) {
         return isLoadAsync == "true" ? "templates/scripts/TestScreen" : "templates/scripts/ui/TestScreen";
     }
     void Step() {
@@ -121,34 +121,34 @@ struct PanelContainerTest : engine::Headless {
     }
     void Show(const std::string& name) {
         Screens->ShowPanel(Screens->GetPanelGetter(name));
-        Settle();
+        WaitUntilStable();
     }
-    void Settle() {
+    void WaitUntilStable() {
         for (int32_t i = 0; i < 5; ++i) Step();
     }
-    std::string Shown() const {
+    std::string DescribeShown() const {
         const auto& panel = Screens->CurrentPanel();
         return panel && IsShow(panel->State()) && panel->GetObject().IsActive() ? panel->Name() : "";
     }
-    TestBell& Bell() const { return *Screens->CurrentPanel()->GetObject().GetBelow<TestBell>(); }
+    TestBell& FindBell() const { return *Screens->CurrentPanel()->GetObject().GetInChildren<TestBell>(); }
 
     engine::Handle<TestScreens> Screens;
 };
 
 TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
-    EXPECT_EQ(Shown(), "map");
+    EXPECT_EQ(DescribeShown(), "map");
     Show("shop");
-    EXPECT_THAT(Diary::Take(), ElementsAre("bell hides", "bell appears"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "bell appears"));
     Show("offer");
-    EXPECT_EQ(Shown(), "offer");
+    EXPECT_EQ(DescribeShown(), "offer");
     Screens->Back();
-    Settle();
-    EXPECT_EQ(Shown(), "shop");
+    WaitUntilStable();
+    EXPECT_EQ(DescribeShown(), "shop");
     Screens->Back();
-    Settle();
-    EXPECT_EQ(Shown(), "map");
+    WaitUntilStable();
+    EXPECT_EQ(DescribeShown(), "map");
     Screens->Back();
-    Settle();
+    WaitUntilStable();
     EXPECT_FALSE(Screens->IsActive()) << "there is nothing to go back to";
     EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
     EXPECT_THAT(Errors, IsEmpty());
@@ -157,38 +157,38 @@ TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
 TEST_F(PanelContainerTest, APanelShownAgainIsNotOnItsOwnWayBack) {
     Show("map");
     Screens->Back();
-    Settle();
+    WaitUntilStable();
     EXPECT_FALSE(Screens->IsActive());
 }
 
 TEST_F(PanelContainerTest, TheContainerTellsOfAChangeBeforeThePanelsDo) {
-    const IPanelContainer::OnPanel tell = [](auto&, Panel& panel) { Diary::Add("screens: " + panel.Name()); };
+    const IPanelContainer::OnPanel tell = [](auto&, Panel& panel) { CallLog::Add("screens: " + panel.Name()); };
     Screens->StartShowedPanelCollection(tell, tell);
-    Diary::Take();
+    CallLog::PopLines();
     Show("shop");
-    EXPECT_THAT(Diary::Take(), ElementsAre("screens: map", "bell hides", "screens: shop", "bell appears"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("screens: map", "bell hides", "screens: shop", "bell appears"));
     Screens->StopShowedPanelCollection(tell, tell);
 }
 
 TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
-    Bell().SetInProggres(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
-    Settle();
+    WaitUntilStable();
     EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell still rings";
     EXPECT_EQ(*Screens->Blocks, 1);
     Screens->ShowPanel(nullptr); // is ignored
     Screens->ForceShowPanel(nullptr);
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
-    Bell().SetInProggres(false);
-    Settle();
-    EXPECT_EQ(Shown(), "offer");
+    FindBell().SetInProggres(false);
+    WaitUntilStable();
+    EXPECT_EQ(DescribeShown(), "offer");
 
-    Bell().SetInProggres(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("map"));
     Screens->Back();
-    Bell().SetInProggres(false);
-    Settle();
-    EXPECT_EQ(Shown(), "offer") << "the way back, before the map was seen";
+    FindBell().SetInProggres(false);
+    WaitUntilStable();
+    EXPECT_EQ(DescribeShown(), "offer") << "the way back, before the map was seen";
     EXPECT_EQ(*Screens->Blocks, 0);
 }
 
@@ -207,9 +207,9 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
         Show("map");
         Errors.clear();
         Show(name);
-        EXPECT_EQ(Shown(), shown);
+        EXPECT_EQ(DescribeShown(), shown);
         Show("shop");
-        EXPECT_EQ(Shown(), "shop");
+        EXPECT_EQ(DescribeShown(), "shop");
         EXPECT_FALSE(Screens->GetObject().Find("map")->IsActive());
         EXPECT_EQ(*Screens->Blocks, 0);
         EXPECT_EQ(Errors.size(), 1);
@@ -217,14 +217,14 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
 }
 
 TEST_F(PanelContainerTest, WhoFailsInAFrameHoldsUpNobody) {
-    Bell().SetInProggres(true);
-    Bell().IsBroken = true;
+    FindBell().SetInProggres(true);
+    FindBell().IsBroken = true;
     dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
-    Settle();
+    WaitUntilStable();
     EXPECT_THAT(Errors, ElementsAre("no sound", "map fails")) << "they have no more frames";
-    EXPECT_EQ(Shown(), "map");
+    EXPECT_EQ(DescribeShown(), "map");
     Show("shop");
-    EXPECT_EQ(Shown(), "shop");
+    EXPECT_EQ(DescribeShown(), "shop");
     EXPECT_EQ(Errors.size(), 2);
 }
 
@@ -245,8 +245,8 @@ TEST_F(PanelContainerTest, WhoeverListensCannotStopASwitch) {
         listen();
         for (const char* panel : {"shop", "map"}) {
             Screens->ShowPanel(Screens->GetPanelGetter(panel), fail);
-            Settle();
-            EXPECT_EQ(Shown(), panel);
+            WaitUntilStable();
+            EXPECT_EQ(DescribeShown(), panel);
             EXPECT_EQ(*Screens->Blocks, 0);
         }
     }
@@ -264,27 +264,27 @@ TEST_F(PanelContainerTest, TemplatesAreLoadedAndUnloaded) {
         }
     };
     const IPanelContainer::OnLoadedPanel load = [](auto&, PanelGetter* getter, auto&) {
-        if (!getter->Desc.m_getFromChildren) Diary::Add("loaded");
+        if (!getter->Desc.m_getFromChildren) CallLog::Add("loaded");
     };
     const IPanelContainer::OnLoadedPanel unload = [](auto&, PanelGetter* getter, auto&) {
-        if (!getter->Desc.m_getFromChildren) Diary::Add("unloaded");
+        if (!getter->Desc.m_getFromChildren) CallLog::Add("unloaded");
     };
     Screens->StartLoadedPanelCollection(load, unload);
     for (const char* how : {"true", "false"}) {
         SCOPED_TRACE(how);
-        Screens->ShowPanel(Screens->GetPanelGetter(Template(how)));
+        Screens->ShowPanel(Screens->GetPanelGetter(MakeTemplate(how)));
         wait();
         const engine::Handle<Panel> panel = Screens->CurrentPanel();
         ASSERT_TRUE(panel);
         EXPECT_EQ(panel->GetObject().Parent(), engine::Handle(Screens->GetObject()));
         EXPECT_TRUE(IsShow(panel->State()));
-        EXPECT_THAT(Diary::Take(), ElementsAre("bell hides", "loaded"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "loaded"));
         Screens->Back();
         wait();
         Step();
-        EXPECT_EQ(Shown(), "map");
+        EXPECT_EQ(DescribeShown(), "map");
         EXPECT_FALSE(panel);
-        EXPECT_THAT(Diary::Take(), ElementsAre("unloaded", "bell appears"));
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("unloaded", "bell appears"));
     }
     Screens->StopLoadedPanelCollection(load, unload);
     EXPECT_THAT(Errors, IsEmpty());
@@ -309,7 +309,7 @@ TEST_F(PanelContainerTest, AContainerIsMadeFromTheTemplateWithItsName) {
 }
 
 TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
-    Bell().SetInProggres(true);
+    FindBell().SetInProggres(true);
     Screens->ShowPanel(Screens->GetPanelGetter("shop"));
     Screens->DeInit();
     EXPECT_EQ(*Screens->Blocks, 0);
@@ -331,7 +331,7 @@ TEST_F(PanelContainerTest, WhatIsDestroyedInASwitchLeavesNoBlock) {
             }
         };
         run();
-        screens->CurrentPanel()->GetObject().GetBelow<TestBell>()->SetInProggres(true);
+        screens->CurrentPanel()->GetObject().GetInChildren<TestBell>()->SetInProggres(true);
         screens->ShowPanel(screens->GetPanelGetter("shop"));
         run();
         EXPECT_EQ(blocks, 1);
@@ -340,7 +340,7 @@ TEST_F(PanelContainerTest, WhatIsDestroyedInASwitchLeavesNoBlock) {
         run();
         if (screens) {
             if (const auto panel = screens->CurrentPanel())
-                panel->GetObject().GetBelow<TestBell>()->SetInProggres(false);
+                panel->GetObject().GetInChildren<TestBell>()->SetInProggres(false);
             run();
             EXPECT_FALSE(screens->IsNextPanelLoading());
             screens->ShowPanel(screens->GetPanelGetter("offer"));
@@ -354,7 +354,7 @@ TEST_F(PanelContainerTest, WhatIsDestroyedInASwitchLeavesNoBlock) {
 
 TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     Panel& panel = *Screens->CurrentPanel();
-    TestBell& bell = Bell();
+    TestBell& bell = FindBell();
     int32_t ends = 0;
     bell.EventDeInited += [&](UIBehaviourBase&) { ++ends; };
     bell.SetInProggres(true);
@@ -367,7 +367,7 @@ TEST_F(PanelContainerTest, AWidgetLeavesItsPanelOnce) {
     EXPECT_FALSE(panel.IsBehaviourRegistred(bell));
     panel.DeInit();
     EXPECT_EQ(ends, 1);
-    EXPECT_THAT(Diary::Take(), ElementsAre("bell hides"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides"));
 }
 
 }

@@ -3,16 +3,16 @@
 #include "app/web/RequestFailure.h"
 #include "async/TaskCompletionSource.h"
 #include "async/ThreadSyncContext.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "net/core/NetExceptions.h"
 
 namespace {
 
 using Duskel::Async::TaskCompletionSource;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
-struct PanelExtentionsTest : engine::OnCanvas {
+struct PanelExtentionsTest : engine::CanvasTest {
     PanelExtentionsTest() {
         Screen.Init(nullptr);
         Screen.Show();
@@ -20,9 +20,9 @@ struct PanelExtentionsTest : engine::OnCanvas {
     ~PanelExtentionsTest() override { Screen.DeInit(); }
     void Start(TaskCompletionSource<int32_t> answer) {
         PanelExtentions::ProcessTaskAsync<int32_t>(Screen, answer.Task(),
-                                                   [](int32_t value) { Diary::Add(std::to_string(value)); });
+                                                   [](int32_t value) { CallLog::Add(std::to_string(value)); });
     }
-    void Settle() {
+    void WaitUntilStable() {
         for (int i = 0; i < 4; ++i) m_context->Tick();
     }
     Panel& Screen = engine::Scene::Create("screen").Add<Panel>();
@@ -37,53 +37,53 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerComes) {
     Start(answer);
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
     answer.TrySetResult(5);
-    Settle();
+    WaitUntilStable();
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_THAT(Diary::Take(), ElementsAre("5"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("5"));
 
     for (const auto& failure : {std::make_exception_ptr(BX::Network::CommandRequestException()),
                                 std::make_exception_ptr(ZR_Client::ResponseCodeException({.Code = 403}))}) {
         const TaskCompletionSource<int32_t> refused;
         Start(refused);
         refused.TrySetException(failure);
-        Settle();
+        WaitUntilStable();
         EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     }
     const TaskCompletionSource<int32_t> late;
     Start(late);
     Screen.Hide();
     late.TrySetResult(6);
-    Settle();
+    WaitUntilStable();
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_THAT(Diary::Take(), ElementsAre()) << "the panel has gone";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "the panel was destroyed";
     EXPECT_THAT(Errors, ElementsAre());
 }
 
 TEST_F(PanelExtentionsTest, ADeedIsDoneOnceAndToItsEnd) {
     const TaskCompletionSource<int32_t> answer;
     const auto pay = [&](const char* what) {
-        const auto deed = [=, task = answer.Task()] { return Diary::Add(what), task; };
-        PanelExtentions::DoOnceAsync<int32_t>(Screen, deed, [](int32_t left) { Diary::Add(std::to_string(left)); });
+        const auto deed = [=, task = answer.Task()] { return CallLog::Add(what), task; };
+        PanelExtentions::DoOnceAsync<int32_t>(Screen, deed, [](int32_t left) { CallLog::Add(std::to_string(left)); });
     };
     pay("pays");
     pay("pays again");
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
     answer.TrySetResult(5);
-    Settle();
-    EXPECT_THAT(Diary::Take(), ElementsAre("pays", "5"));
+    WaitUntilStable();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("pays", "5"));
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 
     const TaskCompletionSource<> late;
     const auto work = [](Duskel::Async::Task<> task) -> Duskel::Async::Task<> {
         co_await task;
-        Diary::Add("paid");
+        CallLog::Add("paid");
     };
     PanelExtentions::DoOnceAsync(
-        Screen, [=] { return work(late.Task()); }, [] { Diary::Add("seen"); });
+        Screen, [=] { return work(late.Task()); }, [] { CallLog::Add("seen"); });
     Screen.Hide();
     late.TrySetResult();
-    Settle();
-    EXPECT_THAT(Diary::Take(), ElementsAre("paid"));
+    WaitUntilStable();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("paid"));
 }
 
 TEST_F(PanelExtentionsTest, UpdatesEndWithThePanel) {

@@ -25,7 +25,7 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     TestCoin& first = pool->GetFromPool();
     TestCoin& second = pool->GetFromPool();
     for (TestCoin* coin : {&first, &second}) {
-        coin->GetObject().SetParent(panel.GetObject(), engine::Keep::LocalPlace);
+        coin->GetObject().SetParent(panel.GetObject(), engine::Keep::LocalTransform);
         panel.AddBehaviour(*coin);
     }
     panel.RemoveBehaviour(first);
@@ -33,11 +33,11 @@ TEST_F(UIBehaviourPoolTest, WidgetsComeBackWhenTheirPanelLetsThemGo) {
     EXPECT_EQ(pool->CurrentPoolObjectCount(), 1);
     EXPECT_FALSE(first.GetObject().IsActive());
     EXPECT_FALSE(first.GetObject().Parent());
-    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "or it would shrink each time";
+    EXPECT_EQ(first.GetObject().LocalScale(), Vector3f(1, 1, 1)) << "otherwise it would shrink each time";
     pool->ReturnToPool(second);
     EXPECT_FALSE(second.IsInited());
     EXPECT_EQ(pool->TakenPoolObjectCount(), 0);
-    EXPECT_EQ(&pool->GetFromPool(), &second) << "the last that came back";
+    EXPECT_EQ(&pool->GetFromPool(), &second) << "the one that was returned last";
 
     const engine::Handle<TestCoin> free = first;
     pool->DeInit();

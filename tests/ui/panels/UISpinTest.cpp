@@ -1,14 +1,14 @@
 #include "ui/panels/UISpin.h"
 
 #include "base/ManualClock.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "engine/ui/Toggle.h"
 
 namespace {
 
-struct UISpinTest : engine::OnCanvas {
+struct UISpinTest : engine::CanvasTest {
     UISpinTest() { UISpinUnimportant::Instance().Show(); }
-    bool IsTurning() const { return Spin.GetObject().Find("lock/holder")->IsActiveInHierarchy(); }
+    bool IsRotating() const { return Spin.GetObject().Find("lock/holder")->IsActiveInHierarchy(); }
     static bool IsQuietSpinnerShown() { return UISpinUnimportant::Instance().GetObject().Find("spin")->IsActive(); }
     UISpin& Spin = UISpin::Instance();
 };
@@ -24,7 +24,7 @@ TEST_F(UISpinTest, ThereIsOneBlockForAll) {
     Spin.IncreaseBlockUI();
     Spin.UnblockUI();
     Spin.DecreaseBlockUI();
-    EXPECT_TRUE(Spin.IsUIBlock()) << "somebody still counts on it";
+    EXPECT_TRUE(Spin.IsUIBlock()) << "another block is still active";
     Spin.DecreaseBlockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 
@@ -59,7 +59,7 @@ TEST_F(UISpinTest, ABlockEndsWithItsOwnerAndOnlyOnce) {
     EXPECT_FALSE(Spin.IsUIBlock());
     {
         const UIBlock forgotten;
-        Spin.ForgetCountedBlocks();
+        Spin.ResetCountedBlocks();
     }
     EXPECT_EQ(Spin.BlockCount(), 0);
 }
@@ -74,17 +74,17 @@ TEST_F(UISpinTest, TheSpinnerShowsAfterItsDelay) {
     EXPECT_TRUE(IsQuietSpinnerShown());
     Spin.BlockUI();
     wait(delay - moment);
-    EXPECT_FALSE(IsTurning());
+    EXPECT_FALSE(IsRotating());
     EXPECT_FALSE(IsQuietSpinnerShown());
     wait(moment + moment);
-    EXPECT_TRUE(IsTurning());
+    EXPECT_TRUE(IsRotating());
     Spin.UnblockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
-    EXPECT_FALSE(IsTurning());
+    EXPECT_FALSE(IsRotating());
     wait(moment);
-    EXPECT_TRUE(IsTurning());
+    EXPECT_TRUE(IsRotating());
     Spin.UnblockUI();
-    EXPECT_FALSE(IsTurning());
+    EXPECT_FALSE(IsRotating());
     EXPECT_TRUE(IsQuietSpinnerShown());
 }
 

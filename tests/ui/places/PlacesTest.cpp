@@ -1,24 +1,24 @@
 #include "engine/device/Device.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/places/AnchorCanvas.h"
-#include "ui/places/WidthKeeper.h"
+#include "ui/places/FitWidthCamera.h"
 
 namespace {
 
-struct PlacesTest : engine::OnCanvas {
+struct PlacesTest : engine::CanvasTest {
     /// Opens a screen with the given child objects.
-    Panel& Open(const std::string& design) {
+    Panel& OpenPanel(const std::string& design) {
         auto& panel = Show(R"({ "components": [ { "type": "Panel" } ], "children": [ )" + design + " ] }");
         Panel& screen = *panel.Get<Panel>();
-        screen.Init(Top.Get<engine::Canvas>()->Camera);
+        screen.Init(CanvasObject.Get<engine::Canvas>()->Camera);
         screen.Show();
         return screen;
     }
 };
 
 TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
-    Panel& screen = Open(R"({ "name": "map", "components": [
+    Panel& screen = OpenPanel(R"({ "name": "map", "components": [
         { "type": "UIAnchorBehaviour", "m_anchor": "Right", "m_offset": -1 } ] })");
     auto& map = *screen.GetObject().Find("map");
     EXPECT_NEAR(map.Position().X, 5.4f, 0.001f);
@@ -32,8 +32,8 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
 }
 
 TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
-    engine::Camera& camera = *Top.Get<engine::Canvas>()->Camera;
-    camera.GetObject().Add<WidthKeeper>();
+    engine::Camera& camera = *CanvasObject.Get<engine::Canvas>()->Camera;
+    camera.GetObject().Add<FitWidthCamera>();
     for (const auto& [width, size, field] : {std::tuple(1280, 3.6f, 60.f), {960, 4.8f, 75.18f}, {1720, 3.6f, 60.f}}) {
         engine::Screen::Current().SetSize({width, 720}, false);
         App->Step(0.02);
@@ -47,7 +47,7 @@ TEST_F(PlacesTest, WhatAPlatformLacksLeavesThePanel) {
         { "type": "UIPlatformDisablerBehaviour", "m_platforms": [ "PLATFORM" ] } ],
         "children": [ { "name": "icon", "components": [ { "type": "UIBehaviourBase" } ] } ] })";
     for (const auto& [platform, count] : {std::pair(engine::Device::Current().Facts.Platform, 0), {"Other", 2}}) {
-        Panel& screen = Open(std::string(design).replace(design.find("PLATFORM"), 8, platform));
+        Panel& screen = OpenPanel(std::string(design).replace(design.find("PLATFORM"), 8, platform));
         screen.Tick();
         EXPECT_EQ(screen.Components().Count(), count);
         EXPECT_EQ(screen.GetObject().Find("share")->IsActive(), count > 0);
@@ -66,7 +66,7 @@ TEST_F(PlacesTest, AnAnchorFollowsItsCanvas) {
              sprite("icon", R"("m_anchorHorizontalType": "Left", "OffsetLeft": 1, "m_anchorVerticalType": "Top")") +
              sprite("bar", R"("m_anchorHorizontalType": "Wrap", "OffsetLeft": 1, "OffsetRight": 3)") + " ] }");
     auto& canvas = *window.Get<ZR_Client::UI::Common::SpaceCanvas>();
-    canvas.Init(Top.Get<engine::Canvas>()->Camera);
+    canvas.Init(CanvasObject.Get<engine::Canvas>()->Camera);
     auto& icon = *window.Find("icon");
     auto& bar = *window.Find("bar");
     for (const auto* object : {&icon, &bar}) object->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White();

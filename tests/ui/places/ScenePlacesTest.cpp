@@ -2,7 +2,7 @@
 
 #include "arena/bridge/IBattleView.h"
 #include "engine/physics/Collider.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 
 namespace {
@@ -23,7 +23,7 @@ struct ScenePlacesTest : engine::Headless, IBattleView {
             R"({ "components": [ { "type": "Panel" } ], "children": [ { "name": "mark", "components": [ )" + component +
                 R"( ] }, { "name": "thing", "components": [ { "type": "MeshRenderer" } ] } ] })",
             file);
-        EXPECT_THAT(file.Mistakes, testing::ElementsAre());
+        EXPECT_THAT(file.Errors, testing::ElementsAre());
         Screen = engine::Instantiate(*design).Get<Panel>();
         Screen->Init(nullptr);
         Screen->Show();

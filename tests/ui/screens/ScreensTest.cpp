@@ -1,15 +1,15 @@
 #include "app/AsyncHeadless.h"
-#include "app/OwnContent.h"
+#include "app/TestContent.h"
 #include "app/texts/StringExt.h"
 #include "core/diagnostics/Guards.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRPanel.h"
 
 namespace BX::Core::Engine::test {
 
-using engine::Diary;
+using engine::CallLog;
 
 struct TestVillagePanel : ZRPanel, IVillagePanel {
     bool IsBuilding = false, IsShown = true;
@@ -23,8 +23,8 @@ struct TestVillagePanel : ZRPanel, IVillagePanel {
 DESCRIBE(TestVillagePanel, Base<ZRPanel>, IsBuilding)
 
 struct TestBuildings : ZR_Client::UI::IVillageBuildings {
-    void ShowVillageBuilding(VillageBuildingType building) override { Diary::Add("in " + base::EnumText(building)); }
-    void HideActiveBuilding(bool) override { Diary::Add("out"); }
+    void ShowVillageBuilding(VillageBuildingType building) override { CallLog::Add("in " + base::EnumText(building)); }
+    void HideActiveBuilding(bool) override { CallLog::Add("out"); }
 };
 
 struct TestHarbour : ZRPanelContainer<TestHarbour> {
@@ -62,7 +62,7 @@ struct HarbourContent {
     }
 
 private:
-    const OwnContent m_content;
+    const TestContent m_content;
 };
 struct HarbourScreens : HarbourContent, AsyncHeadless {};
 
@@ -81,7 +81,7 @@ TEST_F(HarbourScreens, ANewScreenIsItsOwnFilesAndNoMore) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-struct VillageScreens : engine::OnCanvas {
+struct VillageScreens : engine::CanvasTest {
     VillageScreens() {
         BX::Core::SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(&m_buildings);
         std::string descriptions, children;
@@ -95,24 +95,24 @@ struct VillageScreens : engine::OnCanvas {
         }
         for (const char* folder : {"UIVillageFrontend", "panels", "ui", "scripts", "templates"})
             children = R"({ "name": ")" + std::string(folder) + R"(", "children": [ )" + children + "] },";
-        Screens = OnCanvas::Show(R"({ "name": "screens", "components": [ { "type": "UIVillageFrontend",
+        Screens = CanvasTest::Show(R"({ "name": "screens", "components": [ { "type": "UIVillageFrontend",
             "m_panelLoadDescs": [ )" +
                                  descriptions + "] } ], \"children\": [ " + children + "] }")
                       .Get<UIVillageFrontend>();
         Screens->Init(nullptr);
-        Frame();
+        RunFrames();
     }
     ~VillageScreens() override {
         Screens->DeInit();
         BX::Core::SingletonManual<ZR_Client::UI::IVillageBuildings>::SetInstance(nullptr);
     }
-    void Frame(int count = 2) {
+    void RunFrames(int count = 2) {
         while (count-- > 0) {
             App->Step(0.02);
             Screens->Tick();
         }
     }
-    std::string Shown() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
+    std::string DescribeShown() const { return Screens->CurrentPanel() ? Screens->CurrentPanel()->Name() : ""; }
     void SetBusy(bool isBusy) { Screens->CurrentPanel()->GetObject().Get<UIBehaviourBase>()->SetInProggres(isBusy); }
 
     engine::Handle<UIVillageFrontend> Screens;
@@ -126,26 +126,26 @@ TEST_F(VillageScreens, TheSceneGoesIntoBuildingsAndOut) {
     Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
     EXPECT_FALSE(Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr)) << "one at a time";
-    EXPECT_THAT(Diary::Take(), IsEmpty());
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty());
     SetBusy(false);
-    Frame();
-    EXPECT_EQ(Shown(), "SmithPanel");
+    RunFrames();
+    EXPECT_EQ(DescribeShown(), "SmithPanel");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     for (int taps = 0; taps < 3; ++taps) Screens->BackToFirstPanel();
-    Frame();
+    RunFrames();
     Screens->Back();
-    Frame();
-    EXPECT_EQ(Shown(), "MainVillagePanel") << "nothing lies behind it";
-    EXPECT_THAT(Diary::Take(), ElementsAre("in Smithy", "out"));
+    RunFrames();
+    EXPECT_EQ(DescribeShown(), "MainVillagePanel") << "nothing lies behind it";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("in Smithy", "out"));
     EXPECT_THAT(Errors, IsEmpty());
 
     Screens->ShowBuildingPanel(PanelType::ShrinePanel, VillageBuildingType::Shrine);
-    Frame();
+    RunFrames();
     EXPECT_EQ(Errors.size(), 1) << "it is missing";
     Screens->ShowBuildingPanel(PanelType::KnorrPanel, VillageBuildingType::Knorr);
-    Frame();
-    EXPECT_EQ(Shown(), "KnorrPanel");
-    EXPECT_THAT(Diary::Take(), ElementsAre("in Knorr"));
+    RunFrames();
+    EXPECT_EQ(DescribeShown(), "KnorrPanel");
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("in Knorr"));
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
 
@@ -154,9 +154,9 @@ TEST_F(VillageScreens, TheWayOutOfABuildingCanBeginBeforeItWasSeen) {
     Screens->ShowBuildingPanel(PanelType::SmithPanel, VillageBuildingType::Smithy);
     Screens->BackToFirstPanel();
     SetBusy(false);
-    Frame();
-    EXPECT_EQ(Shown(), "MainVillagePanel");
-    EXPECT_THAT(Diary::Take(), ElementsAre("out"));
+    RunFrames();
+    EXPECT_EQ(DescribeShown(), "MainVillagePanel");
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("out"));
 }
 
 }

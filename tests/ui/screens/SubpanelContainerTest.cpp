@@ -1,25 +1,25 @@
 #include "ui/screens/SubpanelContainer.h"
 
 #include "engine/resources/Resources.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 
 namespace BX::Core::Engine::test {
 
-using engine::Diary;
+using engine::CallLog;
 
 struct TestSubpanel : Subpanel {
     bool Fails = false;
     void Show() override {
         Subpanel::Show();
-        Diary::Add("+" + Name());
+        CallLog::Add("+" + Name());
         if (Fails) throw base::Exception("Show fails");
     }
     void Hide() override {
-        Diary::Add("-" + Name());
+        CallLog::Add("-" + Name());
         if (Fails) throw base::Exception("Hide fails");
         Subpanel::Hide();
     }
-    void OnOtherSubpanelShown(Subpanel& other) override { Diary::Add(Name() + " beside " + other.Name()); }
+    void OnOtherSubpanelShown(Subpanel& other) override { CallLog::Add(Name() + " beside " + other.Name()); }
     RECORD(TestSubpanel)
 };
 DESCRIBE(TestSubpanel, Base<Subpanel>, Fails)
@@ -39,36 +39,36 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-struct SubpanelContainerTest : engine::OnCanvas {
+struct SubpanelContainerTest : engine::CanvasTest {
     SubpanelContainerTest() {
-        Container.Init(Top.Get<engine::Canvas>()->Camera);
+        Container.Init(CanvasObject.Get<engine::Canvas>()->Camera);
         Container.Show();
-        Frame(2);
-        Diary::Take();
+        RunFrames(2);
+        CallLog::PopLines();
     }
     ~SubpanelContainerTest() override {
         if (Container.IsInited()) Container.DeInit();
     }
-    void Frame(int count = 1) {
+    void RunFrames(int count = 1) {
         while (count-- > 0) {
             App->Step(0.02);
             try {
                 Container.Tick();
             } catch (const base::Exception& error) {
-                Diary::Add(error.Message());
+                CallLog::Add(error.Message());
             }
         }
     }
     void Show(const char* holder, const char* subpanel) {
         Container.ShowSubPanel(*Root.Find(holder), *Root.Find(subpanel));
     }
-    std::string ShownIn(const char* holder) const {
+    std::string GetShownIn(const char* holder) const {
         const auto subpanel = Container.CurrentSubpanel(*Root.Find(holder));
         return subpanel && subpanel->GetObject().IsActiveInHierarchy() ? subpanel->Name() : "";
     }
-    UIBehaviourBase& WidgetOf(const char* subpanel) { return *Root.Find(subpanel)->GetBelow<UIBehaviourBase>(); }
+    UIBehaviourBase& FindWidgetOf(const char* subpanel) { return *Root.Find(subpanel)->GetInChildren<UIBehaviourBase>(); }
 
-    engine::SceneObject& Root = OnCanvas::Show(R"({ "name": "areas", "components": [ { "type": "SubpanelContainer" } ],
+    engine::SceneObject& Root = CanvasTest::Show(R"({ "name": "areas", "components": [ { "type": "SubpanelContainer" } ],
         "children": [
             { "name": "left" }, { "name": "right" }, { "name": "own", "components": [ { "type": "UIBehaviourBase" } ] },
             { "name": "folder", "active": false, "children": [
@@ -83,26 +83,26 @@ TEST_F(SubpanelContainerTest, EachHolderShowsOneOfThem) {
     EXPECT_EQ(Container.AllSubpanels().Count(), 4);
     EXPECT_EQ(Container.Components().Count(), 1) << "those of subpanels are theirs";
     Show("left", "mail");
-    EXPECT_EQ(ShownIn("left"), "mail");
+    EXPECT_EQ(GetShownIn("left"), "mail");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
     Show("right", "clan");
-    EXPECT_THAT(Diary::Take(), ElementsAre("+mail", "+clan", "mail beside clan", "clan beside mail"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+mail", "+clan", "mail beside clan", "clan beside mail"));
 
-    WidgetOf("mail").SetInProggres(true);
+    FindWidgetOf("mail").SetInProggres(true);
     Show("left", "bad");
     Show("left", "clan"); // comes too late
-    Frame(3);
-    EXPECT_EQ(ShownIn("left"), "mail") << "it is busy";
+    RunFrames(3);
+    EXPECT_EQ(GetShownIn("left"), "mail") << "it is busy";
     EXPECT_TRUE(UISpin::Instance().IsUIBlock());
-    WidgetOf("mail").SetInProggres(false);
-    Frame(2);
-    EXPECT_EQ(ShownIn("left"), "bad");
+    FindWidgetOf("mail").SetInProggres(false);
+    RunFrames(2);
+    EXPECT_EQ(GetShownIn("left"), "bad");
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_THAT(Diary::Take(), ElementsAre("-mail", "+bad", "clan beside bad", "bad beside clan", "Show fails"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("-mail", "+bad", "clan beside bad", "bad beside clan", "Show fails"));
 
     EXPECT_THROW(Show("left", "mail"), base::Exception);
-    Frame();
-    EXPECT_EQ(ShownIn("left"), "mail") << "the failure of one doesn't hold up the next";
+    RunFrames();
+    EXPECT_EQ(GetShownIn("left"), "mail") << "an error in one subpanel doesn't block the next one";
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
 }
 
@@ -114,20 +114,20 @@ TEST_F(SubpanelContainerTest, ItEndsWithItsSubpanels) {
     Container.StartLoadedPanelCollection(load, unload);
     EXPECT_EQ(loaded, 1);
 
-    WidgetOf("mail").SetInProggres(true);
+    FindWidgetOf("mail").SetInProggres(true);
     Show("left", "clan");
     ASSERT_TRUE(UISpin::Instance().IsUIBlock());
     Container.DeInit();
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_EQ(loaded, -3) << "all four have gone";
+    EXPECT_EQ(loaded, -3) << "all four were unloaded";
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
-    auto& container = *OnCanvas::Show(R"({ "components": [ { "type": "GrowingContainer" } ],
+    auto& container = *CanvasTest::Show(R"({ "components": [ { "type": "GrowingContainer" } ],
         "children": [ { "name": "left" }, { "name": "mail", "components": [ { "type": "TestSubpanel" } ] } ] })")
                            .Get<GrowingContainer>();
-    container.Init(Top.Get<engine::Canvas>()->Camera);
+    container.Init(CanvasObject.Get<engine::Canvas>()->Camera);
     container.Show();
     std::vector<std::string> loaded;
     const IPanelContainer::OnLoadedPanel load = [&](auto&, auto*, Panel& panel) { loaded.push_back(panel.Name()); };
@@ -141,7 +141,7 @@ TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
     container.Add(subpanel);
     EXPECT_THAT(loaded, ElementsAre("late"));
     EXPECT_EQ(subpanel.Parent.Get(), &container);
-    EXPECT_FALSE(late.IsActive()) << "it is hidden until somebody shows it";
+    EXPECT_FALSE(late.IsActive()) << "hidden until it is shown explicitly";
     EXPECT_GT(subpanel.Components().Count(), 0);
 
     engine::SceneObject& left = *container.GetObject().Find("left");
@@ -149,7 +149,7 @@ TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
     container.ShowSubPanel(left, subpanel);
     for (int i = 0; i < 3; ++i) container.Tick();
     EXPECT_EQ(container.CurrentSubpanel(left), engine::Handle(subpanel));
-    EXPECT_THAT(Diary::Take(), ElementsAre("+mail", "-mail", "+late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+mail", "-mail", "+late"));
     container.DeInit();
     EXPECT_THAT(loaded, IsEmpty());
     EXPECT_FALSE(subpanel.IsInited());
@@ -158,13 +158,13 @@ TEST_F(SubpanelContainerTest, OneThatComesLaterIsLikeTheOthers) {
 
 TEST_F(SubpanelContainerTest, ItHidesAfterItsSubpanels) {
     Show("left", "mail");
-    Frame();
-    WidgetOf("mail").SetInProggres(true);
+    RunFrames();
+    FindWidgetOf("mail").SetInProggres(true);
     Container.StartRoutine(Container.HideAsync());
-    Frame(2);
+    RunFrames(2);
     EXPECT_TRUE(IsHiding(Container.State()));
-    WidgetOf("mail").SetInProggres(false);
-    Frame(4);
+    FindWidgetOf("mail").SetInProggres(false);
+    RunFrames(4);
     EXPECT_TRUE(IsHide(Container.State()));
     EXPECT_FALSE(Container.IsActive());
 }

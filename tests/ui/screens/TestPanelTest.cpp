@@ -23,7 +23,7 @@ struct TestPanelTest : GamepadTest {
     TestPanelTest() {
         // The first panel counts frames.
         ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
-        Await(UIManager::CreateInstanceAsync(nullptr, Pad(), nullptr));
+        Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr));
         UIManager::Instance().CreateDebugUI();
         Open();
     }
@@ -31,57 +31,57 @@ struct TestPanelTest : GamepadTest {
 
     void Open() {
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
-        StepUntil([] { return Panel() && IsShow(Panel()->State()); });
+        StepUntil([] { return FindPanel() && IsShow(FindPanel()->State()); });
     }
-    static TestPanel* Panel() {
+    static TestPanel* FindPanel() {
         return dynamic_cast<TestPanel*>(UIManager::UIDebug.As<UIDebug>()->CurrentPanel().Get());
     }
-    static engine::SceneObject& At(const char* path) { return *Panel()->GetObject().Find(path); }
-    void Frames(int count = 3) {
+    static engine::SceneObject& FindWidget(const char* path) { return *FindPanel()->GetObject().Find(path); }
+    void RunFrames(int count = 3) {
         while (count-- > 0) App->Step(0.02);
     }
-    static Vector2f PlaceOf(const engine::SceneObject& object) {
-        const Vector3f place = Panel()->Camera()->WorldToScreen(object.Position());
+    static Vector2f ScreenPositionOf(const engine::SceneObject& object) {
+        const Vector3f place = FindPanel()->Camera()->WorldToScreen(object.Position());
         return {place.X, place.Y};
     }
-    void Do(const engine::InputEvent& event) {
+    void ReportAndStep(const engine::InputEvent& event) {
         engine::Input::Current().Report(event);
-        Frames();
+        RunFrames();
     }
     void Tap(const engine::SceneObject& object) {
-        Do(engine::FingerDown{1, PlaceOf(object)});
-        Do(engine::FingerUp{1});
+        ReportAndStep(engine::FingerDown{1, ScreenPositionOf(object)});
+        ReportAndStep(engine::FingerUp{1});
     }
     void Click(const engine::SceneObject& object) {
-        Do(engine::MouseMove{PlaceOf(object)});
-        Do(engine::MouseClick{engine::MouseButton::Left, true});
-        Do(engine::MouseClick{engine::MouseButton::Left, false});
+        ReportAndStep(engine::MouseMove{ScreenPositionOf(object)});
+        ReportAndStep(engine::MouseClick{engine::MouseButton::Left, true});
+        ReportAndStep(engine::MouseClick{engine::MouseButton::Left, false});
     }
-    void Write(const char* text) {
-        Do(engine::TypedText{text});
+    void TypeText(const char* text) {
+        ReportAndStep(engine::TypedText{text});
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
-        Do(engine::TypedText{"\n"});
-        Do(engine::KeyChange{engine::Key::Return, false});
+        ReportAndStep(engine::TypedText{"\n"});
+        ReportAndStep(engine::KeyChange{engine::Key::Return, false});
     }
     void Press(engine::Key key) {
-        Do(engine::KeyChange{key, true});
-        Do(engine::KeyChange{key, false});
+        ReportAndStep(engine::KeyChange{key, true});
+        ReportAndStep(engine::KeyChange{key, false});
     }
     void Press(PadPart button) {
-        Move(button, 1);
-        Move(button, 0);
+        MovePad(button, 1);
+        MovePad(button, 0);
     }
-    static std::vector<std::string> Notes() {
+    static std::vector<std::string> GetNoteTexts() {
         std::vector<std::string> notes;
-        for (const auto& item : Panel()->Notes().Items()) notes.push_back(dynamic_cast<TestNote&>(*item).Text());
+        for (const auto& item : FindPanel()->Notes().Items()) notes.push_back(dynamic_cast<TestNote&>(*item).Text());
         return notes;
     }
-    static TestNote& Note(int32_t index) { return dynamic_cast<TestNote&>(*Panel()->Notes().GetItem(index)); }
-    static engine::SceneObject& Option(TestNote& note) {
+    static TestNote& FindNote(int32_t index) { return dynamic_cast<TestNote&>(*FindPanel()->Notes().GetItem(index)); }
+    static engine::SceneObject& GetOption(TestNote& note) {
         return note.Menu()
             .CurrentContextMenu()
             ->GetObject()
-            .GetBelow<ZR_Client::UI::ContextMenu::ContextButton>()
+            .GetInChildren<ZR_Client::UI::ContextMenu::ContextButton>()
             ->GetObject();
     }
     /// Only compares pictures if drawing is enabled.
@@ -92,43 +92,43 @@ struct TestPanelTest : GamepadTest {
 
 TEST_F(TestPanelTest, FingersUseAScreen) {
     UseGamepad(false);
-    Tap(At("window/notes/field"));
-    Write("<b>Hail</b> ^CFF0000FF");
-    Tap(At("window/notes/field"));
-    Write("Buy mead");
-    EXPECT_THAT(Notes(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));
-    Tap(Note(0).GetObject());
-    ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
+    Tap(FindWidget("window/notes/field"));
+    TypeText("<b>Hail</b> ^CFF0000FF");
+    Tap(FindWidget("window/notes/field"));
+    TypeText("Buy mead");
+    EXPECT_THAT(GetNoteTexts(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));
+    Tap(FindNote(0).GetObject());
+    ASSERT_TRUE(FindNote(0).Menu().IsMenuOpened());
     ExpectPicture("screen_menu");
-    Tap(Option(Note(0)));
-    EXPECT_THAT(Notes(), ElementsAre("Buy mead"));
-    Tap(At("window/tabs/widgets"));
-    EXPECT_TRUE(At("window/widgets").IsActive());
-    EXPECT_FALSE(At("window/notes").IsActive());
-    Frames(10);
+    Tap(GetOption(FindNote(0)));
+    EXPECT_THAT(GetNoteTexts(), ElementsAre("Buy mead"));
+    Tap(FindWidget("window/tabs/widgets"));
+    EXPECT_TRUE(FindWidget("window/widgets").IsActive());
+    EXPECT_FALSE(FindWidget("window/notes").IsActive());
+    RunFrames(10);
     ExpectPicture("screen_widgets");
-    Tap(At("window/close"));
-    Frames(20);
-    EXPECT_FALSE(Panel());
+    Tap(FindWidget("window/close"));
+    RunFrames(20);
+    EXPECT_FALSE(FindPanel());
     EXPECT_FALSE(UIManager::IsUIBlock());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
-    Click(At("window/notes/field"));
+    Click(FindWidget("window/notes/field"));
     for (int32_t i = 0; i < 20; ++i) {
-        Write(std::to_string(i).c_str());
-        Click(At("window/notes/field"));
+        TypeText(std::to_string(i).c_str());
+        Click(FindWidget("window/notes/field"));
     }
-    const float before = Note(0).GetObject().Position().Y;
-    Do(engine::MouseMove{PlaceOf(At("window/notes/list"))});
-    Do(engine::WheelTurn{-3});
-    Frames(10);
-    EXPECT_GT(Note(0).GetObject().Position().Y, before) << "the wheel scrolls";
-    Click(At("window/close"));
-    Frames(20);
-    EXPECT_FALSE(Panel());
+    const float before = FindNote(0).GetObject().Position().Y;
+    ReportAndStep(engine::MouseMove{ScreenPositionOf(FindWidget("window/notes/list"))});
+    ReportAndStep(engine::WheelTurn{-3});
+    RunFrames(10);
+    EXPECT_GT(FindNote(0).GetObject().Position().Y, before) << "the wheel scrolls";
+    Click(FindWidget("window/close"));
+    RunFrames(20);
+    EXPECT_FALSE(FindPanel());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -136,59 +136,59 @@ TEST_F(TestPanelTest, TheClickThatPutsAGamepadAwayCounts) {
     CursorController::Instance().ForcedInputType.reset();
     Press(PadPart::Start);
     ASSERT_TRUE(CursorController::Instance().IsGamepadPresent());
-    Click(At("window/tabs/widgets"));
-    EXPECT_TRUE(At("window/widgets").IsActive());
+    Click(FindWidget("window/tabs/widgets"));
+    EXPECT_TRUE(FindWidget("window/widgets").IsActive());
 }
 
 TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
     Press(engine::Key::F2);
-    EXPECT_TRUE(At("window/widgets").IsActive());
+    EXPECT_TRUE(FindWidget("window/widgets").IsActive());
     Press(engine::Key::F1);
     Press(engine::Key::Tab);
-    Write("Hail");
+    TypeText("Hail");
     Press(engine::Key::Tab);
-    Do(engine::TypedText{"Buy"});
+    ReportAndStep(engine::TypedText{"Buy"});
     Press(engine::Key::Escape); // only ends the text input
-    Frames(20);
-    ASSERT_TRUE(Panel());
-    EXPECT_THAT(Notes(), ElementsAre("Hail"));
-    Note(0).Menu().Show();
-    Frames();
+    RunFrames(20);
+    ASSERT_TRUE(FindPanel());
+    EXPECT_THAT(GetNoteTexts(), ElementsAre("Hail"));
+    FindNote(0).Menu().Show();
+    RunFrames();
     Press(engine::Key::Escape); // closes the menu
-    Frames(20);
-    ASSERT_TRUE(Panel());
-    EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
+    RunFrames(20);
+    ASSERT_TRUE(FindPanel());
+    EXPECT_FALSE(FindNote(0).Menu().IsMenuOpened());
     Press(engine::Key::Escape);
-    Frames(20);
-    EXPECT_FALSE(Panel());
+    RunFrames(20);
+    EXPECT_FALSE(FindPanel());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     const auto down = [this] {
-        Move(PadPart::LeftStickY, -1);
-        Move(PadPart::LeftStickY, 0);
+        MovePad(PadPart::LeftStickY, -1);
+        MovePad(PadPart::LeftStickY, 0);
     };
     down(); // from the tab to the field
     Press(PadPart::A);
-    Do(engine::TypedText{"Hail"}); // from the system's on-screen keyboard, which sends no keys
+    ReportAndStep(engine::TypedText{"Hail"}); // from the system's on-screen keyboard, which sends no keys
     Press(PadPart::A);
-    EXPECT_THAT(Notes(), ElementsAre("Hail"));
-    Move(PadPart::LeftStickY, 1);
-    Move(PadPart::LeftStickY, 0);
+    EXPECT_THAT(GetNoteTexts(), ElementsAre("Hail"));
+    MovePad(PadPart::LeftStickY, 1);
+    MovePad(PadPart::LeftStickY, 0);
     Press(PadPart::A);
-    ASSERT_TRUE(Note(0).Menu().IsMenuOpened());
+    ASSERT_TRUE(FindNote(0).Menu().IsMenuOpened());
     ExpectPicture("screen_menu_gamepad");
     Press(PadPart::B);
-    ASSERT_TRUE(Panel()) << "only the menu has closed";
-    EXPECT_FALSE(Note(0).Menu().IsMenuOpened());
+    ASSERT_TRUE(FindPanel()) << "only the menu has closed";
+    EXPECT_FALSE(FindNote(0).Menu().IsMenuOpened());
     Press(PadPart::A);
     Press(PadPart::A); // its only option deletes the note
-    EXPECT_THAT(Notes(), IsEmpty());
+    EXPECT_THAT(GetNoteTexts(), IsEmpty());
     Press(PadPart::B);
-    Frames(20);
-    EXPECT_FALSE(Panel());
+    RunFrames(20);
+    EXPECT_FALSE(FindPanel());
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -198,15 +198,15 @@ TEST_F(TestPanelTest, NoFrameIsLongWhileItComes) {
     double longest = 0, best = 1e9; // milliseconds
     for (int way = 0; way < 5; ++way, best = std::min(best, std::exchange(longest, 0))) {
         UIManager::UIDebug.As<UIDebug>()->HideAllPanels();
-        StepUntil([] { return !Panel(); });
-        Frames(20);
+        StepUntil([] { return !FindPanel(); });
+        RunFrames(20);
         UIManager::UIDebug.As<UIDebug>()->ShowPanel(PanelType::TestPanel);
-        WaitUntil([] { return Panel() && IsShow(Panel()->State()); },
+        WaitUntil([] { return FindPanel() && IsShow(FindPanel()->State()); },
                   [&] {
                       base::Thread::Sleep(std::chrono::milliseconds(1)); // gives other threads time
-                      const double before = OwnSeconds();
+                      const double before = ThreadCpuSeconds();
                       App->Step(0.02);
-                      longest = std::max(longest, (OwnSeconds() - before) * 1000);
+                      longest = std::max(longest, (ThreadCpuSeconds() - before) * 1000);
                   });
     }
     RecordProperty("milliseconds", std::to_string(best));

@@ -1,5 +1,5 @@
 #include "core/diagnostics/Assert.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/scrollviews/NestedScrolling.h"
 #include "ui/scrollviews/ScrollRectCollection.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
@@ -22,7 +22,7 @@ using testing::ElementsAre;
 
 /// A vertical view of 300 x 200 with a content of 1000. At its top, there is a horizontal view of 300 x 100 with a
 /// content of 900.
-struct ScrollViewsTest : engine::OnCanvas {
+struct ScrollViewsTest : engine::CanvasTest {
     engine::SceneObject& Object = Show(R"({ "name": "view", "components": [
             { "type": "Rectangle", "SizeDelta": [300, 200] }, { "type": "Image" },
             { "type": "ScrollView", "Content": "@rows", "IsHorizontal": false } ],
@@ -45,14 +45,14 @@ TEST_F(ScrollViewsTest, ADragAcrossTheAxisMovesTheViewAround) {
     Move({50, 90}); // the drag stays with the view where it started
     EXPECT_LT(View.VerticalPosition(), 0.99f);
     EXPECT_FLOAT_EQ(Line.HorizontalPosition(), 0);
-    Lift();
+    Release();
     View.SetVerticalPosition(1);
     Press({0, 50});
     Move({-20, 50});
     Move({-60, 50});
     EXPECT_GT(Line.HorizontalPosition(), 0.05f);
     EXPECT_FLOAT_EQ(View.VerticalPosition(), 1);
-    Lift();
+    Release();
 }
 
 TEST_F(ScrollViewsTest, AViewScrollsToItsTarget) {

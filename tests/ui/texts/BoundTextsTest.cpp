@@ -1,5 +1,5 @@
 #include "app/utils/SceneBehaviourExtensions.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/UIDynamicTextBehaviour.h"
@@ -14,30 +14,30 @@ struct TestPurse : engine::Component {
 };
 DESCRIBE(TestPurse, Base<engine::Component>, EventChanged, OPERATION(CoinsText))
 
-struct BoundTextsTest : engine::OnCanvas {
+struct BoundTextsTest : engine::CanvasTest {
     BoundTextsTest() {
-        Bound.SetGetterComponent(Purse);
-        Bound.SetGetterName("CoinsText");
-        Bound.SetEventComponent(Purse);
-        Bound.SetEventName("EventChanged");
-        Bound.FillSample();
+        Binding.SetGetterComponent(Purse);
+        Binding.SetGetterName("CoinsText");
+        Binding.SetEventComponent(Purse);
+        Binding.SetEventName("EventChanged");
+        Binding.FillSample();
     }
     engine::SceneObject& Object = engine::Scene::Create("coins");
     TestPurse& Purse = Object.Add<TestPurse>();
     SpriteText& Text = Object.Add<SpriteText>();
-    UILegacy::UIDynamicSpriteTextBehaviour& Bound = Object.Add<UILegacy::UIDynamicSpriteTextBehaviour>();
+    UILegacy::UIDynamicSpriteTextBehaviour& Binding = Object.Add<UILegacy::UIDynamicSpriteTextBehaviour>();
     UILegacy::Panel& Owner = engine::Scene::Create("panel").Add<UILegacy::Panel>();
 };
 
 TEST_F(BoundTextsTest, ATextFollowsItsGetter) {
-    Bound.Init(Owner);
+    Binding.Init(Owner);
     EXPECT_EQ(Text.Text(), "");
     Owner.EventAppearStart.SafeInvoke();
     EXPECT_EQ(Text.Text(), "42");
     Purse.Coins = 7;
     Purse.EventChanged.SafeInvoke();
     EXPECT_EQ(Text.Text(), "7");
-    Bound.DeInit();
+    Binding.DeInit();
     Purse.Coins = 8;
     Purse.EventChanged.SafeInvoke();
     Owner.EventAppearStart.SafeInvoke();
@@ -45,17 +45,17 @@ TEST_F(BoundTextsTest, ATextFollowsItsGetter) {
 }
 
 TEST_F(BoundTextsTest, WrongNamesAreReported) {
-    Bound.SetGetterName("nothing");
-    Bound.Init(Owner);
+    Binding.SetGetterName("nothing");
+    Binding.Init(Owner);
     EXPECT_THROW(Owner.EventAppearStart.SafeInvoke(), base::NullReferenceException);
-    Bound.DeInit();
-    Bound.SetEventName("nothing");
+    Binding.DeInit();
+    Binding.SetEventName("nothing");
     try {
-        Bound.Init(Owner);
+        Binding.Init(Owner);
         FAIL();
     } catch (const base::Exception& error) {
         EXPECT_EQ(std::string(error.what()), "Null eventInfo on " + SceneBehaviourExtensions::GetFullName(Purse) +
-                                                 " nothing owner is " + SceneBehaviourExtensions::GetFullName(Bound));
+                                                 " nothing owner is " + SceneBehaviourExtensions::GetFullName(Binding));
     }
 }
 

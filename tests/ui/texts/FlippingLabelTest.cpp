@@ -1,11 +1,11 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/FlippingLabelBehaviour.h"
 #include "ui/texts/UIBindingSpriteTextBehaviour.h"
 
 namespace {
 
-struct FlippingLabelTest : engine::OnCanvas {};
+struct FlippingLabelTest : engine::CanvasTest {};
 
 TEST_F(FlippingLabelTest, ItsValuesGoRound) {
     auto& object = Show(R"({ "name": "mode", "components": [ { "type": "Rectangle" }, { "type": "ZRText" },

@@ -1,5 +1,5 @@
 #include "base/Text.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/texts/SpriteText.h"
 #include "ui/texts/TestFont.h"
 #include "ui/texts/ZRText.h"
@@ -15,15 +15,15 @@ std::string Repeat(std::string_view part) {
 }
 
 /// Texts that could break a screen, written by malicious players.
-struct PlayersTextTest : engine::OnCanvas {
-    ZRText& Make(const std::string& settings) {
+struct PlayersTextTest : engine::CanvasTest {
+    ZRText& MakeText(const std::string& settings) {
         return *Show(R"({ "name": "label", "components": [ { "type": "Rectangle", "SizeDelta": [200, 100] },
             { "type": "ZRText", )" +
                      settings + " } ] }")
                     .Get<ZRText>();
     }
 
-    const std::vector<std::string> Texts{
+    const std::vector<std::string> HarmfulTexts{
         "<size=99999>big</size><color=red>",
         "^CFF0000FFred^C",
         std::string("a\0b\x01\x7F", 5),
@@ -40,8 +40,8 @@ struct PlayersTextTest : engine::OnCanvas {
 };
 
 TEST_F(PlayersTextTest, ItShowsAsItWasWritten) {
-    ZRText& label = Make(R"("Style": { "HasTags": false })");
-    for (const std::string& text : Texts) {
+    ZRText& label = MakeText(R"("Style": { "HasTags": false })");
+    for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
         App->Step(0.02);
         EXPECT_EQ(label.Text(), text);
@@ -50,8 +50,8 @@ TEST_F(PlayersTextTest, ItShowsAsItWasWritten) {
 }
 
 TEST_F(PlayersTextTest, ItIsCutWhereItsLinesEnd) {
-    ZRText& label = Make(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
-    for (const std::string& text : Texts) {
+    ZRText& label = MakeText(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
+    for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
         App->Step(0.02);
         EXPECT_LE(label.Layout().Lines().size(), 2) << text.substr(0, 20);
@@ -64,7 +64,7 @@ TEST_F(PlayersTextTest, ASpriteTextTakesItToo) {
     sprite.SetTextFrameWidth(50);
     sprite.SetTextFrameHeight(20);
     sprite.SetEnableTextFrame(true);
-    for (const std::string& text : Texts) {
+    for (const std::string& text : HarmfulTexts) {
         sprite.SetText(text);
         App->Step(0.02);
         EXPECT_TRUE(sprite.Mesh);

@@ -15,7 +15,7 @@ struct SpriteTextGeomGenTest : testing::Test {
         Data.InlineStyling = true;
     }
     int32_t Draw(const char* text) { return SpriteTextGeomGen(Data, *Font).SetTextMeshGeom(text, Geom); }
-    Color32 ColorOf(size_t letter, size_t corner = 0) const { return Geom.Colors[4 * letter + corner]; }
+    Color32 GetColor(size_t letter, size_t corner = 0) const { return Geom.Colors[4 * letter + corner]; }
 
     const base::Ref<FontData> Font = MakeTestFont();
     SpriteTextData Data;
@@ -39,17 +39,17 @@ TEST_F(SpriteTextGeomGenTest, LinesBreakBehindWords) {
 
 TEST_F(SpriteTextGeomGenTest, CodesChangeColours) {
     EXPECT_EQ(Draw("AB^C00FF00FFCD"), 4);
-    EXPECT_EQ(ColorOf(1), White);
-    EXPECT_EQ(ColorOf(2), Green);
-    EXPECT_EQ(ColorOf(3, 3), Green);
+    EXPECT_EQ(GetColor(1), White);
+    EXPECT_EQ(GetColor(2), Green);
+    EXPECT_EQ(GetColor(3, 3), Green);
     EXPECT_EQ(Draw("^gF00F0F0Fx"), 1);
-    EXPECT_EQ(ColorOf(0), Red);
-    EXPECT_EQ(ColorOf(0, 2), Green);
+    EXPECT_EQ(GetColor(0), Red);
+    EXPECT_EQ(GetColor(0, 2), Green);
     EXPECT_EQ(Draw("^cF0abx"), 1);
-    EXPECT_EQ(ColorOf(0), (Color32{255, 0, 170, 187}));
+    EXPECT_EQ(GetColor(0), (Color32{255, 0, 170, 187}));
     for (const char* wrong : {"^cZZZZ", "^C00FF", "^GFF0000FF00"}) {
         EXPECT_EQ(Draw(wrong), 0) << wrong;
-        EXPECT_EQ(ColorOf(0), Error) << wrong;
+        EXPECT_EQ(GetColor(0), Error) << wrong;
     }
     EXPECT_EQ(Draw("50^^"), 3);
     EXPECT_EQ(Draw("50^"), 2);

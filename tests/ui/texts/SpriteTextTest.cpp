@@ -15,7 +15,7 @@ struct SpriteTextTest : engine::Headless {
         Text.SetText("ab");
         SpriteText::Commit();
     }
-    uint16_t RedOf(size_t vertex) const { return Text.Mesh->Vertices[vertex].Color[0]; }
+    uint16_t GetRed(size_t vertex) const { return Text.Mesh->Vertices[vertex].Color[0]; }
 
     const base::Ref<FontData> Font = MakeTestFont();
     SpriteText& Text = engine::Scene::Create("text").Add<SpriteText>();
@@ -40,11 +40,11 @@ TEST_F(SpriteTextTest, OtherChangesWaitForTheEndOfTheFrame) {
     Text.SetUseGradient(true);
     Text.SetColor({0.5f, 0, 0, 1});
     Text.SetColor2({0, 0, 0, 1});
-    EXPECT_EQ(RedOf(0), 0xFFFF);
+    EXPECT_EQ(GetRed(0), 0xFFFF);
     App->Step(0.02);
     EXPECT_EQ(Text.Mesh->Version(), before + 1);
-    EXPECT_EQ(RedOf(1), 128 * 257);
-    EXPECT_EQ(RedOf(2), 0);
+    EXPECT_EQ(GetRed(1), 128 * 257);
+    EXPECT_EQ(GetRed(2), 0);
 }
 
 TEST_F(SpriteTextTest, ItShrinksUntilItFitsItsFrame) {
@@ -68,12 +68,12 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
     SpriteText::Commit();
     EXPECT_EQ(Text.Materials.size(), 3);
     ASSERT_EQ(Text.Mesh->Parts.size(), 3);
-    EXPECT_EQ(RedOf(Text.Mesh->Parts[0][0]), 0);
-    EXPECT_EQ(RedOf(Text.Mesh->Parts[1][0]), 0xFFFF);
+    EXPECT_EQ(GetRed(Text.Mesh->Parts[0][0]), 0);
+    EXPECT_EQ(GetRed(Text.Mesh->Parts[1][0]), 0xFFFF);
 }
 
 TEST_F(SpriteTextTest, AFontThatChangesWhileItIsToldIsToldAgain) {
-    const auto font = engine::TextStyle::UsualFont();
+    const auto font = engine::TextStyle::DefaultFont();
     int32_t told = 0;
     Subscriptions subscriptions;
     subscriptions.Add(SpriteText::EventEngineFontChanged, [&](engine::Font& changed) {

@@ -1,11 +1,11 @@
 #include "ui/texts/ZRText.h"
 
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 
 namespace {
 
-struct ZRTextTest : engine::OnCanvas {
-    ZRText& Make(const std::string& settings) {
+struct ZRTextTest : engine::CanvasTest {
+    ZRText& MakeText(const std::string& settings) {
         return *Show(R"({ "name": "label", "components": [ { "type": "Rectangle" }, { "type": "ZRText")" + settings +
                      " } ] }")
                     .Get<ZRText>();
@@ -25,7 +25,7 @@ TEST_F(ZRTextTest, ColourCodesBecomeTags) {
 }
 
 TEST_F(ZRTextTest, LinesThatDoNotFitEndInDots) {
-    ZRText& label = Make(R"(, "m_cuttingLines": true, "m_maxCountOfLines": 2)");
+    ZRText& label = MakeText(R"(, "m_cuttingLines": true, "m_maxCountOfLines": 2)");
     label.GetObject().Get<engine::Rectangle>()->SetSize({1000, 100});
     const std::pair<const char*, const char*> cases[] = {
         {"first\n<b>second</b>", "first\n<b>second</b>"},
@@ -43,7 +43,7 @@ TEST_F(ZRTextTest, LinesThatDoNotFitEndInDots) {
 }
 
 TEST_F(ZRTextTest, ATranslatedLabelShowsItsTextAtOnce) {
-    EXPECT_EQ(Make(R"(, "m_translate": true, "m_localizationId": "no such text")").Text(), ">no such text<");
+    EXPECT_EQ(MakeText(R"(, "m_translate": true, "m_localizationId": "no such text")").Text(), ">no such text<");
 }
 
 }

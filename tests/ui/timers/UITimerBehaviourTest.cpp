@@ -1,4 +1,4 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/timers/TimerWaiter.h"
 #include "ui/timers/UIFormattableTimerBehaviour.h"

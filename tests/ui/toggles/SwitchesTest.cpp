@@ -6,7 +6,7 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 using ZR_Client::UI::Common::UIOptionSwitchBehaviour;
 using ZR_Client::UI::Common::UISlideableToggleBehaviour;
@@ -15,10 +15,10 @@ using ZR_Client::UI::Common::UISlideableToggleGroupBehaviour;
 struct SwitchesTest : ScreenTest {};
 
 TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
-    Show("", Widget("sound", "kit/slide_toggle", {0, 0}));
-    auto& toggle = Get<UISlideableToggleBehaviour>("sound");
-    toggle.EventToggleStateChanged += [](bool isOn, auto&) { Diary::Add(isOn ? "on" : "off"); };
-    const engine::SceneObject& knob = *Screen->GetObject().FindBelow("knob");
+    Show("", MakeWidget("sound", "kit/slide_toggle", {0, 0}));
+    auto& toggle = GetComponent<UISlideableToggleBehaviour>("sound");
+    toggle.EventToggleStateChanged += [](bool isOn, auto&) { CallLog::Add(isOn ? "on" : "off"); };
+    const engine::SceneObject& knob = *Screen->GetObject().FindInChildren("knob");
     const float left = knob.Position().X;
     EXPECT_THAT(Tap("sound"), ElementsAre("sound?", "sound", "on"));
     Step(0.2f);
@@ -44,51 +44,51 @@ TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
 
 TEST_F(SwitchesTest, OneSlideToggleOfAGroupIsOn) {
     Show(R"({ "type": "UISlideableToggleGroupBehaviour", "_toggles": ["@a", "@b"] })",
-         Widget("a", "kit/slide_toggle", {-100, 0}) + Widget("b", "kit/slide_toggle", {100, 0}));
+         MakeWidget("a", "kit/slide_toggle", {-100, 0}) + MakeWidget("b", "kit/slide_toggle", {100, 0}));
     auto& group = *Screen->GetObject().Get<UISlideableToggleGroupBehaviour>();
-    group.EventToggled += [](int32_t index) { Diary::Add(std::to_string(index)); };
-    Diary::Take();
+    group.EventToggled += [](int32_t index) { CallLog::Add(std::to_string(index)); };
+    CallLog::PopLines();
     EXPECT_TRUE(group.SetToggled(0) && group.SetToggled(1) && group.SetToggled(1));
     EXPECT_FALSE(group.SetToggled(2));
-    EXPECT_THAT(Diary::Take(), ElementsAre("0", "1", "1"));
-    EXPECT_TRUE(!Get<UISlideableToggleBehaviour>("a").Toggled() && Get<UISlideableToggleBehaviour>("b").Toggled());
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("0", "1", "1"));
+    EXPECT_TRUE(!GetComponent<UISlideableToggleBehaviour>("a").Toggled() && GetComponent<UISlideableToggleBehaviour>("b").Toggled());
 }
 
 TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
-    Show("", Widget("forge", "kit/two_states", {0, 0}));
-    auto& button = Get<UIButtonTwoState>("forge");
-    button.EventOnActiveButtonClick += [](auto&) { Diary::Add("forges"); };
-    button.EventOnInactiveButtonClick += [](auto&) { Diary::Add("is busy"); };
+    Show("", MakeWidget("forge", "kit/two_states", {0, 0}));
+    auto& button = GetComponent<UIButtonTwoState>("forge");
+    button.EventOnActiveButtonClick += [](auto&) { CallLog::Add("forges"); };
+    button.EventOnInactiveButtonClick += [](auto&) { CallLog::Add("is busy"); };
     EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "forges"));
     button.SetActive(false);
     EXPECT_THAT(Tap("forge"), ElementsAre("forge?", "forge", "is busy"));
-    EXPECT_FALSE(Screen->GetObject().FindBelow("on")->IsActive());
+    EXPECT_FALSE(Screen->GetObject().FindInChildren("on")->IsActive());
 }
 
 TEST_F(SwitchesTest, OptionsGoRoundInARing) {
-    Show("", Widget("language", "kit/option_switch", {0, 0},
+    Show("", MakeWidget("language", "kit/option_switch", {0, 0},
                     R"({ "type": "UIOptionSwitchBehaviour", "_items": ["lbl_ok", "lbl_cancel", "lbl_close"] })"));
-    auto& options = Get<UIOptionSwitchBehaviour>("language");
+    auto& options = GetComponent<UIOptionSwitchBehaviour>("language");
     options.SwitchPrevious();
     EXPECT_EQ(options.CurrentIndex(), 2);
-    EXPECT_EQ(Get<ZRText>("text").Text(), "Close");
-    Get<engine::Button>("next").Click();
+    EXPECT_EQ(GetComponent<ZRText>("text").Text(), "Close");
+    GetComponent<engine::Button>("next").Click();
     EXPECT_EQ(options.CurrentIndex(), 0);
     EXPECT_FALSE(options.SetSwitchIndex(3));
 }
 
 TEST_F(SwitchesTest, TheSecondaryStickMovesAChosenSlider) {
-    Show("", Widget("volume", "kit/slider", {0, 0}));
-    auto& slider = Get<SliderAdapter>("volume");
-    slider.EventValueChanged += [](float value) { Diary::Add(base::ToText(value, "F2")); };
-    Move(engine::PadPart::RightStickX, 1);
+    Show("", MakeWidget("volume", "kit/slider", {0, 0}));
+    auto& slider = GetComponent<SliderAdapter>("volume");
+    slider.EventValueChanged += [](float value) { CallLog::Add(base::ToText(value, "F2")); };
+    MovePad(engine::PadPart::RightStickX, 1);
     Tick();
     EXPECT_EQ(slider.Value(), 0.6f);
     slider.SetSelectionState(SelectionState::Selected);
     slider.SetSelectionState(SelectionState::Pressed);
-    Diary::Take();
+    CallLog::PopLines();
     Tick();
-    EXPECT_THAT(Diary::Take(), ElementsAre("0.61"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("0.61"));
 }
 
 }

@@ -1,4 +1,4 @@
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/panels/Panel.h"
 #include "ui/toggles/TabBehaviour.h"
 #include "ui/toggles/UITabBehaviour.h"
@@ -6,16 +6,16 @@
 
 namespace {
 
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
-struct TogglesTest : engine::OnCanvas {
+struct TogglesTest : engine::CanvasTest {
     TogglesTest() {
         Screen.Init(nullptr);
         Screen.Show();
     }
     ~TogglesTest() override { Screen.DeInit(); }
-    static std::string Tab(const std::string& name) {
+    static std::string MakeTab(const std::string& name) {
         return R"({ "name": ")" + name + R"(", "components": [ { "type": "Control" }, { "type": "UITabBehaviour",
             "m_content": "@tabs/)" +
                name + R"(/content", "m_lockedContent": "@tabs/)" + name + R"(/lock" } ],
@@ -23,15 +23,15 @@ struct TogglesTest : engine::OnCanvas {
     }
     engine::SceneObject& Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
         { "name": "tabs", "components": [ { "type": "UITabGroupBehaviour", "m_selectedIndex": 1 } ],
-          "children": [ )" + Tab("a") +
-                                     Tab("b") + Tab("c") + R"( ] },
+          "children": [ )" + MakeTab("a") +
+                                     MakeTab("b") + MakeTab("c") + R"( ] },
         { "name": "sound", "components": [ { "type": "Control" },
             { "type": "UIToggleBehaviour", "m_onState": "@sound/on", "m_offState": "@sound/off" } ],
           "children": [ { "name": "on" }, { "name": "off" } ] } ] })");
     Panel& Screen = *Root.Get<Panel>();
-    UITabGroupBehaviour& Tabs = *On<UITabGroupBehaviour>(Root, "tabs");
+    UITabGroupBehaviour& Tabs = *GetAt<UITabGroupBehaviour>(Root, "tabs");
 
-    std::string Shown() const {
+    std::string GetShownTab() const {
         std::string shown;
         for (const auto& tab : Tabs.Toggles())
             if (tab->GetObject().Find("content")->IsActive()) shown += tab->Name();
@@ -40,9 +40,9 @@ struct TogglesTest : engine::OnCanvas {
 };
 
 TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
-    const auto toggle = On<UIToggleBehaviour>(Root, "sound");
+    const auto toggle = GetAt<UIToggleBehaviour>(Root, "sound");
     toggle->EventToggle += [this](UIToggleBehaviour& each) {
-        Diary::Add(std::string(each.Toggled() ? "on" : "off") + (Root.Find("sound/on")->IsActive() ? " shown" : ""));
+        CallLog::Add(std::string(each.Toggled() ? "on" : "off") + (Root.Find("sound/on")->IsActive() ? " shown" : ""));
     };
     EXPECT_FALSE(Root.Find("sound/off")->IsActive());
     toggle->SetToggled(true);
@@ -50,27 +50,27 @@ TEST_F(TogglesTest, AToggleFlipsWithEachPress) {
         toggle->Control()->Down();
         toggle->Control()->Release();
     }
-    EXPECT_THAT(Diary::Take(), ElementsAre("off shown", "on shown")) << "its look changes last, and first";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("off shown", "on shown")) << "its look changes last, and first";
 }
 
 TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
-    Tabs.EventSelectedItemChange += [](int32_t index) { Diary::Add(std::to_string(index)); };
-    EXPECT_EQ(Shown(), "b");
-    const auto press = [this](const char* name) { On<UITabBehaviour>(Root, name)->Control()->Down(); };
+    Tabs.EventSelectedItemChange += [](int32_t index) { CallLog::Add(std::to_string(index)); };
+    EXPECT_EQ(GetShownTab(), "b");
+    const auto press = [this](const char* name) { GetAt<UITabBehaviour>(Root, name)->Control()->Down(); };
     press("tabs/b");
-    EXPECT_EQ(Shown(), "b");
+    EXPECT_EQ(GetShownTab(), "b");
     press("tabs/c");
-    EXPECT_EQ(Shown(), "c");
+    EXPECT_EQ(GetShownTab(), "c");
     EXPECT_EQ(Tabs.SelectedToggle().Name(), "c");
     Tabs.SetSelectedIndex(2);
     Tabs.SetSelectedIndex(0);
-    EXPECT_EQ(Shown(), "a");
-    EXPECT_THAT(Diary::Take(), ElementsAre("2", "2", "0"));
+    EXPECT_EQ(GetShownTab(), "a");
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("2", "2", "0"));
 
     Tabs.Toggles()[1]->Lock(true);
     EXPECT_TRUE(Root.Find("tabs/b/lock")->IsActive());
     press("tabs/b");
-    EXPECT_EQ(Shown(), "a") << "it is still there, and can't be pressed";
+    EXPECT_EQ(GetShownTab(), "a") << "the tab is still visible, but can't be pressed";
 }
 
 TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {
@@ -80,14 +80,14 @@ TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {
         { "type": "TabBehaviour", "_toggle": "@", "_tabView": "@view" } ],
         "children": [ { "name": "view" }, { "name": "off" } ] })");
     const auto tab = object.Get<BX::Core::Engine::UI::TabBehaviour>();
-    tab->EventToggledOn += [](auto&) { Diary::Add("on"); };
+    tab->EventToggledOn += [](auto&) { CallLog::Add("on"); };
     tab->Init();
     EXPECT_FALSE(object.Find("view")->IsActive());
     Tap({0, 0});
     EXPECT_TRUE(object.Find("view")->IsActive());
     EXPECT_FALSE(object.Find("off")->IsActive());
     tab->Toggle(true);
-    EXPECT_THAT(Diary::Take(), ElementsAre("on", "on"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("on", "on"));
     tab->Lock(true);
     Tap({0, 0});
     EXPECT_TRUE(object.Find("view")->IsActive());

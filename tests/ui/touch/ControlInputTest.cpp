@@ -1,18 +1,18 @@
 #include "ui/touch/ControlInput.h"
 
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/OnCanvas.h"
+#include "engine/ui/CanvasTest.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/panels/Panel.h"
 
 namespace {
 
 using namespace BX::Core::Engine::UILegacy;
-using engine::Diary;
+using engine::CallLog;
 using testing::ElementsAre;
 
 /// A pixel is 0.01 units of the scene, counted from the centre of the screen.
-struct ControlInputTest : engine::OnCanvas {
+struct ControlInputTest : engine::CanvasTest {
     ControlInputTest() {
         Fingers.Init();
         Fingers.AddClicker(Front);
@@ -27,18 +27,18 @@ struct ControlInputTest : engine::OnCanvas {
         return base::Make<Raycast2DClicker>(RaycastClicker::Desc{10, {layer}}, camera);
     }
     /// Creates a control of 100 x 100 pixels that records its events.
-    static Control& Make(const std::string& name, float x, const std::string& settings = "") {
+    static Control& MakeControl(const std::string& name, float x, const std::string& settings = "") {
         engine::DesignFile file{.Path = "design"};
         const auto source = engine::ReadTemplate(R"({ "name": ")" + name + R"(", "components": [
             { "type": "BoxCollider2D" }, { "type": "Control")" +
                                                      settings + " } ] }",
                                                  file);
-        EXPECT_THAT(file.Mistakes, ElementsAre());
+        EXPECT_THAT(file.Errors, ElementsAre());
         auto& object = engine::Instantiate(*source);
         object.SetPosition({x / 100, 0, 0});
         Control& control = *object.Get<Control>();
         const auto write = [&](ActionNative<>& event, const char* what) {
-            event += [line = name + " " + what] { Diary::Add(line); };
+            event += [line = name + " " + what] { CallLog::Add(line); };
         };
         write(control.EventDown, "down");
         write(control.EventClick, "click");
@@ -51,13 +51,13 @@ struct ControlInputTest : engine::OnCanvas {
         write(control.EventDoubleClick, "double");
         return control;
     }
-    void Do(const engine::InputEvent& event) {
+    void ReportAndStep(const engine::InputEvent& event) {
         Report(event);
         Fingers.Tick();
     }
-    void Down(float x, int64_t finger = 1) { Do(engine::FingerDown{finger, Pixel({x, 0})}); }
-    void Slide(float x) { Do(engine::FingerMove{1, Pixel({x, 0})}); }
-    void Up() { Do(engine::FingerUp{1}); }
+    void PutFingerDown(float x, int64_t finger = 1) { ReportAndStep(engine::FingerDown{finger, ToScreenPoint({x, 0})}); }
+    void Slide(float x) { ReportAndStep(engine::FingerMove{1, ToScreenPoint({x, 0})}); }
+    void LiftFinger() { ReportAndStep(engine::FingerUp{1}); }
     void Wait(double seconds = 0.02) {
         App->Step(seconds);
         Fingers.Tick();
@@ -68,31 +68,31 @@ struct ControlInputTest : engine::OnCanvas {
 };
 
 TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
-    Make("a", 0);
-    Down(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a in", "a focus", "a down"));
-    Up();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a click", "a release"));
+    MakeControl("a", 0);
+    PutFingerDown(0);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a in", "a focus", "a down"));
+    LiftFinger();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a click", "a release"));
     Wait();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a out", "a blur"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a out", "a blur"));
 
-    Down(0);
-    Diary::Take();
+    PutFingerDown(0);
+    CallLog::PopLines();
     Slide(25);
-    EXPECT_THAT(Diary::Take(), ElementsAre()) << "2% of 1280 pixels are 25.6";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "2% of 1280 pixels are 25.6";
     Slide(26);
     Wait();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a move", "a move"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a move", "a move"));
     Slide(200);
-    Up();
-    EXPECT_THAT(Diary::Take(), ElementsAre("a out", "a move", "a release"));
+    LiftFinger();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a out", "a move", "a release"));
 }
 
 TEST_F(ControlInputTest, WhatIsHeldKnowsWhereTheFingerIs) {
-    const Control& a = Make("a", 0);
-    Down(45);
+    const Control& a = MakeControl("a", 0);
+    PutFingerDown(45);
     Slide(55); // next to it, but not far enough for a drag
-    EXPECT_EQ(a.Touch.ScreenPosition.X, Pixel({55, 0}).X);
+    EXPECT_EQ(a.Touch.ScreenPosition.X, ToScreenPoint({55, 0}).X);
 }
 
 TEST_F(ControlInputTest, AMaskHidesAllButWhatHasACanvasOfItsOwn) {
@@ -100,61 +100,61 @@ TEST_F(ControlInputTest, AMaskHidesAllButWhatHasACanvasOfItsOwn) {
     list.Add<engine::Rectangle>().SetSizeDelta({1, 1});
     list.Add<engine::Mask>();
     auto& menu = engine::Scene::Create("menu");
-    menu.SetParent(list, engine::Keep::WorldPlace);
-    Make("option", 100).GetObject().SetParent(menu, engine::Keep::WorldPlace);
-    Down(100);
-    Up();
-    EXPECT_THAT(Diary::Take(), ElementsAre());
+    menu.SetParent(list, engine::Keep::WorldTransform);
+    MakeControl("option", 100).GetObject().SetParent(menu, engine::Keep::WorldTransform);
+    PutFingerDown(100);
+    LiftFinger();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     menu.Add<engine::Canvas>().SortsItself = true;
-    Down(100);
-    Up();
-    EXPECT_THAT(Diary::Take(), testing::Contains("option click"));
+    PutFingerDown(100);
+    LiftFinger();
+    EXPECT_THAT(CallLog::PopLines(), testing::Contains("option click"));
 }
 
 TEST_F(ControlInputTest, WhoeverLeavesTheGameHoldsNothing) {
-    Control& a = Make("a", 0);
-    Do(engine::MouseMove{Pixel({0, 0})});
-    Do(engine::MouseClick{engine::MouseButton::Left, true});
+    Control& a = MakeControl("a", 0);
+    ReportAndStep(engine::MouseMove{ToScreenPoint({0, 0})});
+    ReportAndStep(engine::MouseClick{engine::MouseButton::Left, true});
     EXPECT_TRUE(a.Pressed());
     Fingers.ReleaseAllControls();
     EXPECT_FALSE(a.Pressed());
 }
 
 TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
-    Make("a", 0);
+    MakeControl("a", 0);
     const auto countDoubles = [&](int clicks, double pause) {
         for (int i = 0; i < clicks; ++i) {
-            Down(0);
-            Up();
+            PutFingerDown(0);
+            LiftFinger();
             Wait(pause);
         }
-        return std::ranges::count(Diary::Take(), "a double");
+        return std::ranges::count(CallLog::PopLines(), "a double");
     };
     EXPECT_EQ(countDoubles(3, 0.02), 1);
     Fingers.WaitDoubleClickControl = nullptr;
     for (int i = 0; i < 40; ++i) Wait();
-    Down(0);
-    Up();
+    PutFingerDown(0);
+    LiftFinger();
     for (int i = 0; i < 30; ++i) Wait();
     EXPECT_EQ(countDoubles(1, 0.02), 0);
 }
 
 TEST_F(ControlInputTest, TheUppermostCameraWinsUnlessItsControlIsOff) {
-    Control& front = Make("front", 0);
-    Make("back", 0).GetObject().SetLayer(engine::Layers::Number("UI"));
+    Control& front = MakeControl("front", 0);
+    MakeControl("back", 0).GetObject().SetLayer(engine::Layers::Number("UI"));
     const auto back = MakeClicker(0, "UI"), top = MakeClicker(20, "Terrain");
     Fingers.AddClicker(back);
     Fingers.AddClicker(top);
     EXPECT_THAT(Fingers.Clickers(), ElementsAre(top, Front, back));
-    Down(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("front in", "front focus", "front down"));
+    PutFingerDown(0);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("front in", "front focus", "front down"));
     EXPECT_EQ(front.Touch.AllControls.Count(), 2);
-    Up();
+    LiftFinger();
     Wait();
-    Diary::Take();
+    CallLog::PopLines();
     front.Interactable = false;
-    Down(0);
-    EXPECT_THAT(Diary::Take(), ElementsAre("back in", "back focus", "back down"));
+    PutFingerDown(0);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("back in", "back focus", "back down"));
 }
 
 TEST_F(ControlInputTest, TheDevelopersMenuKeepsItsClicks) {
@@ -162,58 +162,58 @@ TEST_F(ControlInputTest, TheDevelopersMenuKeepsItsClicks) {
         void Open() override {}
         void Close() override {}
         void OnLogin(bool) override {}
-        bool IsPositionOverMenu(Vector2f point) const override { return point.X < Pixel({0, 0}).X; }
+        bool IsPositionOverMenu(Vector2f point) const override { return point.X < ToScreenPoint({0, 0}).X; }
         const BX::Core::Registered<IDeveloperMenu> Registration{*this};
     };
     const MenuOnTheLeft menu;
-    Make("below", -200);
-    Make("beside", 200);
-    Down(-200);
-    Up();
-    EXPECT_THAT(Diary::Take(), ElementsAre());
-    Down(200);
-    EXPECT_THAT(Diary::Take(), ElementsAre("beside in", "beside focus", "beside down"));
+    MakeControl("below", -200);
+    MakeControl("beside", 200);
+    PutFingerDown(-200);
+    LiftFinger();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre());
+    PutFingerDown(200);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("beside in", "beside focus", "beside down"));
 }
 
 TEST_F(ControlInputTest, AFingerCanLetGoOfSeveralControlsByDistance) {
     const std::string settings = R"(, "_pressOnHoverIn": true, "_releaseOnDistance": true, "_releaseDistance": 30)";
-    Control& a = Make("a", 0, settings);
-    Control& b = Make("b", 100, settings);
-    Down(0);
+    Control& a = MakeControl("a", 0, settings);
+    Control& b = MakeControl("b", 100, settings);
+    PutFingerDown(0);
     Slide(40);
     EXPECT_FALSE(a.Pressed());
     Slide(100);
     Slide(140);
     EXPECT_FALSE(a.Interactable || b.Interactable);
-    Up();
+    LiftFinger();
     Wait();
     EXPECT_TRUE(a.Interactable && b.Interactable);
 }
 
 TEST_F(ControlInputTest, AControlHasOneFingerAndOutlivesItsClicker) {
-    Control& a = Make("a", 0, R"(, "_releaseOnHoverOut": true)");
-    Down(0);
-    Diary::Take();
-    Down(10, 2);
-    EXPECT_THAT(Diary::Take(), ElementsAre("a focus"));
+    Control& a = MakeControl("a", 0, R"(, "_releaseOnHoverOut": true)");
+    PutFingerDown(0);
+    CallLog::PopLines();
+    PutFingerDown(10, 2);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a focus"));
     Fingers.RemoveClicker(Front);
     EXPECT_FALSE(a.Pressed() || a.Hover() || a.Focused());
-    EXPECT_EQ(std::ranges::count(Diary::Take(), "a click"), 0);
+    EXPECT_EQ(std::ranges::count(CallLog::PopLines(), "a click"), 0);
 }
 
 TEST_F(ControlInputTest, HandlersMayDestroyWhatIsTouched) {
-    Control& a = Make("a", 0);
+    Control& a = MakeControl("a", 0);
     a.EventClick += [&] { Fingers.RemoveClicker(Front); };
     a.EventRelease += [&] { engine::Destroy(a.GetObject()); };
-    Down(0);
-    Up();
+    PutFingerDown(0);
+    LiftFinger();
     Wait();
     Wait();
     EXPECT_THAT(Errors, ElementsAre());
 }
 
 TEST_F(ControlInputTest, AWidgetKnowsTheControlOfItsObject) {
-    auto& object = Make("a", 0).GetObject();
+    auto& object = MakeControl("a", 0).GetObject();
     auto& widget = object.Add<UIBehaviourBase>();
     widget.Init(engine::Scene::Create("panel").Add<Panel>());
     EXPECT_EQ(widget.Control(), object.Get<Control>());

@@ -16,11 +16,11 @@ struct BuildingsTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
     Smithy& Building = Owner.Smithy();
-    BXList<std::string> Ends;
+    BXList<std::string> EndEvents;
 
     BuildingsTest() {
         Building.EventUpgradeFinished += [this](VillageBuilding& building, bool isDone) {
-            Ends.Add((isDone ? "done " : "given up ") + base::ToText(building.Level()));
+            EndEvents.Add((isDone ? "done " : "given up ") + base::ToText(building.Level()));
         };
     }
     void SetPoints(int32_t vipPoints) { Owner.AddVIPPoints(vipPoints - Owner.VIPPoints()); }
@@ -31,22 +31,22 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
     Building.StartUpgrade();
     EXPECT_EQ(Owner.Silver(), 5000 - 800);
     EXPECT_FALSE(Building.IsUpgradeAvailable());
-    Village.Wait(299s);
+    Village.AdvanceTime(299s);
     EXPECT_EQ(Building.UpgradeProcess()->TimeRemaining(), 1);
-    Village.Wait(1s);
+    Village.AdvanceTime(1s);
     EXPECT_EQ(Building.Level(), 2);
-    EXPECT_THAT(Ends, ElementsAre("done 2"));
+    EXPECT_THAT(EndEvents, ElementsAre("done 2"));
     EXPECT_TRUE(Building.IsUpgradeAvailable());
     Owner.ChangeResourceCount(ResourceType::Silver, -201, {});
     EXPECT_FALSE(Building.IsUpgradeAvailable()); // 4000 points are needed
 }
 
 TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings,
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                           [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
     for (const auto& [cost, back] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
-        Village.World->Adjust(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
-            upgrades[VillageBuildingType::Smithy] = {ZR_Core::Share(
+        Village.World->ChangeBalance(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
+            upgrades[VillageBuildingType::Smithy] = {ZR_Core::MakeRecord(
                 BuildingUpgradeDesc{.BuildingType = VillageBuildingType::Smithy, .Level = 1, .Cost = cost})};
         });
         const int32_t silver = Owner.Silver();
@@ -54,7 +54,7 @@ TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
         Building.CancelUpgrade(true);
         EXPECT_EQ(Owner.Silver(), silver - cost + back);
     }
-    EXPECT_THAT(Ends, ElementsAre("given up 1", "given up 1", "given up 1"));
+    EXPECT_THAT(EndEvents, ElementsAre("given up 1", "given up 1", "given up 1"));
 }
 
 TEST_F(BuildingsTest, GoldEndsAnUpgradeNow) {

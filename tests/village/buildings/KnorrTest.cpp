@@ -18,7 +18,7 @@ struct KnorrTest : testing::Test {
     Knorr& Building = Owner.Knorr();
 
     void AdjustStore(StoreSettingsDesc store) {
-        Village.World->Adjust(&BalanceManager::GeneralSettings,
+        Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
                               [&](auto& settings) { settings.StoreSettings = store; });
     }
 };
@@ -66,10 +66,10 @@ TEST_F(KnorrTest, SacksHoldWhatTheBalanceSays) {
 }
 
 TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
-    Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) {
+    Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) {
         const VIPRingDesc ring{.RingType = VIPRingType::StiresmanDefault, .Cost = 30};
         for (const VIPStatus status : {VIPStatus::Stiresman, VIPStatus::Jarl})
-            rings.Set(status, ZR_Core::Share(VIPRingBalanceDesc{.VIPStatus = status, .VIPRings = {ring}}));
+            rings.Set(status, ZR_Core::MakeRecord(VIPRingBalanceDesc{.VIPStatus = status, .VIPRings = {ring}}));
     });
     Building.AddRing({.RingType = VIPRingType::BrynhildrRing});
     Building.BuyRing({.RingType = VIPRingType::StiresmanDefault, .Cost = 30});
@@ -80,7 +80,7 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     Building.BuyDrakkarHead(head, true);
 
     // A ring that belongs to two titles exists twice, but isn't duplicated at each login.
-    TestVillage later(TestVillage(Village.Packed()).Packed());
+    TestVillage later(TestVillage(Village.Save()).Save());
     const Knorr& knorr = later.VillageController->Knorr();
     EXPECT_THAT(knorr.OwnedRingTypes(),
                 ElementsAre(VIPRingType::StiresmanDefault, VIPRingType::StiresmanDefault, VIPRingType::BrynhildrRing));
@@ -88,10 +88,10 @@ TEST_F(KnorrTest, RingsAndHeadsStayWithThePlayer) {
     EXPECT_TRUE(knorr.IsHeadOwned(*head));
 
     // Items that are temporarily missing in the balance must be kept too.
-    const VillageSessionDesc stored = Village.Packed();
-    Village.World->Adjust(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
-    Village.World->Adjust(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
-    const KnorrDesc kept = TestVillage(stored).Packed().VillageDesc.KnorrDesc;
+    const VillageSessionDesc stored = Village.Save();
+    Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
+    Village.World->ChangeBalance(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
+    const KnorrDesc kept = TestVillage(stored).Save().VillageDesc.KnorrDesc;
     EXPECT_THAT(kept.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
     EXPECT_THAT(kept.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
 }
@@ -117,9 +117,9 @@ TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
 }
 
 TEST_F(KnorrTest, GoldBecomesSilver) {
-    Village.World->Adjust(&BalanceManager::ResourceConversionRates, [](auto& rates) {
+    Village.World->ChangeBalance(&BalanceManager::ResourceConversionRates, [](auto& rates) {
         rates = {{ResourceConversionPair::SilverForGold,
-                  ZR_Core::Share(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};
+                  ZR_Core::MakeRecord(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};
     });
     BXList<std::string> changes;
     const auto log = [&](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {

@@ -18,17 +18,17 @@ struct ShrineTest : testing::Test {
     Shrine& Building = Owner.Shrine();
 
     ShrineTest() {
-        Village.World->Adjust(&BalanceManager::RunescriptRunesCount, [](auto& recipes) {
-            recipes = {ZR_Core::Share(
+        Village.World->ChangeBalance(&BalanceManager::RunescriptRunesCount, [](auto& recipes) {
+            recipes = {ZR_Core::MakeRecord(
                 RunescriptRunesCountDesc{.Activity = GlyphActivity::Active, .Counts = {{RuneType::Special, 2}}})};
         });
-        Village.World->Adjust(&BalanceManager::Glyphs, [](auto& glyphs) {
+        Village.World->ChangeBalance(&BalanceManager::Glyphs, [](auto& glyphs) {
             auto& active = glyphs.GlyphsActivityBalanceDesc[GlyphActivity::Active];
             active.CraftCostResourceType = ResourceType::Silver;
             active.CraftCost = 10;
         });
     }
-    Reason WhyNot(int32_t count) const {
+    Reason GetRefusalReason(int32_t count) const {
         Reason reason{};
         EXPECT_EQ(Building.IsProductionAllowed(GlyphActivity::Active, count, reason), reason == Reason::Undefined);
         return reason;
@@ -45,11 +45,11 @@ TEST_F(ShrineTest, RunesAndSilverBecomeGlyphs) {
 }
 
 TEST_F(ShrineTest, NobodyGetsMoreThanHePaysFor) {
-    EXPECT_EQ(WhyNot(1), Reason::Undefined);
-    EXPECT_EQ(WhyNot(2), Reason::RunesNotAvailable);
+    EXPECT_EQ(GetRefusalReason(1), Reason::Undefined);
+    EXPECT_EQ(GetRefusalReason(2), Reason::RunesNotAvailable);
     for (const int32_t count : {1 << 30, std::numeric_limits<int32_t>::max()})
-        EXPECT_EQ(WhyNot(count), Reason::RunesNotAvailable | Reason::NotEnoughMoney) << count;
-    EXPECT_EQ(WhyNot(-1), Reason::RunesNotAvailable);
+        EXPECT_EQ(GetRefusalReason(count), Reason::RunesNotAvailable | Reason::NotEnoughMoney) << count;
+    EXPECT_EQ(GetRefusalReason(-1), Reason::RunesNotAvailable);
 }
 
 TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {

@@ -21,7 +21,7 @@ struct SmithyTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
     Smithy& Building = Owner.Smithy();
-    RecipeDesc Sword{.ID = 900,
+    RecipeDesc SwordRecipe{.ID = 900,
                      .Rank = 1,
                      .Materials = {{.Quality = MaterialQuality::Ordinary, .Count = 10},
                                    {.Type = MaterialType::Wood, .Quality = MaterialQuality::Trash, .Count = 4}}};
@@ -29,12 +29,12 @@ struct SmithyTest : testing::Test {
 
     SmithyTest() {
         Building.MaxProcessesCount = 2;
-        Village.World->Adjust(&BalanceManager::CraftingRecipes,
-                              [this](auto& recipes) { recipes.Set(900, ZR_Core::Share(Sword)); });
-        Village.World->Adjust(&BalanceManager::CraftingCosts, [](auto& costs) {
+        Village.World->ChangeBalance(&BalanceManager::CraftingRecipes,
+                              [this](auto& recipes) { recipes.Set(900, ZR_Core::MakeRecord(SwordRecipe)); });
+        Village.World->ChangeBalance(&BalanceManager::CraftingCosts, [](auto& costs) {
             costs = {{EquipmentCraftingType::Small, {{1, 100}}}};
         });
-        Village.World->Adjust(&BalanceManager::CraftingTimes, [](auto& times) {
+        Village.World->ChangeBalance(&BalanceManager::CraftingTimes, [](auto& times) {
             times = {{EquipmentCraftingType::Small,
                       {{MaterialQuality::Trash, {{1, 60}}}, {MaterialQuality::Ordinary, {{1, 60}}}}}};
         });
@@ -46,12 +46,12 @@ struct SmithyTest : testing::Test {
                 Log.Add((isDone ? "done " : "cancelled ") + base::ToText(index));
             };
     }
-    int32_t Metal(MaterialQuality quality) const {
+    int32_t CountMetal(MaterialQuality quality) const {
         return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
     }
-    void Forge() { Building.StartProductionProcess(Sword, Village.World->UtcNow(), 0); }
+    void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.World->UtcNow(), 0); }
     /// Adds an item of trash quality to the store.
-    const EquipmentItemDesc& OldSword() {
+    const EquipmentItemDesc& AddOldSword() {
         EquipmentItemDesc item;
         item.DBID = 7;
         item.BalanceID = 900;
@@ -63,46 +63,46 @@ struct SmithyTest : testing::Test {
 };
 
 TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
-    const int32_t silver = Owner.Silver(), metal = Metal(MaterialQuality::Ordinary);
-    Forge();
+    const int32_t silver = Owner.Silver(), metal = CountMetal(MaterialQuality::Ordinary);
+    StartForging();
     EXPECT_EQ(Owner.Silver(), silver - 100);
-    EXPECT_EQ(Metal(MaterialQuality::Ordinary), metal - 10);
+    EXPECT_EQ(CountMetal(MaterialQuality::Ordinary), metal - 10);
     EXPECT_FALSE(Building.IsUpgradeAvailable());
     EXPECT_TRUE(Building.IsUpgradeAvailableWithoutProcessesCount());
 
-    TestVillage later(Village.Packed());
+    TestVillage later(Village.Save());
     int32_t created = 0;
     later.VillageController->Smithy().EventItemCreated += [&](const EquipmentItemDesc&) { created++; };
-    Village.Wait(59s);
+    Village.AdvanceTime(59s);
     EXPECT_THAT(Log, IsEmpty());
-    Village.Wait(1s);
+    Village.AdvanceTime(1s);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     later.Tick();
     EXPECT_EQ(created, 1);
 }
 
 TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
-    const EquipmentItemDesc& old = OldSword();
+    const EquipmentItemDesc& old = AddOldSword();
     const auto needed = [&](float discount, const EquipmentItemDesc* reforged) {
-        return Building.GetTotalRequiredMaterials(Sword, discount, reforged)
+        return Building.GetTotalRequiredMaterials(SwordRecipe, discount, reforged)
             .ConvertAll([](const MaterialDesc& material) { return material.Count; });
     };
     EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(8, 4));
     EXPECT_THAT(needed(0, &old), ElementsAre(10));
-    Village.World->Adjust(&BalanceManager::VIPStatuses, [](auto& statuses) {
-        statuses = {{VIPStatus::Jarl, ZR_Core::Share(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
+    Village.World->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
+        statuses = {{VIPStatus::Jarl, ZR_Core::MakeRecord(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
                                                                    .SmithyCraftMaterialsModifier = 0.1f,
                                                                    .VIPPointsMaxCount = 1000})}};
     });
     EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(7, 4));
-    Sword.Materials[0].Quality = MaterialQuality::Trash;
+    SwordRecipe.Materials[0].Quality = MaterialQuality::Trash;
     EXPECT_THAT(needed(0, &old), IsEmpty());
 }
 
 TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
     const auto why = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
         ForgeReason reason{};
-        RecipeDesc recipe = Sword;
+        RecipeDesc recipe = SwordRecipe;
         recipe.Materials[0].Quality = quality;
         EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == ForgeReason::Undefined);
         return reason;
@@ -111,7 +111,7 @@ TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
     EXPECT_EQ(why(MaterialQuality::Any), ForgeReason::MaterialSlotIsEmpty);
     EXPECT_EQ(why(MaterialQuality::Brilliant),
               ForgeReason::MaterialsNotAvailable | ForgeReason::MaterialQualityNotAvailable);
-    EXPECT_EQ(why(MaterialQuality::Trash, &OldSword()), ForgeReason::EqualToReforgingItem);
+    EXPECT_EQ(why(MaterialQuality::Trash, &AddOldSword()), ForgeReason::EqualToReforgingItem);
     Building.MaxProcessesCount = 0;
     EXPECT_EQ(why(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable);
     Owner.ChangeResourceCount(ResourceType::Silver, 99 - Owner.Silver(), {});
@@ -119,22 +119,22 @@ TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
 
     for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
         Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());
-    EXPECT_TRUE(Building.IsRecipeCraftableButGlyphNotAvailable(Sword));
-    EXPECT_EQ(Sword.MainMaterialQuality(), MaterialQuality::Ordinary);
+    EXPECT_TRUE(Building.IsRecipeCraftableButGlyphNotAvailable(SwordRecipe));
+    EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary);
 }
 
 TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
-    Forge();
-    Forge();
-    Village.Wait(1h);
+    StartForging();
+    StartForging();
+    Village.AdvanceTime(1h);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
     EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning);
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
-        << "the free place is for what the smith has made";
+        << "the free slot is reserved for the forged item";
     Building.SyncFinishProductionProcess(1); // the host had space for it
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0", "900 Ordinary", "done 1"));
     EXPECT_THROW(Building.SyncFinishProductionProcess(1), base::KeyNotFoundException);
@@ -145,10 +145,10 @@ TEST_F(SmithyTest, AnItemThatIsForgedAnewKeepsItsGlyphsOrComesBack) {
     EquipmentItemDesc made;
     Building.EventItemCreated += [&](const EquipmentItemDesc& item) { made = item; };
     const auto begin = [&] {
-        Building.StartReforgingProcess(Sword, *inventory.GetItem(7), Village.World->UtcNow(), 0);
+        Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.World->UtcNow(), 0);
         EXPECT_FALSE(inventory.HasItem(7));
     };
-    OldSword();
+    AddOldSword();
     begin();
     Building.CancelProductionProcess(0);
     EXPECT_THAT(Log, ElementsAre("cancelled 0"));
@@ -157,7 +157,7 @@ TEST_F(SmithyTest, AnItemThatIsForgedAnewKeepsItsGlyphsOrComesBack) {
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
     begin();
     Building.ReduseProcessTime(0, 60);
-    Village.Wait(0s);
+    Village.AdvanceTime(0s);
     EXPECT_EQ(made.DBID, -1);
     EXPECT_EQ(made.MainMaterial, MaterialQuality::Ordinary);
     EXPECT_TRUE(made.IsUnique);
@@ -166,9 +166,9 @@ TEST_F(SmithyTest, AnItemThatIsForgedAnewKeepsItsGlyphsOrComesBack) {
 
 TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
     Smithy::NotAllowedToBuySmithReason reason{};
-    Village.World->Adjust(&BalanceManager::SmithCosts, [](auto& costs) {
+    Village.World->ChangeBalance(&BalanceManager::SmithCosts, [](auto& costs) {
         costs.Clear();
-        for (int32_t id = 1; id <= 3; ++id) costs.Add(id, ZR_Core::Share(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
+        for (int32_t id = 1; id <= 3; ++id) costs.Add(id, ZR_Core::MakeRecord(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
     });
     ASSERT_TRUE(Building.IsBuySmithAllowed(reason));
     Building.BuySmith();
@@ -181,10 +181,10 @@ TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
 }
 
 TEST_F(SmithyTest, WhatTheBalanceHasLostIsKept) {
-    Forge();
-    const VillageSessionDesc stored = Village.Packed();
-    Village.World->Adjust(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
-    const VillageSessionDesc again = TestVillage(stored).Packed();
+    StartForging();
+    const VillageSessionDesc stored = Village.Save();
+    Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
+    const VillageSessionDesc again = TestVillage(stored).Save();
     EXPECT_EQ(again.VillageDesc.SmithyDesc.Processes[0].RecipeDescID, 900);
 }
 

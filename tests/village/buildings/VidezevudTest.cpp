@@ -19,7 +19,7 @@ struct VidezevudTest : testing::Test {
     Videzevud& Building = Owner.Videzevud();
 
     VidezevudTest() {
-        Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.MaxChestsCount = 3;
             settings.ChestsUpdateTime = 240;
             settings.PointsForOpenChests = {1, 3, 6};
@@ -31,7 +31,7 @@ struct VidezevudTest : testing::Test {
         });
         Building.TimeForGenerateNewChests();
     }
-    BXList<ChestState> States() const {
+    BXList<ChestState> GetChestStates() const {
         return Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.State; });
     }
 };
@@ -41,22 +41,22 @@ TEST_F(VidezevudTest, NewChestsComeEachDayAtTheSameTime) {
                                     {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
                                     {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
         Building.AddChestOpenPoints(6);
-        Village.Wait(base::DateTime::Parse(now) - Village.World->UtcNow());
+        Village.AdvanceTime(base::DateTime::Parse(now) - Village.World->UtcNow());
         Building.TimeForGenerateNewChests();
         EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(next)) << now;
         EXPECT_EQ(Building.CountOpenPoints(), 0);
     }
     Building.AddChestOpenPoints(6);
-    Village.Wait(23h);
+    Village.AdvanceTime(23h);
     EXPECT_TRUE(Building.HasClosedChests());
-    Village.Wait(1s);
+    Village.AdvanceTime(1s);
     EXPECT_FALSE(Building.HasClosedChests());
 }
 
 TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
     using enum ChestState;
     Building.AddChestOpenPoints(3);
-    EXPECT_THAT(States(), ElementsAre(Closed, Closed, Locked));
+    EXPECT_THAT(GetChestStates(), ElementsAre(Closed, Closed, Locked));
     EXPECT_EQ(Building.PointsUntilNextUnlocked(), 3);
     EXPECT_EQ(Building.GetFirstReadyForOpenElseLastChest().Level, 0);
 
@@ -69,7 +69,7 @@ TEST_F(VidezevudTest, VictoriesUnlockOneAfterAnother) {
     EXPECT_EQ(Owner.Knorr().RunesSackCount(), 1);
     EXPECT_THROW(Building.OpenChest(3), base::InvalidOperationException);
 
-    TestVillage later(Village.Packed());
+    TestVillage later(Village.Save());
     later.VillageController->Videzevud().AddChestOpenPoints(3);
     later.VillageController->Videzevud().OpenChest(0);
     later.VillageController->Videzevud().OpenChest(2);
@@ -90,7 +90,7 @@ TEST_F(VidezevudTest, AnotherLeagueFillsAllButOpenedChestsAnew) {
     const int32_t after = Village.LeagueController().LeagueNumber();
     ASSERT_NE(before, after);
     EXPECT_THAT(leagues, ElementsAre(after, before, after));
-    EXPECT_THAT(States(), ElementsAre(Closed, Opened, Locked)); // an opened chest must not pay twice
+    EXPECT_THAT(GetChestStates(), ElementsAre(Closed, Opened, Locked)); // an opened chest must not pay twice
 }
 
 TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
@@ -105,7 +105,7 @@ TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
     Building.OnTutorialPackageFinished(
         BalanceManager::Instance().GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));
     EXPECT_TRUE(HasSacks(Building.AllChests()[0]));
-    EXPECT_THAT(States(), ElementsAre(ChestState::Closed, ChestState::Opened, ChestState::Locked));
+    EXPECT_THAT(GetChestStates(), ElementsAre(ChestState::Closed, ChestState::Opened, ChestState::Locked));
 }
 
 TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
@@ -114,10 +114,10 @@ TEST_F(VidezevudTest, PremiumTimeBeginsWhereTheLastEnds) {
     Building.PurchasePremiumAccountTime(10);
     Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
     EXPECT_EQ(Owner.Gold(), 150);
-    Village.Wait(34h);
+    Village.AdvanceTime(34h);
     EXPECT_TRUE(Owner.IsPremiumAccount());
-    Village.Wait(1s);
-    Village.Wait(1s);
+    Village.AdvanceTime(1s);
+    Village.AdvanceTime(1s);
     EXPECT_FALSE(Owner.IsPremiumAccount());
     EXPECT_THAT(told, ElementsAre(true, true, false));
     Building.ReceivePremiumAccountTime(24);

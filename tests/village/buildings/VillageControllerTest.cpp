@@ -57,7 +57,7 @@ TEST_F(VillageControllerTest, PointsRaiseTheLevel) {
 }
 
 TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.AdditionalCharacterSlotResourceType = ResourceType::Premium;
         settings.AdditionalDrakkarSlotCost = 10;
         settings.AdditionalDrakkarSlotCostIncrement = 5;
@@ -71,7 +71,7 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
 
 TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
     EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
-    VillageSessionDesc stored = Village.Packed();
+    VillageSessionDesc stored = Village.Save();
     stored.TasksDesc = {}; // the tasks before the lesson about raids are still open
     const int32_t raids = Rules().RequiredTutorialPackageIDForRaid;
     for (auto& lesson : stored.TutorialData)
@@ -110,7 +110,7 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
 
 TEST_F(VillageControllerTest, WhoComesBackAfterDaysIsBlessed) {
     for (const auto& [days, isOffered] : {std::pair{6, false}, {7, true}}) {
-        VillageSessionDesc desc = TestVillage::Stored();
+        VillageSessionDesc desc = TestVillage::LoadStored();
         desc.PrevLastLogin = Village.World->UtcNow().AddDays(-days);
         EXPECT_EQ(TestVillage(desc).VillageController->FreeBlessingShouldBeStartedAfterBattle, isOffered) << days;
     }

@@ -26,38 +26,38 @@ struct CardsTest : testing::Test {
     CardsControllerBase& Cards = Village.CardsController();
     int32_t LastID = 0;
 
-    int32_t Take(int32_t settingsID, CardQuality quality = Ordinary) {
+    int32_t AddCard(int32_t settingsID, CardQuality quality = Ordinary) {
         Cards.AddCardToPlayer(CardsHelper::CreateCard(++LastID, settingsID, quality));
         return LastID;
     }
-    void Use(int32_t id, const CardDataForApply* choice = nullptr) {
+    void UseCard(int32_t id, const CardDataForApply* choice = nullptr) {
         const CardDesc& card = Cards.GetPlayerCardByID(id);
         Cards.ApplyCard(card, CardsHelper::GenerateBonus(card).Get(), choice);
     }
-    void Hasten(CardQuality quality, int32_t hero) {
+    void SpeedUpHero(CardQuality quality, int32_t hero) {
         const auto choice = base::Make<FastExpirienceCardDataForApply>();
         choice->CharacterDBID = hero;
-        Use(Take(Experience, quality), choice.Get());
+        UseCard(AddCard(Experience, quality), choice.Get());
     }
-    void Strengthen(int32_t hero) {
+    void StrengthenHero(int32_t hero) {
         const auto choice = base::Make<ValorCardDataForApply>();
         choice->CharacterID = hero;
-        Use(Take(Valor), choice.Get());
+        UseCard(AddCard(Valor), choice.Get());
     }
-    BXList<int32_t> Active() const {
+    BXList<int32_t> GetActiveCards() const {
         return Cards.ActiveCards().Values().ConvertAll([](auto& card) { return card->ID; });
     }
 };
 
 TEST_F(CardsTest, GiveGoods) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 100; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 100; });
     const int32_t slots = Owner.InventoryEquip->AvailableSlots();
     BXList<EquipmentItemDesc> made;
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { made.Add(item); };
-    Use(Take(Materials));
+    UseCard(AddCard(Materials));
     const int32_t wood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
     EXPECT_TRUE(20 <= wood && wood <= 40) << wood;
-    Use(Take(Item, Legendary));
+    UseCard(AddCard(Item, Legendary));
     ASSERT_EQ(made.Count(), 1);
     EXPECT_EQ(made[0].MainMaterial, MaterialQuality::Brilliant);
     EXPECT_EQ(Owner.InventoryEquip->AvailableSlots(), slots - 1);
@@ -82,18 +82,18 @@ TEST_F(CardsTest, BringBetterItemsForMore) {
 }
 
 TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
-    Hasten(Ordinary, 20101); // 1
-    Hasten(Ordinary, 20102); // 2
-    Hasten(Special, 20101);  // 3
-    EXPECT_THAT(Active(), ElementsAre(2, 3));
-    Hasten(Ordinary, 20101); // 4
-    EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
+    SpeedUpHero(Ordinary, 20101); // 1
+    SpeedUpHero(Ordinary, 20102); // 2
+    SpeedUpHero(Special, 20101);  // 3
+    EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3));
+    SpeedUpHero(Ordinary, 20101); // 4
+    EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3, 4));
     EXPECT_EQ(Cards.TryGetActiveCardByType(Experience, Ordinary, 20101)->ID, 4);
     EXPECT_FALSE(Cards.TryGetActiveCardByType(Experience, Special, 20102));
-    Village.Wait(2h); // the last moment still counts
-    EXPECT_THAT(Active(), ElementsAre(2, 3, 4));
-    Village.Wait(1s);
-    EXPECT_THAT(Active(), ElementsAre(3));
+    Village.AdvanceTime(2h); // the last moment still counts
+    EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3, 4));
+    Village.AdvanceTime(1s);
+    EXPECT_THAT(GetActiveCards(), ElementsAre(3));
 }
 
 TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
@@ -104,7 +104,7 @@ TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
     const int32_t cases[][2] = {{150, 350}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
     for (const auto& [before, after] : cases) {
         hero.Valor = before;
-        Strengthen(hero.DBID);
+        StrengthenHero(hero.DBID);
         EXPECT_EQ(hero.Valor, after) << before;
     }
 }
@@ -117,7 +117,7 @@ TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
     choice.CharacterID = 20101;
     choice.Level = 2;
     ASSERT_EQ(CardsHelper::GetApplyError(Village, &choice), ApplyCardError::NoError);
-    const CardDesc& card = Cards.GetPlayerCardByID(Take(Dice));
+    const CardDesc& card = Cards.GetPlayerCardByID(AddCard(Dice));
     const auto bonus = CardsHelper::GenerateBonus(card);
     auto& dice = static_cast<RethrowDiceCardBonusData&>(*bonus);
     while (dice.DamageDiceValue != 6) CardsHelper::ThrowDice(dice, choice.ThrowMode);
@@ -128,7 +128,7 @@ TEST_F(CardsTest, BetterDiceReplaceThoseOfALevel) {
 }
 
 TEST_F(CardsTest, WhatDoesNotFitLeavesTheCard) {
-    const int32_t id = Take(Valor);
+    const int32_t id = AddCard(Valor);
     const auto bonus = CardsHelper::GenerateBonus(Cards.GetPlayerCardByID(id));
     const FastExpirienceCardDataForApply forAnother;
     for (const CardDataForApply* choice : {static_cast<const CardDataForApply*>(&forAnother), {}})
@@ -155,7 +155,7 @@ TEST_F(CardsTest, ChoicesAreChecked) {
 }
 
 TEST_F(CardsTest, EachCopyIsDearer) {
-    Village.World->Adjust(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+    Village.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
         for (const CardQuality quality : {Special, Legendary}) {
             store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(quality, 3);
             store.CardsBalanceDesc.CardCostMultiplierSettings.Set(quality, 0.5f);
@@ -210,12 +210,12 @@ TEST_F(CardsTest, RandomOnesAreOfDifferentTypes) {
 }
 
 TEST_F(CardsTest, AStoredVillageHasThemAll) {
-    Hasten(Special, 20101);
-    Take(Materials, Legendary);
+    SpeedUpHero(Special, 20101);
+    AddCard(Materials, Legendary);
     Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
-    const TestVillage another(Village.Packed());
-    EXPECT_EQ(base::RecordText(another.Packed()), base::RecordText(Village.Packed()));
-    Village.Wait(7h);
+    const TestVillage another(Village.Save());
+    EXPECT_EQ(base::RecordText(another.Save()), base::RecordText(Village.Save()));
+    Village.AdvanceTime(7h);
     EXPECT_TRUE(Cards.ActiveCards().empty());
     EXPECT_EQ(another.CardsController().ActiveCards().size(), 1);
     EXPECT_EQ(another.CardsController().StoreCards().size(), 1);

@@ -21,7 +21,7 @@ struct ArsenalTest : testing::Test {
     Arsenal& Building = Owner.Arsenal();
     CharacterDesc& Orm = *Building.Characters()[20101];
 
-    static BXList<int32_t> Dice(const CharacterLevelUpDesc& levelUp) {
+    static BXList<int32_t> GetDice(const CharacterLevelUpDesc& levelUp) {
         return {levelUp.HealthDiceValue, levelUp.DamageDiceValue, levelUp.Ability1DiceValue, levelUp.Ability2DiceValue};
     }
 };
@@ -48,25 +48,25 @@ TEST_F(ArsenalTest, FourDiceMakeALevel) {
     const CharacterLevelUpDesc* levelUp = Building.TryGetCharacterLevelUp(20101, 2);
     ASSERT_TRUE(levelUp);
     EXPECT_EQ(levelUp->HealthDiceValue, 6);
-    EXPECT_THAT(Dice(*levelUp), testing::Each(testing::Truly(Arsenal::IsValidateDiceValue)));
-    EXPECT_THAT(Dice(*levelUp),
+    EXPECT_THAT(GetDice(*levelUp), testing::Each(testing::Truly(Arsenal::IsValidateDiceValue)));
+    EXPECT_THAT(GetDice(*levelUp),
                 ElementsAre(Orm.HealthIncrement - before.HealthIncrement, Orm.DamageIncrement - before.DamageIncrement,
                             Orm.Ability1Level - before.Ability1Level, Orm.Ability2Level - before.Ability2Level));
     EXPECT_FALSE(Orm.IsDicesThrown());
     EXPECT_FALSE(Building.HasCharactersWithLevelUp());
     EXPECT_GT(Orm.Metascore, before.Metascore);
-    EXPECT_EQ(TestVillage(Village.Packed()).VillageController->Arsenal().GetCharacterLevelUpLevel(20101), 2);
+    EXPECT_EQ(TestVillage(Village.Save()).VillageController->Arsenal().GetCharacterLevelUpLevel(20101), 2);
 }
 
 TEST_F(ArsenalTest, ACardThrowsTheDiceOfAnEarlierLevelAnew) {
     BXList<int32_t> thrown;
     Building.EventCharacterLevelRethrowDice += [&](const RethrowDiceResult& result) {
-        if (result.SuccessfulRethrow) thrown = Dice(result.RethrowLevelUp);
+        if (result.SuccessfulRethrow) thrown = GetDice(result.RethrowLevelUp);
     };
     Building.AddCharacterLevelUp({20101, 1, 4, 3, 5, 2});
     const int32_t damage = Orm.DamageIncrement, health = Orm.HealthIncrement;
     Building.RethrowDice(20101, 1, 2, 6, 1, 1);
-    EXPECT_THAT(Dice(*Building.TryGetCharacterLevelUp(20101, 1)), ElementsAre(4, 6, 5, 2));
+    EXPECT_THAT(GetDice(*Building.TryGetCharacterLevelUp(20101, 1)), ElementsAre(4, 6, 5, 2));
     EXPECT_THAT(thrown, ElementsAre(2, 6, 1, 1));
     EXPECT_EQ(Orm.DamageIncrement, damage + 3);
     EXPECT_EQ(Orm.HealthIncrement, health);
@@ -95,7 +95,7 @@ TEST_F(ArsenalTest, WhoThrowsNowKeepsHisAttempts) {
     EXPECT_EQ(Building.Characters()[20106]->CurThrowDicesAttemptsCount, most + 2);
     Building.IncreaseCurrentCharactersThrowDicesAttempts(1);
     EXPECT_EQ(Orm.CurThrowDicesAttemptsCount, 2);
-    TestVillage later(Village.Packed());
+    TestVillage later(Village.Save());
     EXPECT_EQ(later.VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(Orm.Type), most + 2);
 }
 
@@ -134,15 +134,15 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
     EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // including items of trash quality
     for (const auto& [id, item] : Owner.InventoryEquip->EquipmentItems())
         item->MainMaterial = MaterialQuality::Brilliant;
-    VillageSessionDesc desc = Village.Packed();
+    VillageSessionDesc desc = Village.Save();
     desc.VillageDesc.SmithyDesc.SetLevel(2);
     for (const int32_t rank : {3, 2}) {
         const RecipeDesc helmet{.ID = 900,
                                 .CharacterViewTypes = CharacterViewTypeFlag::Swordsman,
                                 .ItemType = EquipmentItemType::Helmet,
                                 .Rank = rank};
-        Village.World->Adjust(&BalanceManager::CraftingRecipes, [&](auto& recipes) {
-            recipes = {{900, ZR_Core::Share(helmet)}};
+        Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [&](auto& recipes) {
+            recipes = {{900, ZR_Core::MakeRecord(helmet)}};
         });
         const auto heroes = TestVillage(desc).VillageController->Arsenal().GetCharactersWithUpgradableEquipment();
         EXPECT_EQ(heroes.Count(), rank == 2 ? 3 : 0);
@@ -162,7 +162,7 @@ TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
         if (!IsPlayerAI(ToCharacterViewType(type))) continue;
         for (int32_t hall = 2; hall <= BalanceManager::BuildingMaxLevel; ++hall) {
             const auto now = arms(type, hall), last = arms(type, hall - 1);
-            EXPECT_EQ(now, arms(type, hall)) << "he comes with what was shown";
+            EXPECT_EQ(now, arms(type, hall)) << "the hero has the equipment that was shown";
             EXPECT_NE(now, last) << base::EnumText(type) << " in a hall of level " << hall;
             for (int32_t i = 0; i < now.Count(); ++i) EXPECT_GE(now[i], last[i]) << base::EnumText(type) << hall;
         }
@@ -174,24 +174,24 @@ struct GreatHallTest : ArsenalTest {
     using Reason = GreatHall::NotAllowedToBuyCharacterReason;
 
     GreatHallTest() {
-        Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.BaseDrakkarSlotCount = 9;
             settings.AllCharactersComicsBundleDiscount = 10;
             for (auto& [type, costs] : settings.PremiumCharactersCost) costs.CostByLevel = {{1, 100}, {9, 100}};
         });
-        Village.World->Adjust(&BalanceManager::CharactersDiscounts, [](auto& discounts) { discounts.Clear(); });
-        Village.World->Adjust(&BalanceManager::TavernCharacterLevelCosts, [](auto& costs) {
+        Village.World->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) { discounts.Clear(); });
+        Village.World->ChangeBalance(&BalanceManager::TavernCharacterLevelCosts, [](auto& costs) {
             costs.Clear();
             for (const int32_t level : {1, 9})
-                costs.Add(level, ZR_Core::Share(TavernCharacterLevelCostBalanceDesc{.Level = level, .Cost = 300}));
+                costs.Add(level, ZR_Core::MakeRecord(TavernCharacterLevelCostBalanceDesc{.Level = level, .Cost = 300}));
         });
     }
-    Reason WhyNot(const StoreCharacterInfo& info) const {
+    Reason GetRefusalReason(const StoreCharacterInfo& info) const {
         Reason reason{};
         EXPECT_EQ(Hall.IsBuyCharacterAllowed(info, reason), reason == Reason::Undefined);
         return reason;
     }
-    void Have(CharacterViewType type, int32_t trial) {
+    void AddHero(CharacterViewType type, int32_t trial) {
         CharacterInfoDesc info;
         info.Character.DBID = 5;
         info.Character.Type = type;
@@ -204,37 +204,37 @@ TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
     const StoreCharacterInfo swordsman{CharacterType::Swordsman, "", ResourceType::Silver, 300, 1, true};
     const StoreCharacterInfo gunnar{CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true};
     const auto with = [](StoreCharacterInfo offer, auto member, auto value) { return offer.*member = value, offer; };
-    EXPECT_EQ(WhyNot(swordsman), Reason::Undefined);
-    EXPECT_EQ(WhyNot(gunnar), Reason::Undefined);
-    EXPECT_EQ(WhyNot(with(gunnar, &StoreCharacterInfo::ResourceType, ResourceType::Silver)),
+    EXPECT_EQ(GetRefusalReason(swordsman), Reason::Undefined);
+    EXPECT_EQ(GetRefusalReason(gunnar), Reason::Undefined);
+    EXPECT_EQ(GetRefusalReason(with(gunnar, &StoreCharacterInfo::ResourceType, ResourceType::Silver)),
               Reason::InvalidResourceType);
-    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Level, 2)), Reason::InvalidLevel);
-    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Price, 299)), Reason::InvalidPrice);
-    EXPECT_EQ(WhyNot(with(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
+    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Level, 2)), Reason::InvalidLevel);
+    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Price, 299)), Reason::InvalidPrice);
+    EXPECT_EQ(GetRefusalReason(with(swordsman, &StoreCharacterInfo::Level, 9)), Reason::NotEnoughtDrakkarLevel);
     Owner.ChangeResourceCount(ResourceType::Silver, 299 - Owner.Silver(), {});
-    EXPECT_EQ(WhyNot(swordsman), Reason::NotEnoughMoney);
+    EXPECT_EQ(GetRefusalReason(swordsman), Reason::NotEnoughMoney);
     Village.SeasonController->SetSeasonNumber(0); // no season's hero has been released
     const auto* season = BalanceManager::Instance().BattlePass->Seasons[0].SeasonCharacter();
     ASSERT_TRUE(season);
-    EXPECT_EQ(WhyNot(with(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
+    EXPECT_EQ(GetRefusalReason(with(gunnar, &StoreCharacterInfo::CharacterType, season->CharacterType)),
               Reason::EarlyAccessCharacter);
 
     Building.MoveCharacters({}, {20101});
-    Have(CharacterViewType::Gunnar, 0);
+    AddHero(CharacterViewType::Gunnar, 0);
     Owner.AdditionalDrakkarCharacterSlotCount = 1;
-    EXPECT_EQ(WhyNot(gunnar), Reason::PremiumCharacterAlreadyBought);
+    EXPECT_EQ(GetRefusalReason(gunnar), Reason::PremiumCharacterAlreadyBought);
     Owner.AdditionalDrakkarCharacterSlotCount = -2;
-    EXPECT_EQ(WhyNot(gunnar), Reason::NotEnoughtCharactersSlotsOnDrakaar);
+    EXPECT_EQ(GetRefusalReason(gunnar), Reason::NotEnoughtCharactersSlotsOnDrakaar);
     Owner.AdditionalDrakkarCharacterSlotCount = -9;
     Owner.AdditionalRaidCharacterSlotCount = -8;
-    EXPECT_EQ(WhyNot(gunnar), Reason::NotEnoughCharacterSlots);
+    EXPECT_EQ(GetRefusalReason(gunnar), Reason::NotEnoughCharacterSlots);
 }
 
 TEST_F(GreatHallTest, SellsAVisitorWhoNeedsNoRoom) {
     const int32_t room = Building.EmptySlotsCount();
-    Have(CharacterViewType::Gunnar, 3);
+    AddHero(CharacterViewType::Gunnar, 3);
     EXPECT_EQ(Building.EmptySlotsCount(), room);
-    EXPECT_EQ(WhyNot({CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true}), Reason::Undefined);
+    EXPECT_EQ(GetRefusalReason({CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true}), Reason::Undefined);
 
     Reason reason{};
     Owner.AdditionalDrakkarCharacterSlotCount = 20;
@@ -250,7 +250,7 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     const int32_t all = Hall.BuyablePremiumCharacterTypes().Count();
     ASSERT_GT(all, 3);
     EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), 90 * all);
-    Have(CharacterViewType::Gunnar, 3);
+    AddHero(CharacterViewType::Gunnar, 3);
     EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all) << "a visitor can be bought";
     EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar));
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());

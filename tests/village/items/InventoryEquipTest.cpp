@@ -28,7 +28,7 @@ struct InventoryEquipTest : testing::Test {
         };
         Items.EventItemDestroyed += [this](EquipmentItemDesc& item) { Events.Add("no " + base::ToText(item.DBID)); };
     }
-    const EquipmentItemDesc& Bring(int32_t dbid, int32_t recipe) {
+    const EquipmentItemDesc& AddItem(int32_t dbid, int32_t recipe) {
         EquipmentItemDesc item;
         item.DBID = dbid;
         item.BalanceID = recipe;
@@ -36,44 +36,44 @@ struct InventoryEquipTest : testing::Test {
         Items.AddUnequippedItemToInventory(item, false);
         return *Items.GetItem(dbid);
     }
-    int32_t WornBy(const CharacterDesc& hero, CharacterSlotType slot) const {
+    int32_t GetWornItem(const CharacterDesc& hero, CharacterSlotType slot) const {
         return Items.GetEquippedItem(hero.DBID, slot)->DBID;
     }
 };
 
 TEST_F(InventoryEquipTest, DefaultItemsTakeNoPlaceAndComeBack) {
     const int32_t metascore = Orm.Metascore;
-    Items.EquipItem(Orm, Bring(1, 1), RightWeapon, true);
+    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
     EXPECT_EQ(Items.UnequippedItemsCount(), 0);
     EXPECT_GT(Orm.Metascore, metascore);
-    Items.EquipItem(Orm, Bring(2, 1), RightWeapon, true);
+    Items.EquipItem(Orm, AddItem(2, 1), RightWeapon, true);
     Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, true);
     EXPECT_THAT(Events, ElementsAre("Orm has 1", "Orm has 2", "Orm lacks 1", "Orm has 20203", "Orm lacks 2"));
     EXPECT_TRUE(Items.HasUnequippedItem(1) && Items.HasUnequippedItem(2) && Items.HasEquippedItem(20203));
 }
 
 TEST_F(InventoryEquipTest, OneWeaponIsInBothHands) {
-    Items.EquipItem(Brand, Bring(1, 6), LeftWeapon, true);
-    EXPECT_EQ(WornBy(Brand, RightWeapon), 1);
+    Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, true);
+    EXPECT_EQ(GetWornItem(Brand, RightWeapon), 1);
     Items.DestroyItem(1);
-    EXPECT_EQ(WornBy(Brand, RightWeapon), 20219);
-    EXPECT_EQ(WornBy(Brand, LeftWeapon), 20219);
+    EXPECT_EQ(GetWornItem(Brand, RightWeapon), 20219);
+    EXPECT_EQ(GetWornItem(Brand, LeftWeapon), 20219);
     EXPECT_THAT(Events, ElementsAre("Brand has 1", "no 1"));
 }
 
 TEST_F(InventoryEquipTest, WhoGivesHisDefaultItemKeepsIt) {
     CharacterDesc& hild = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
-    Items.EquipItem(Orm, Bring(1, 1), RightWeapon, true);
+    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
     Items.SwapItems(Orm, hild, RightWeapon, RightWeapon, true);
-    EXPECT_EQ(WornBy(Orm, RightWeapon), 20203);
-    EXPECT_EQ(WornBy(hild, RightWeapon), 1);
+    EXPECT_EQ(GetWornItem(Orm, RightWeapon), 20203);
+    EXPECT_EQ(GetWornItem(hild, RightWeapon), 1);
 }
 
 TEST_F(InventoryEquipTest, AnItemThatNobodyKnowsChangesNothing) {
-    EXPECT_THROW(Bring(0, 1), base::Exception);
+    EXPECT_THROW(AddItem(0, 1), base::Exception);
     EXPECT_THROW(Items.EquipItem(Orm, EquipmentItemDesc(), Helmet, true), base::Exception);
     EXPECT_THROW(Items.DestroyItem(7), base::Exception);
-    EXPECT_EQ(WornBy(Orm, Helmet), 20202);
+    EXPECT_EQ(GetWornItem(Orm, Helmet), 20202);
     EXPECT_TRUE(Events.empty());
 }
 
@@ -88,12 +88,12 @@ TEST_F(InventoryEquipTest, NobodyGoesWithoutWhatTheHostHasLost) {
     }
     Items.DeInit();
     Items.Init(kept);
-    EXPECT_EQ(WornBy(Brand, LeftWeapon), 20219);
-    EXPECT_EQ(WornBy(Orm, Helmet), 20202);
+    EXPECT_EQ(GetWornItem(Brand, LeftWeapon), 20219);
+    EXPECT_EQ(GetWornItem(Orm, Helmet), 20202);
 }
 
 TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());
     Village.VillageController->CreateItemInSmithy({}, 0);
     EXPECT_FALSE(Items.HasAvailableSlot());
@@ -106,7 +106,7 @@ TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
 
 TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
     const size_t before = Items.EquipmentItems().size();
-    Items.EquipItem(Brand, Bring(1, 6), RightWeapon, true);
+    Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, true);
     Items.DestroyCharacterEquipment(Brand.DBID);
     EXPECT_EQ(Items.EquipmentItems().size(), before - 3); // the default items of the hero
     EXPECT_FALSE(Items.HasItem(1));

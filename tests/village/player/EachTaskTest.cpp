@@ -1,5 +1,5 @@
 #include "core/utils/RandomUtils.h"
-#include "village/player/PlayedVillage.h"
+#include "village/player/SimulatedVillage.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -13,7 +13,7 @@ using Records = std::map<TaskType, BalanceRecord<TaskDesc>>;
 
 /// Returns the easiest task of each type in the balance, since the others only need more of the same. Tasks that depend
 /// on seasons and timed events are left out.
-Records EasiestTasks() {
+Records FindEasiestTasks() {
     Records easiest;
     const auto add = [&](const auto& records) {
         for (const auto& [id, desc] : records) {
@@ -34,11 +34,11 @@ TEST(EachTask, ComesToItsEndInAPlayersLife) {
     BX::Core::RandomUtils::Seed(1);
     const TestVillage first; // keeps the clock alive
     first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());
-    PlayedVillage played(PlayedVillage::NewPlayer());
+    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
     TestVillage& village = played.Village;
 
     std::vector<base::Ref<Tasks::Task>> tasks;
-    for (const auto& [type, record] : EasiestTasks()) {
+    for (const auto& [type, record] : FindEasiestTasks()) {
         const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
             counting->SetInitialScore(played.Owner);
@@ -59,7 +59,7 @@ TEST(EachTask, ComesToItsEndInAPlayersLife) {
         if (task->IsCompleted()) task->DeInit();
         return task->IsCompleted();
     };
-    played.Look = [&] { std::erase_if(tasks, finish); };
+    played.OnAction = [&] { std::erase_if(tasks, finish); };
     for (int32_t day = 1; day <= 60 && !tasks.empty(); ++day) {
         played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
         played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});

@@ -1,8 +1,8 @@
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "core/utils/RandomUtils.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
-#include "village/player/Deeds.h"
+#include "village/player/PlayerActions.h"
 #include "village/player/RandomBattle.h"
 #include "village/player/TestHost.h"
 #include "village/session/SeasonControllers.h"
@@ -16,49 +16,49 @@ using BX::Core::RandomUtils;
 
 /// A new player who plays for an hour a day: six battles, after each of which they claim everything they can and buy
 /// what they can afford.
-class Newcomer {
+class SimulatedNewPlayer {
 public:
-    explicit Newcomer(const VillageSessionDesc& desc) : m_village(desc), m_host(m_village) {
+    explicit SimulatedNewPlayer(const VillageSessionDesc& desc) : m_village(desc), m_host(m_village) {
         m_subscriptions.Add(Owner().EventSilverChanged, [this](int32_t, int32_t change, const auto&) {
-            (change > 0 ? Earned : Spent) += std::abs(change);
+            (change > 0 ? EarnedSilver : SpentSilver) += std::abs(change);
         });
     }
     VillageController& Owner() { return *m_village.VillageController; }
     int32_t Trophies() { return m_village.LeagueController().Trophies(); }
 
     void PlayDay(int32_t day) {
-        Earned = Spent = 0;
-        Done.clear();
+        EarnedSilver = SpentSilver = 0;
+        DoneCounts.clear();
         for (int32_t battle = 0; battle < 6; ++battle) {
             m_host.Fight();
             for (const char* gift : {"take a reward", "open a chest", "open a sack", "use a card", "throw dice"})
-                for (int32_t i = 0; i < 10 && Do(gift); ++i) {
+                for (int32_t i = 0; i < 10 && TryAction(gift); ++i) {
                 }
             for (const char* wish : {"raise a building", "forge an item", "put an item on", "take an item apart"})
-                Do(wish);
+                TryAction(wish);
             if (day % 3 == 0) // the player saves money on the other days
                 for (const char* wish :
                      {"hire a hero", "take a hero aboard", "buy a figurehead", "change the figurehead", "buy a card"})
-                    Do(wish);
-            Pass(10min);
+                    TryAction(wish);
+            AdvanceTime(10min);
         }
-        Pass(23h);
+        AdvanceTime(23h);
     }
 
-    int32_t Earned = 0, Spent = 0;       ///< silver, on the latest day
-    std::map<std::string, int32_t> Done; ///< on that day
+    int32_t EarnedSilver = 0, SpentSilver = 0;       ///< silver, on the latest day
+    std::map<std::string, int32_t> DoneCounts; ///< on that day
 
 private:
     /// Returns false if the action isn't possible.
-    bool Do(std::string_view name) {
-        Place place{m_village, m_host};
-        for (const auto part : {WorkshopDeeds(), HeroDeeds(), TradeDeeds(), TaskDeeds()})
-            for (const Deed& deed : part)
-                if (deed.Name == name) return deed.Try(place) && ++Done[deed.Name];
+    bool TryAction(std::string_view name) {
+        ActionContext place{m_village, m_host};
+        for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()})
+            for (const PlayerAction& deed : part)
+                if (deed.Name == name) return deed.Try(place) && ++DoneCounts[deed.Name];
         throw std::invalid_argument("Nobody does that: " + std::string(name));
     }
-    void Pass(base::TimeSpan time) {
-        m_village.Wait(time);
+    void AdvanceTime(base::TimeSpan time) {
+        m_village.AdvanceTime(time);
         m_host.Tick();
     }
 
@@ -68,7 +68,7 @@ private:
 };
 
 /// Returns the average silver for a victory and for a defeat, including the league's reward.
-std::pair<int32_t, int32_t> SilverOfBattles(VillageSessionBase& village) {
+std::pair<int32_t, int32_t> MeasureBattleSilver(VillageSessionBase& village) {
     int64_t silver[2] = {}, count[2] = {};
     for (int32_t i = 0; i < 400; ++i) {
         TestBattle battle = DrawBattle(village);
@@ -85,7 +85,7 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
     TestVillage village;
     LeagueControllerBase& leagues = village.LeagueController();
     const auto expectWorth = [&] {
-        const auto [victory, defeat] = SilverOfBattles(village);
+        const auto [victory, defeat] = MeasureBattleSilver(village);
         std::cout << "League " << leagues.LeagueNumber() << ": " << victory << " for a victory, " << defeat
                   << " for a defeat\n";
         EXPECT_GT(victory, Advert);
@@ -104,22 +104,22 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
 /// days at a time.
 TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
     const TestVillage first; // keeps the clock alive
-    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    VillageSessionDesc desc = TestVillage::Stored();
+    RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+    VillageSessionDesc desc = TestVillage::LoadStored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
-    Newcomer player(desc);
+    SimulatedNewPlayer player(desc);
     std::cout << "day | level | trophies | silver earned | spent | left | gold | what he has done\n";
-    for (int32_t day = 1; day <= Wish("DAYS", 14); ++day) {
+    for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 14); ++day) {
         SCOPED_TRACE(day);
         player.PlayDay(day);
-        std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | " << player.Earned
-                  << " | " << player.Spent << " | " << player.Owner().Silver() << " | " << player.Owner().Gold()
+        std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | " << player.EarnedSilver
+                  << " | " << player.SpentSilver << " | " << player.Owner().Silver() << " | " << player.Owner().Gold()
                   << " |";
-        for (const auto& [deed, count] : player.Done) std::cout << " " << deed << " " << count << ",";
+        for (const auto& [deed, count] : player.DoneCounts) std::cout << " " << deed << " " << count << ",";
         std::cout << "\n";
-        const auto times = [&](const char* deed) { return player.Done.contains(deed) ? player.Done.at(deed) : 0; };
+        const auto times = [&](const char* deed) { return player.DoneCounts.contains(deed) ? player.DoneCounts.at(deed) : 0; };
         EXPECT_GT(times("take a reward"), 0);
-        EXPECT_GT(player.Earned, 0);
+        EXPECT_GT(player.EarnedSilver, 0);
         EXPECT_GT(times("raise a building") + times("forge an item") + times("hire a hero") +
                       times("buy a figurehead") + times("buy a card"),
                   0);

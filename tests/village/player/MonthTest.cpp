@@ -1,5 +1,5 @@
 #include "Clocks.h"
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "core/utils/RandomUtils.h"
 #include "logging/Logger.h"
 #include "village/buildings/Knorr.h"
@@ -11,7 +11,7 @@
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/player/PlayedVillage.h"
+#include "village/player/SimulatedVillage.h"
 #include "village/session/SeasonControllers.h"
 #include "village/tasks/TaskController.h"
 
@@ -30,9 +30,9 @@ using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
 /// Collects the errors that the game logs.
-class Errors {
+class ErrorLog {
 public:
-    Errors() {
+    ErrorLog() {
         m_subscriptions.Add(BX::Core::Logger::EventLog, [this](LogType type, const std::string&, const auto& message) {
             if (type == LogType::Error || type == LogType::Assert) Lines.Add(message.ToString());
         });
@@ -46,7 +46,7 @@ private:
 // ---- No losses
 
 /// Returns the values that must never be negative.
-BXList<int32_t> Counts(const PlayedVillage& played) {
+BXList<int32_t> GetCounts(const SimulatedVillage& played) {
     const VillageController& owner = played.Owner;
     BXList<int32_t> counts{owner.Silver(),
                            owner.Gold(),
@@ -67,20 +67,20 @@ BXList<int32_t> Counts(const PlayedVillage& played) {
 }
 
 /// Tracks each item from its creation to its end.
-class ItemBook {
+class ItemTracker {
 public:
-    explicit ItemBook(VillageController& owner) : m_items(*owner.InventoryEquip), m_known(Present()) {
+    explicit ItemTracker(VillageController& owner) : m_items(*owner.InventoryEquip), m_knownItems(GetItemIds()) {
         m_subscriptions.Add(m_items.EventItemAdded,
-                            [this](const EquipmentItemDesc& item) { m_known.insert(item.DBID); });
+                            [this](const EquipmentItemDesc& item) { m_knownItems.insert(item.DBID); });
         m_subscriptions.Add(m_items.EventItemDestroyed,
-                            [this](const EquipmentItemDesc& item) { m_known.erase(item.DBID); });
+                            [this](const EquipmentItemDesc& item) { m_knownItems.erase(item.DBID); });
         // Heroes come and go with their equipment.
-        m_subscriptions.Add(owner.Arsenal().EventCharacterAdded, [this](const auto&...) { m_known = Present(); });
-        m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved, [this](const auto&...) { m_known = Present(); });
+        m_subscriptions.Add(owner.Arsenal().EventCharacterAdded, [this](const auto&...) { m_knownItems = GetItemIds(); });
+        m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved, [this](const auto&...) { m_knownItems = GetItemIds(); });
     }
     /// Checks that each item is in exactly one place, and that heroes only wear their own items.
     void Check() const {
-        EXPECT_EQ(Present(), m_known);
+        EXPECT_EQ(GetItemIds(), m_knownItems);
         std::set<int32_t> worn;
         for (const auto& [hero, equipment] : m_items.Equipment()) {
             const auto ids = equipment.GetEquipmentItemsIDs();
@@ -92,7 +92,7 @@ public:
     }
 
 private:
-    std::multiset<int32_t> Present() const {
+    std::multiset<int32_t> GetItemIds() const {
         std::multiset<int32_t> ids;
         for (const auto* items : {&m_items.Inventory(), &m_items.EquipmentItems()})
             for (const auto& [id, item] : *items) ids.insert(id);
@@ -100,19 +100,19 @@ private:
     }
 
     InventoryEquip& m_items;
-    std::multiset<int32_t> m_known;
+    std::multiset<int32_t> m_knownItems;
     Subscriptions m_subscriptions;
 };
 
 // ---- New things to buy
 
-RecipeDesc OfTrash(RecipeDesc recipe) {
+RecipeDesc MakeTrashRecipe(RecipeDesc recipe) {
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     return recipe;
 }
 
 /// Returns the next things that the player could buy for silver, with their prices.
-BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
+BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> wishes;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
@@ -132,14 +132,14 @@ bool HasLevels(VillageBuildingType type) {
     using enum VillageBuildingType;
     return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
 }
-bool Wears(const VillageController& owner, int32_t hero, int32_t recipe) {
+bool IsWearing(const VillageController& owner, int32_t hero, int32_t recipe) {
     return std::ranges::any_of(owner.InventoryEquip->GetCharacterEquipment(hero).GetEquipmentItemsIDs(),
                                [&](int32_t item) { return owner.InventoryEquip->GetItem(item)->BalanceID == recipe; });
 }
 
 /// Returns the price of everything that the player doesn't have yet: the remaining building levels, figureheads, and
 /// the best equipment for each hero.
-int64_t PriceOfTheRest(const VillageController& owner) {
+int64_t GetRemainingPrice(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     int64_t sum = 0;
     for (const auto& [type, upgrades] : balance.VillageBuildingUpgrades)
@@ -150,7 +150,7 @@ int64_t PriceOfTheRest(const VillageController& owner) {
         if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head)) sum += head->Cost;
     for (const auto& [hero, desc] : owner.Arsenal().Characters())
         for (const auto& [id, recipe] : balance.CraftingRecipes)
-            if (recipe->Rank == balance.Ranks.Count() && !Wears(owner, hero, id) &&
+            if (recipe->Rank == balance.Ranks.Count() && !IsWearing(owner, hero, id) &&
                 HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(desc->Type)))
                 sum += balance.GetCraftingCost(*recipe, false);
     return sum;
@@ -158,7 +158,7 @@ int64_t PriceOfTheRest(const VillageController& owner) {
 
 /// Prints what the player owns after some days, how much silver they have earned a day since the last line, and what
 /// they can afford now.
-void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const BXList<std::string>& news) {
+void PrintLine(int32_t day, const SimulatedVillage& played, int32_t earned, const BXList<std::string>& news) {
     const VillageController& owner = played.Owner;
     std::string levels;
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
@@ -170,18 +170,18 @@ void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const B
     std::cout << day << " | " << owner.Level() << " | " << played.Village.LeagueController().Trophies() << " | "
               << earned << " | " << owner.Silver() << " | " << owner.Gold() << " |" << levels << " | "
               << owner.Arsenal().TotalCharactersCount() << " (" << hero << ") | " << rank << " | "
-              << MetascoreOf(owner, owner.Arsenal().DrakkarCharacters().Values()) << " | " << PriceOfTheRest(owner)
+              << MetascoreOf(owner, owner.Arsenal().DrakkarCharacters().Values()) << " | " << GetRemainingPrice(owner)
               << " | " << news.size() << ", as " << (news.empty() ? "" : news[0]) << "\n";
 }
 
 /// DAYS=360 plays a year, and WINS=20 plays as somebody who wins one battle of five.
 TEST(Month, BringsSomethingNewAllTheTime) {
-    const double begin = OwnSeconds();
-    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
+    const double begin = ThreadCpuSeconds();
+    RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     const TestVillage first; // keeps the clock alive
-    const Errors errors;
-    PlayedVillage played(PlayedVillage::NewPlayer());
-    const ItemBook items(played.Owner);
+    const ErrorLog errors;
+    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
+    const ItemTracker items(played.Owner);
     std::set<std::string> known;
     int32_t earned = 0, lastDay = 0, today = 0, lastPurchase = 0;
     played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
@@ -190,23 +190,23 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     };
     std::cout << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | might | "
                  "to want | in reach\n";
-    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
+    for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
         today = day;
         played.PlayDay();
-        EXPECT_LE(day - lastPurchase, 3) << "there is nothing to do"; // the player spends money every third day
-        EXPECT_THAT(Counts(played), Each(Ge(0)));
+        EXPECT_LE(day - lastPurchase, 3) << "there is nothing to buy"; // the player spends money every third day
+        EXPECT_THAT(GetCounts(played), Each(Ge(0)));
         items.Check();
         if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
-        for (const auto& [wish, price] : Wishes(played.Owner))
+        for (const auto& [wish, price] : FindNextPurchases(played.Owner))
             if (price <= earned && known.insert(wish).second) news.Add(wish);
         if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later, the player saves for announced things
-        EXPECT_GT(PriceOfTheRest(played.Owner), played.Owner.Silver()) << "he can have whatever he likes";
+        EXPECT_GT(GetRemainingPrice(played.Owner), played.Owner.Silver()) << "the player could buy everything";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());
-    EXPECT_LT(OwnSeconds() - begin, 10);
+    EXPECT_LT(ThreadCpuSeconds() - begin, 10);
 }
 
 /// By chance, an action may be impossible for 100 days, but hardly in three villages.
@@ -217,14 +217,14 @@ TEST(Month, WhoIsRichCanDoEverything) {
     };
     std::map<std::string, int32_t> done;
     for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(done, isNew)); ++village) {
-        RandomUtils::Seed(uint32_t(Wish("SEED", 1) + village));
-        PlayedVillage played(PlayedVillage::NewPlayer());
-        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
+        RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + village));
+        SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
+        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), isNew)); ++day) {
             played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();
         }
-        for (const auto& [deed, count] : played.Player.Deeds()) done[deed] += count;
+        for (const auto& [deed, count] : played.Player.GetActionCounts()) done[deed] += count;
     }
     for (const auto& [deed, count] : done) EXPECT_GT(count, 0) << deed;
 }
@@ -239,27 +239,27 @@ std::pair<std::string, std::string> Difference(const std::string& a, const std::
 /// Plays a day from the same state, with and without a new login in between.
 TEST(Month, GoesOnFromAnyMoment) {
     const TestVillage first; // keeps the clock alive
-    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    auto played = std::make_unique<PlayedVillage>(PlayedVillage::NewPlayer());
+    RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+    auto played = std::make_unique<SimulatedVillage>(SimulatedVillage::MakeNewPlayer());
     for (int32_t login = 0; login < 5; ++login) {
         played->PlayDay();
         for (int32_t i = RandomUtils::GetRandomNumber(0, 40); i > 0; --i) {
-            played->Player.Act();
-            played->Pass(7min);
+            played->Player.DoRandomAction();
+            played->AdvanceTime(7min);
         }
-        const VillageSessionDesc stored = played->Village.Packed();
+        const VillageSessionDesc stored = played->Village.Save();
         const int32_t lastID = played->Host.LastID();
         const auto goOn = [&] {
             std::vector<std::string> steps;
-            played->Look = [&] { steps.push_back(base::RecordText(played->Village.Packed())); };
+            played->OnAction = [&] { steps.push_back(base::RecordText(played->Village.Save())); };
             RandomUtils::Seed(login);
             played->PlayDay();
-            played->Look = [] {};
+            played->OnAction = [] {};
             return steps;
         };
         const auto expected = goOn();
         first.World->Clock.Advance(-24h);
-        played = std::make_unique<PlayedVillage>(stored, lastID);
+        played = std::make_unique<SimulatedVillage>(stored, lastID);
         const auto steps = goOn();
         const size_t different = std::ranges::mismatch(steps, expected).in1 - steps.begin();
         if (different == steps.size()) continue;
@@ -268,18 +268,18 @@ TEST(Month, GoesOnFromAnyMoment) {
     }
 }
 
-thread_local int32_t Allocated = 0;
+thread_local int32_t AllocationCount = 0;
 
 /// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
 TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
-    PlayedVillage played(PlayedVillage::NewPlayer());
+    SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
     VillageController& owner = played.Owner;
     played.Host.Tick();
     owner.ChangeResourceCount(ResourceType::Silver, 10'000'000, {});
     Smithy& smithy = owner.Smithy();
     smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
     for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
-        smithy.StartProductionProcess(OfTrash(*smithy.Recipes()[0]), played.Village.World->UtcNow(), 0);
+        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), played.Village.World->UtcNow(), 0);
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();
     for (int32_t id = 1; id <= 100; ++id) {
@@ -297,16 +297,16 @@ TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
     EXPECT_GE(tasks.GeneralTasks().size() + tasks.DailyTasks().size(), 40);
 
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
-        [](const volatile void*, size_t) { ++Allocated; }, [](const volatile void*) {});
+        [](const volatile void*, size_t) { ++AllocationCount; }, [](const volatile void*) {});
     ASSERT_GT(installed, 0);
-    Allocated = 0;
+    AllocationCount = 0;
     auto shortest = std::chrono::steady_clock::duration::max();
     for (int32_t frame = 0; frame < 100; ++frame) {
         const auto begin = std::chrono::steady_clock::now();
-        played.Village.Wait(16ms);
+        played.Village.AdvanceTime(16ms);
         shortest = std::min(shortest, std::chrono::steady_clock::now() - begin);
     }
-    EXPECT_EQ(Allocated, 0);
+    EXPECT_EQ(AllocationCount, 0);
     EXPECT_LE(shortest, 50us);
 }
 

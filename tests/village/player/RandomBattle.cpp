@@ -1,6 +1,6 @@
 #include "village/player/RandomBattle.h"
 
-#include "Wish.h"
+#include "EnvironmentNumber.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -21,7 +21,7 @@ using ZR_Core::Utils::ZRRandomUtils;
 namespace {
 
 /// Returns one player's share of something in a battle.
-int32_t ShareOf(const MinMaxCount& all) {
+int32_t GetPlayerShare(const MinMaxCount& all) {
     const int32_t count = ZRRandomUtils::Draw(all);
     return (count + ZRRandomUtils::DrawBetween(0, BalanceManager::MaxPlayersCount - 1)) /
            BalanceManager::MaxPlayersCount;
@@ -32,14 +32,14 @@ int32_t ShareOf(const MinMaxCount& all) {
 int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
     constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
     const BalanceManager& balance = BalanceManager::Instance();
-    const auto all = float(ShareOf(goods.LootInBuildingsCount.Silver) + ShareOf(goods.LootInLootObjectsCount.Silver) +
-                           ShareOf(goods.SilverInNpcsCount));
+    const auto all = float(GetPlayerShare(goods.LootInBuildingsCount.Silver) + GetPlayerShare(goods.LootInLootObjectsCount.Silver) +
+                           GetPlayerShare(goods.SilverInNpcsCount));
     const float found = all * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
     const float losers = 0.75f * found, taken = losers * balance.GeneralSettings->WinnerProfitCoeff;
     return int32_t(isWon ? 1.25f * found + taken : losers - taken);
 }
 
-BXList<int32_t> Fighters(const Arsenal& arsenal) {
+BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
     std::ranges::sort(heroes); // the order in which they went aboard is lost at the next login
     return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
@@ -58,7 +58,7 @@ static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
 }
 
 /// Draws what the player has achieved. Returns the number of robbed houses.
-static int32_t DrawDeeds(BattleStatisticsDesc& deeds) {
+static int32_t DrawAchievements(BattleStatisticsDesc& deeds) {
     const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
     deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
     deeds.Deaths = ZRRandomUtils::DrawBetween(0, 3);
@@ -73,17 +73,17 @@ static int32_t DrawDeeds(BattleStatisticsDesc& deeds) {
 /// Draws what the player has found.
 static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const VillageController& owner, bool isWon) {
     pay.Silver = DrawSilver(goods, isWon);
-    pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
+    pay.Gold = GetPlayerShare(goods.LootInBuildingsCount.Gold);
     for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
-        pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, ShareOf(count)});
-    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, ShareOf(count)});
+        pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, GetPlayerShare(count)});
+    for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, GetPlayerShare(count)});
     if (owner.IsPremiumAccount())
         pay.PremiumBonusSilver =
             BalanceManager::Instance().GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
 }
 
 /// Against players of the same strength.
-static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
+static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     ZR_Core::AccountGameplayInfo player, enemy;
     player.PlayerTotalBattles = league.TotalBattles();
     player.PlayerTrophies = enemy.PlayerTrophies = league.Trophies();
@@ -100,7 +100,7 @@ static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
     const int32_t most =
         balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(owner.Drakkar().Level()));
     BattleStatisticsDesc& deeds = battle.Statistics();
-    const auto fighters = Fighters(owner.Arsenal());
+    const auto fighters = GetBattleHeroes(owner.Arsenal());
     for (const int32_t hero : fighters) {
         const CharacterDesc& desc = *owner.Arsenal().Characters()[hero];
         const CharacterViewType type = desc.Type;
@@ -151,19 +151,19 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     const VillageController& owner = *village.VillageController;
     const auto& balance = BalanceManager::Instance();
     const LeagueControllerBase& league = village.LeagueController();
-    const bool isWon = RandomUtils::GetRandomNumber() < float(Wish("WINS", 50)) / 100;
+    const bool isWon = RandomUtils::GetRandomNumber() < float(EnvironmentNumber("WINS", 50)) / 100;
     TestBattle battle(isWon);
     PlayerBattleRewardDesc& reward = battle.Reward();
     BattleRewardDesc& pay = reward.BattleReward;
     reward.ArenaType = ArenaType::Breendalen;
     const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
 
-    const int32_t buildings = DrawDeeds(battle.Statistics());
+    const int32_t buildings = DrawAchievements(battle.Statistics());
     pay.Valor = battle.Statistics().Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
                 buildings * settings.ActionScoreValues.RobBuilding;
     DrawLoot(pay, *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()], owner, isWon);
 
-    pay.Trophies = TrophiesFor(league, owner.Arsenal(), isWon);
+    pay.Trophies = CalculateTrophies(league, owner.Arsenal(), isWon);
     pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
     pay.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
     const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());

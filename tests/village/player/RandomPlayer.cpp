@@ -1,28 +1,28 @@
 #include "village/player/RandomPlayer.h"
 
-#include "village/player/Deeds.h"
+#include "village/player/PlayerActions.h"
 #include "village/session/GameTime.h"
 
-static const BXList<Deed>& AllDeeds() {
-    static const BXList<Deed> s_deeds = [] {
-        BXList<Deed> deeds;
-        for (const auto part : {WorkshopDeeds(), HeroDeeds(), TradeDeeds(), TaskDeeds()}) deeds.AddRange(part);
+static const BXList<PlayerAction>& GetAllActions() {
+    static const BXList<PlayerAction> s_deeds = [] {
+        BXList<PlayerAction> deeds;
+        for (const auto part : {WorkshopActions(), HeroActions(), TradeActions(), TaskActions()}) deeds.AddRange(part);
         return deeds;
     }();
     return s_deeds;
 }
 
-RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayersClient& host) : m_village(village), m_host(host) {
-    for (const Deed& deed : AllDeeds()) m_deeds.Add(deed.Name, 0);
+RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayerClient& host) : m_village(village), m_host(host) {
+    for (const PlayerAction& deed : GetAllActions()) m_actionCounts.Add(deed.Name, 0);
 }
 
-void RandomPlayer::Act() {
-    Place place{m_village, m_host};
+void RandomPlayer::DoRandomAction() {
+    ActionContext place{m_village, m_host};
     const bool isSaving = GameTime().DayOfYear() % 3 != 0;
-    for (size_t tries = 0; tries < 10 * AllDeeds().size(); ++tries) {
-        const Deed deed = BX::Core::RandomUtils::GetRandomElement(AllDeeds());
-        if ((deed.IsSpending && isSaving) || !deed.Try(place)) continue;
-        m_deeds[deed.Name]++;
+    for (size_t tries = 0; tries < 10 * GetAllActions().size(); ++tries) {
+        const PlayerAction deed = BX::Core::RandomUtils::GetRandomElement(GetAllActions());
+        if ((deed.SpendsMoney && isSaving) || !deed.Try(place)) continue;
+        m_actionCounts[deed.Name]++;
         return;
     }
 }

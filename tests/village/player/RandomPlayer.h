@@ -2,7 +2,7 @@
 
 #include "core/collections/BXDictionary.h"
 #include "village/Forward.h"
-#include "village/player/IPlayersClient.h"
+#include "village/player/IPlayerClient.h"
 
 #include <string>
 
@@ -14,19 +14,19 @@
 ///     player.Act();
 ///     village.Wait(5min);
 ///
-/// The decisions use RandomUtils, so the same seed leads to the same actions. Deeds.h says where all possible actions
+/// The decisions use RandomUtils, so the same seed leads to the same actions. PlayerActions.h says where all possible actions
 /// are listed.
 class RandomPlayer {
 public:
-    RandomPlayer(VillageSessionBase& village, IPlayersClient& host);
+    RandomPlayer(VillageSessionBase& village, IPlayerClient& host);
 
     /// Carries out one of the currently possible actions. On two of three days, the player saves money for buildings.
-    void Act();
+    void DoRandomAction();
     /// Returns how often each action was carried out; 0 for actions that were never possible.
-    const BXDictionary<std::string, int32_t>& Deeds() const { return m_deeds; }
+    const BXDictionary<std::string, int32_t>& GetActionCounts() const { return m_actionCounts; }
 
 private:
     VillageSessionBase& m_village;
-    IPlayersClient& m_host;
-    BXDictionary<std::string, int32_t> m_deeds;
+    IPlayerClient& m_host;
+    BXDictionary<std::string, int32_t> m_actionCounts;
 };

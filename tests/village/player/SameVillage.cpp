@@ -3,7 +3,7 @@
 #include "base/Text.h"
 
 /// Removes what only hosts know, and what clients request when they need it.
-std::string Comparable(VillageSessionDesc village) {
+std::string ToComparableText(VillageSessionDesc village) {
     village.AccountInfo = {};
     village.PlayerInfo.LeagueDesc = {};
     village.VillageDesc.LeagueDesc = {};
@@ -21,7 +21,7 @@ std::string Comparable(VillageSessionDesc village) {
     return base::Replace(base::RecordText(village), "Z\"", "\""); // stored times don't include whether they are in UTC
 }
 
-std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b) {
+std::pair<std::string, std::string> FindFirstDifference(const std::string& a, const std::string& b) {
     const size_t place = std::ranges::mismatch(a, b).in1 - a.begin();
     const size_t begin = place - std::min<size_t>(place, 200);
     return {a.substr(begin, 300), b.substr(begin, 300)};

@@ -5,6 +5,6 @@
 #include <string>
 
 /// Returns everything that both the client and the host know about a village.
-std::string Comparable(VillageSessionDesc village);
+std::string ToComparableText(VillageSessionDesc village);
 /// Returns the position at which two texts start to differ.
-std::pair<std::string, std::string> Difference(const std::string& a, const std::string& b);
+std::pair<std::string, std::string> FindFirstDifference(const std::string& a, const std::string& b);

@@ -9,8 +9,8 @@
 #include "village/cards/CardsControllerBase.h"
 #include "village/cards/CardsHelper.h"
 #include "village/cards/VillageStoreCard.h"
-#include "village/contests/ChallengeController.h"
-#include "village/contests/ChallengePeriods.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/challenges/ChallengePeriods.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 #include "village/heroes/NewHero.h"
@@ -32,7 +32,7 @@ using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
 TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
-    : IPlayersClient(village), m_lastID(lastID), m_day(GameTime().Date()),
+    : IPlayerClient(village), m_lastID(lastID), m_day(GameTime().Date()),
       m_season(ChallengeSeasonUtils::GetCurrentSeason(GameTime())) {
     TaskController& tasks = *village.TaskController;
     const auto judge = [this, &tasks](Tasks::Task& task) {
@@ -66,8 +66,8 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
 }
 
 void TestHost::Tick() {
-    RunChallenges();
-    if (std::exchange(m_day, GameTime().Date()) != m_day) BeginDay();
+    UpdateChallenges();
+    if (std::exchange(m_day, GameTime().Date()) != m_day) StartDay();
     const ChallengeSeasonDesc season = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
     if (season == m_season) return;
     const ChallengeSeasonDesc last = std::exchange(m_season, season);
@@ -81,7 +81,7 @@ template <class F> void TestHost::ChangeAds(F change) {
 }
 
 /// Changes the cards, adverts and raids, and may add an offer.
-void TestHost::BeginDay() {
+void TestHost::StartDay() {
     const base::DateTime now = GameTime();
     BXList<StoreCard> cards;
     for (const auto& card : CardsHelper::GetRandomCards(
@@ -94,7 +94,7 @@ void TestHost::BeginDay() {
         ads.TryRestoreAllAds(AdsController::BalanceDesc(), *m_village.LeagueController().League(), now);
     });
 
-    m_village.RaidController->SetProgress(NewRaids());
+    m_village.RaidController->SetProgress(MakeRaids());
 
     PersonalOffersController& offers = *m_owner.PersonalOffersController;
     for (const auto& offer : BXList(offers.CurrentOffers()))
@@ -174,12 +174,12 @@ void TestHost::Fight() {
     const TestBattle battle = DrawBattle(m_village);
     battle.Apply(m_village);
     ChangeAds([](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
-    AddToChallenges(battle.End->BattleRewardDesc.BattleReward.Valor);
+    AddChallengeScore(battle.End->BattleRewardDesc.BattleReward.Valor);
 }
 
 // ---- Raids: heroes who stay ashore fight enemies that are almost as strong as the best of them
 
-RaidProgressListDesc TestHost::NewRaids() const {
+RaidProgressListDesc TestHost::MakeRaids() const {
     const int32_t league = m_village.LeagueController().LeagueNumber();
     int32_t best = 0;
     for (const auto& [id, hero] : m_owner.Arsenal().Characters()) best = std::max(best, hero->Metascore);
@@ -197,7 +197,7 @@ RaidProgressListDesc TestHost::NewRaids() const {
 
 // ---- Challenges: one of each regular type is always running
 
-void TestHost::RunChallenges() {
+void TestHost::UpdateChallenges() {
     ChallengeController& challenges = *m_village.ChallengeController;
     const auto& balance = BalanceManager::Instance();
     const base::DateTime now = GameTime();
@@ -224,7 +224,7 @@ void TestHost::JoinChallenge(int32_t challenge) {
     m_village.ChallengeController->JoinChallenge(result);
 }
 
-void TestHost::AddToChallenges(int32_t valor) {
+void TestHost::AddChallengeScore(int32_t valor) {
     ChallengeController& challenges = *m_village.ChallengeController;
     for (PersonalChallengeResultDesc result : challenges.ChallengesResults().Values()) {
         result.TotalScore += valor / 10;

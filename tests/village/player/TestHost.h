@@ -3,12 +3,12 @@
 #include "core/events/Event.h"
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/VillageRecords.h"
-#include "village/contests/ChallengeSeasons.h"
-#include "village/player/IPlayersClient.h"
+#include "village/challenges/ChallengeSeasons.h"
+#include "village/player/IPlayerClient.h"
 
 /// The host of a single village in a test: it numbers new items and heroes, draws tasks and battles, and runs the
 /// challenges. All random numbers come from RandomUtils, so tests with a seed are reproducible.
-class TestHost final : public IPlayersClient {
+class TestHost final : public IPlayerClient {
 public:
     /// To replace another host, start with its last ID.
     explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);
@@ -30,11 +30,11 @@ public:
 private:
     void AddItem(const EquipmentItemDesc& item, bool isPlaceKept);
     void AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare = 0);
-    void BeginDay();
-    RaidProgressListDesc NewRaids() const;
+    void StartDay();
+    RaidProgressListDesc MakeRaids() const;
     template <class F> void ChangeAds(F change);
-    void RunChallenges();
-    void AddToChallenges(int32_t valor);
+    void UpdateChallenges();
+    void AddChallengeScore(int32_t valor);
 
     int32_t m_lastID;
     base::DateTime m_day;

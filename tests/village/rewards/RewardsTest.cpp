@@ -17,7 +17,7 @@ struct RewardsTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
 
-    bool Give(const std::string& json) {
+    bool GiveReward(const std::string& json) {
         return RewardFacade::ApplyReward(Village, base::FromJson<RewardDesc>(json), ResourceChangeReason::Task, "5");
     }
 };
@@ -48,16 +48,16 @@ TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
          [&] { return Owner.Arsenal().Characters()[20106]->Valor; }, 158}, // Hakon is the second of them
     };
     for (const auto& [reward, count, expected] : cases) {
-        EXPECT_TRUE(Give(reward));
+        EXPECT_TRUE(GiveReward(reward));
         EXPECT_EQ(count(), expected) << reward;
     }
 }
 
 TEST_F(RewardsTest, WhatNobodyCanHaveIsRefused) {
-    EXPECT_FALSE(Give(R"({"Type":"Cards","BalanceDesc":{"SettingsID":9999,"Quality":"Special","Count":1}})"));
+    EXPECT_FALSE(GiveReward(R"({"Type":"Cards","BalanceDesc":{"SettingsID":9999,"Quality":"Special","Count":1}})"));
     const std::string noHero = R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Rurik","Valor":8}})";
     EXPECT_FALSE(RewardFacade::IsCanApply(Village, base::FromJson<RewardDesc>(noHero)));
-    EXPECT_THROW(Give(noHero), base::IndexOutOfRangeException);
+    EXPECT_THROW(GiveReward(noHero), base::IndexOutOfRangeException);
     EXPECT_THROW(CreateActivateDesc(RewardType::Streak), base::Exception);
     const RewardDesc silver = base::FromJson<RewardDesc>(R"({"Type":"ChangeResourceCount"})");
     EXPECT_THROW(RewardFacade::ApplyReward(Village, RewardType::Runes, *silver.BalanceDesc, {}), std::bad_cast);
@@ -110,7 +110,7 @@ TEST_F(RewardsTest, OnlyTheChosenOneIsGiven) {
 
 TEST_F(RewardsTest, ClientAndHostOpenTheSameComics) {
     const size_t all = BalanceManager::Instance().CharacterEpisodes.size();
-    TestVillage client(Village.Packed());
+    TestVillage client(Village.Save());
     for (size_t i = 0; i <= all; ++i)
         for (TestVillage* village : {&client, &Village})
             RewardFacade::ApplyReward(*village, base::FromJson<RewardDesc>(R"({"Type":"ComicsEpisode"})"), {});

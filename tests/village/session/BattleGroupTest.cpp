@@ -18,7 +18,7 @@ protected:
         Village.SetBattleGroup(group);
     }
     /// Returns the ready states of the group, Ann and Bob, after the group had been ready.
-    std::string ReadyAfter(BattleGroupReadyState state) {
+    std::string DescribeReadyStates(BattleGroupReadyState state) {
         Village.BattleGroup.Players[Ann].ReadyForBattle = true;
         Village.BattleGroup.Players[Bob].ReadyForBattle = false;
         Village.SetBattleGroupReadyForBattle(state);
@@ -31,11 +31,11 @@ protected:
 };
 
 TEST_F(BattleGroupTest, GetsReadyTogether) {
-    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::Ready), "group Ann Bob ");
+    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::Ready), "group Ann Bob ");
     EXPECT_EQ(Village.BattleGroup.ReadyForBattleTime, Village.World->UtcNow());
-    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::StartBattle), "");
-    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
-    EXPECT_EQ(ReadyAfter(BattleGroupReadyState::SomeoneHasBadPings), "");
+    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::StartBattle), "");
+    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
+    EXPECT_EQ(DescribeReadyStates(BattleGroupReadyState::SomeoneHasBadPings), "");
     Village.ReadyForBattleInBattleGroup(Bob, BattleGroupPlayerReadyState::Ready);
     EXPECT_TRUE(Village.IsPlayerReadyForBattleInBattleGroup(Bob));
     Village.LeaveBattleGroup(Bob);
@@ -59,7 +59,7 @@ TEST_F(BattleGroupTest, InvitesWhoMayCome) {
 
     Village.ClearBattleGroup();
     EXPECT_EQ(Village.VillageController->BattleGroupID, -1);
-    EXPECT_TRUE(canInvite(3)) << "and forgets its invitations";
+    EXPECT_TRUE(canInvite(3)) << "the group's invitations are cleared";
     EXPECT_TRUE(canInvite(Ann));
 }
 

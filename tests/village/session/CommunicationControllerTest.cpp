@@ -21,19 +21,19 @@ protected:
         desc.RegionChannel.ID = 1;
         desc.Channels = {{{{1, true, ChannelType::General}}, {{1, Me}, {1, Ann}}}};
         Chats.Init(desc, m_village);
-        Chats.EventChannelMessageReceived += Hear();
+        Chats.EventChannelMessageReceived += RecordMessages();
     }
-    static ChatMessageDto Message(int32_t id, int32_t channel, int32_t sender = Ann,
+    static ChatMessageDto MakeMessage(int32_t id, int32_t channel, int32_t sender = Ann,
                                   PlayerChatMessageFlags flags = {}) {
         ChatMessageDto message{.Id = id, .ChannelId = channel};
         message.Sender.AccountId = sender;
         message.Sender.MessageFlags = flags;
         return message;
     }
-    Handler<ChatMessageDto> Hear() {
-        return [this](const ChatMessageDto& message) { Heard.push_back(message.Id); };
+    Handler<ChatMessageDto> RecordMessages() {
+        return [this](const ChatMessageDto& message) { ReceivedMessages.push_back(message.Id); };
     }
-    BXList<int32_t> Known() const {
+    BXList<int32_t> GetKnownMessages() const {
         return Chats.Channels().ConvertAll([](const ChannelExtDesc& channel) { return channel.ID; });
     }
 
@@ -42,61 +42,61 @@ private:
 
 protected:
     CommunicationController Chats;
-    std::vector<int32_t> Heard;
+    std::vector<int32_t> ReceivedMessages;
     ZR_Core::PlayerDesc& Player = m_village.PlayerDesc;
 };
 
 TEST_F(CommunicationControllerTest, HearsNobodyWhoIsBannedOrUnwanted) {
     Player.BlackListedAccountIds = {10003};
-    Chats.OnReceiveChannelMessage(Message(1, 1, Ann, PlayerChatMessageFlags::Banned));
-    Chats.OnReceiveChannelMessage(Message(2, 1, 10003));
-    Chats.OnReceiveChannelMessage(Message(3, 1, Me, PlayerChatMessageFlags::Banned));
-    EXPECT_THAT(Heard, ElementsAre(3));
+    Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
+    Chats.OnReceiveChannelMessage(MakeMessage(2, 1, 10003));
+    Chats.OnReceiveChannelMessage(MakeMessage(3, 1, Me, PlayerChatMessageFlags::Banned));
+    EXPECT_THAT(ReceivedMessages, ElementsAre(3));
     EXPECT_THROW(Chats.GetChannelMessage(1), base::KeyNotFoundException);
 }
 
 TEST_F(CommunicationControllerTest, KnowsWhatAModeratorHasDeleted) {
-    Chats.OnReceiveChannelMessage(Message(1, 1));
-    Chats.OnReceiveChannelMessage(Message(1, 1, Ann, PlayerChatMessageFlags::Banned));
-    EXPECT_THAT(Heard, ElementsAre(1, 1));
+    Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
+    Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
+    EXPECT_THAT(ReceivedMessages, ElementsAre(1, 1));
     Chats.StartPrivateMessagesCollection([](const ChatMessageDto& message) {
         EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned) << "the next screen shows it again";
     });
 }
 
 TEST_F(CommunicationControllerTest, KeepsEachMessageOnce) {
-    for (const int32_t id : {5, 2, 5}) Chats.OnReceiveChannelMessage(Message(id, 1));
-    EXPECT_THAT(Heard, ElementsAre(5, 2));
+    for (const int32_t id : {5, 2, 5}) Chats.OnReceiveChannelMessage(MakeMessage(id, 1));
+    EXPECT_THAT(ReceivedMessages, ElementsAre(5, 2));
     EXPECT_EQ(Chats.GetChannelMessages(1)[0]->Id, 5);
     EXPECT_EQ(Chats.GetLastChannelPlayerMessage(1)->Id, 5);
-    Heard.clear();
-    Chats.StartPrivateMessagesCollection(Hear());
-    EXPECT_THAT(Heard, ElementsAre(2, 5));
+    ReceivedMessages.clear();
+    Chats.StartPrivateMessagesCollection(RecordMessages());
+    EXPECT_THAT(ReceivedMessages, ElementsAre(2, 5));
 }
 
 TEST_F(CommunicationControllerTest, FailsForAMessageOfAnUnknownChannel) {
     try {
-        Chats.OnReceiveChannelMessage(Message(4, 99));
+        Chats.OnReceiveChannelMessage(MakeMessage(4, 99));
         FAIL();
     } catch (const base::Exception& error) {
         EXPECT_EQ(error.Message(), "Receiving message error: Player - 99;\n m_messagesByChannel: 99 - False;\n"
                                    "m_channelMessages: 4 - False;");
     }
-    Chats.StartPrivateMessagesCollection(Hear());
-    EXPECT_THAT(Heard, ElementsAre());
+    Chats.StartPrivateMessagesCollection(RecordMessages());
+    EXPECT_THAT(ReceivedMessages, ElementsAre());
 }
 
 TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
     const ChannelDesc group{Group, false, ChannelType::BattleGroup};
     Chats.OnReceiveAddPlayerToChannel(group, Ann);
     Chats.OnReceiveAddPlayerToChannel(group, Me);
-    EXPECT_TRUE(Chats.HasAccountInChannel(Group, Ann)) << "she stays when others come";
-    Chats.OnReceiveChannelMessage(Message(10, Group));
+    EXPECT_TRUE(Chats.HasAccountInChannel(Group, Ann)) << "she stays in the channel when others join";
+    Chats.OnReceiveChannelMessage(MakeMessage(10, Group));
     Chats.OnReceiveChannelPlayerRemoved(Group, Ann);
     EXPECT_FALSE(Chats.HasAccountInChannel(Group, Ann));
 
     const auto canRead = [this](int32_t id) {
-        return Chats.ChannelMessageAccepted(Message(id, Group), ChannelType::BattleGroup);
+        return Chats.ChannelMessageAccepted(MakeMessage(id, Group), ChannelType::BattleGroup);
     };
     EXPECT_TRUE(canRead(11));
     Chats.OnReceiveChannelPlayerRemoved(Group, Me);
@@ -104,31 +104,31 @@ TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
     EXPECT_FALSE(canRead(11));
     Chats.OnReceiveChannelPlayerAdded(group, Me);
     EXPECT_TRUE(canRead(11));
-    EXPECT_FALSE(Chats.ChannelMessageAccepted(Message(11, Group), ChannelType::Clan));
+    EXPECT_FALSE(Chats.ChannelMessageAccepted(MakeMessage(11, Group), ChannelType::Clan));
     Chats.OnReceiveChannelPlayerRemoved(Group, Me);
     Chats.OnReceiveAddPlayerToChannel({Group + 1, false, ChannelType::BattleGroup}, Me);
-    EXPECT_FALSE(canRead(10)) << "he is among others now";
-    Heard.clear();
-    Chats.StartPrivateMessagesCollection(Hear());
-    EXPECT_THAT(Heard, ElementsAre());
+    EXPECT_FALSE(canRead(10)) << "the player is in another channel now";
+    ReceivedMessages.clear();
+    Chats.StartPrivateMessagesCollection(RecordMessages());
+    EXPECT_THAT(ReceivedMessages, ElementsAre());
 }
 
 TEST_F(CommunicationControllerTest, ANewClanBeginsWithoutTheLinesOfTheLast) {
     for (const int32_t clan : {8, 9}) {
         Chats.OnReceiveAddPlayerToChannel({clan, false, ChannelType::Clan}, Me);
-        Chats.OnReceiveChannelMessage(Message(clan * 10, clan));
+        Chats.OnReceiveChannelMessage(MakeMessage(clan * 10, clan));
         Chats.OnReceiveChannelPlayerRemoved(clan, Me);
     }
-    Heard.clear();
-    Chats.StartPrivateMessagesCollection(Hear());
-    EXPECT_THAT(Heard, ElementsAre(90));
+    ReceivedMessages.clear();
+    Chats.StartPrivateMessagesCollection(RecordMessages());
+    EXPECT_THAT(ReceivedMessages, ElementsAre(90));
 }
 
 TEST_F(CommunicationControllerTest, ARenamedChannelIsTheLast) {
     Chats.OnReceiveChannelCreated({Group}, {Me});
-    Chats.OnReceiveChannelMessage(Message(1, 1));
+    Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelRenamed({1, true, ChannelType::Clan});
-    EXPECT_TRUE(std::ranges::equal(Known(), BXList<int32_t>{Group, 1}));
+    EXPECT_TRUE(std::ranges::equal(GetKnownMessages(), BXList<int32_t>{Group, 1}));
     EXPECT_EQ(Chats.GetChannel(1).ChannelType, ChannelType::Clan);
     EXPECT_EQ(Chats.GetChannelMessages(1).Count(), 1);
     EXPECT_THROW(Chats.OnReceiveChannelRenamed({99}), base::KeyNotFoundException);

@@ -42,14 +42,14 @@ TEST(Raids, AreThoseThatTheHostSends) {
     village.SetCurrentRaidProgress(7);
     EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0); // all heroes are on the ship
     EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
-    const TestVillage another(village.Packed());
+    const TestVillage another(village.Save());
     EXPECT_EQ(another.RaidController->ProgressDesc.CurrentRaidProgressDescID, 7);
 }
 
 // ---- The weekly mode
 
 TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
-    VillageSessionDesc desc = TestVillage::Stored();
+    VillageSessionDesc desc = TestVillage::LoadStored();
     const TestVillage clock; // creates the world and its clock
     const auto& maps = BalanceManager::Instance().WeeklyBattleModsSettings->WeeklyMaps;
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(-6);
@@ -60,11 +60,11 @@ TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
     weekly.EventWeeklyPeriodRefresh += [&] { refreshes++; };
     EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[0].ArenaType);
     EXPECT_TRUE(weekly.IsRewardTaken());
-    EXPECT_TRUE(TestVillage(village.Packed()).WeeklyModeController->IsRewardTaken());
-    village.Wait(24h);
+    EXPECT_TRUE(TestVillage(village.Save()).WeeklyModeController->IsRewardTaken());
+    village.AdvanceTime(24h);
     EXPECT_FALSE(weekly.IsRewardTaken());
     EXPECT_EQ(refreshes, 0); // the last moment still belongs to the week
-    for (int32_t frame = 0; frame < 3; ++frame) village.Wait(1s);
+    for (int32_t frame = 0; frame < 3; ++frame) village.AdvanceTime(1s);
     EXPECT_EQ(refreshes, 1);
     EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[1].ArenaType);
     EXPECT_EQ(weekly.BattleSettings()->ArenaType, maps[1].ArenaType);
@@ -85,20 +85,20 @@ TEST(WeeklyMode, TheFirstVictoryOfADayBringsItsReward) {
     EXPECT_EQ(win(7), 1);
     EXPECT_TRUE(client.WeeklyModeController->IsRewardTaken());
     EXPECT_EQ(win(8), 1);
-    client.Wait(24h);
+    client.AdvanceTime(24h);
     EXPECT_FALSE(client.WeeklyModeController->IsRewardTaken());
     EXPECT_EQ(win(9), 2);
     EXPECT_EQ(host.ReceivedBonuses.Keys(), client.ReceivedBonuses.Keys());
-    EXPECT_EQ(host.Packed().LastWinDates, client.Packed().LastWinDates);
+    EXPECT_EQ(host.Save().LastWinDates, client.Save().LastWinDates);
 }
 
 TEST(WeeklyMode, MayStillBeToCome) {
-    VillageSessionDesc desc = TestVillage::Stored();
+    VillageSessionDesc desc = TestVillage::LoadStored();
     const TestVillage clock;
     desc.GeneralSettings.WeeklyModRotationStartInternal = GameTime().AddDays(10);
     TestVillage village(desc);
     EXPECT_FALSE(village.WeeklyModeController->ArenaMods());
-    village.Wait(11 * 24h);
+    village.AdvanceTime(11 * 24h);
     EXPECT_TRUE(village.WeeklyModeController->ArenaMods());
 }
 
@@ -107,7 +107,7 @@ TEST(WeeklyMode, MayStillBeToCome) {
 TEST(TrialCharacters, ComeAndGoWithTheirShare) {
     TestVillage village;
     VillageController& owner = *village.VillageController;
-    village.World->Adjust(&BalanceManager::TrialCharacters, [](auto& shares) {
+    village.World->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& shares) {
         const auto settings = [](PremiumCharacterType type) {
             return TrialCharacterSettingsDesc{.PremiumCharacterType = type};
         };
@@ -117,7 +117,7 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
         share.EndDate = GameTime().AddHours(2);
         share.PremiumCharactersSettings = {settings(PremiumCharacterType::Rurik),
                                            settings(PremiumCharacterType::Gunnar)};
-        shares = {ZR_Core::Share(share)};
+        shares = {ZR_Core::MakeRecord(share)};
     });
     BXList<std::string> told;
     owner.TrialCharactersController->EventNeedUpdateTrialCharacters += [&](const auto& come, const auto& go) {
@@ -125,9 +125,9 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
             for (const auto& hero : heroes) told.Add(base::Format("{0}: {1}", share, hero.PremiumCharacterType));
         for (const int32_t hero : go) told.Add("without " + base::ToText(hero));
     };
-    village.Wait(59min);
+    village.AdvanceTime(59min);
     EXPECT_TRUE(told.empty());
-    village.Wait(1min);
+    village.AdvanceTime(1min);
     EXPECT_THAT(told, ElementsAre("5: Rurik", "5: Gunnar"));
 
     CharacterDesc hero;
@@ -137,9 +137,9 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
     auto heroes = owner.Arsenal().Characters().Values().ConvertAll([](const auto& known) { return *known; });
     heroes.Add(hero);
     owner.Arsenal().SyncCharacters(heroes);
-    village.Wait(1h - 1s);
+    village.AdvanceTime(1h - 1s);
     EXPECT_EQ(told.Count(), 2);
-    village.Wait(1min);
+    village.AdvanceTime(1min);
     EXPECT_THAT(told.Last(), "without 77");
     EXPECT_TRUE(owner.ProcessedTrialCharactersShares.empty());
 }
@@ -172,7 +172,7 @@ TEST(Smileys, AreBoughtOnce) {
     EXPECT_EQ(replace(SmileyType::Crazy, SmileyType::Cry), SmileyReplacementError::NoError);
     EXPECT_EQ(replace(SmileyType::Raven, SmileyType::Cry), SmileyReplacementError::AdditionSmileyNotFound);
     EXPECT_EQ(replace(SmileyType::Cry, SmileyType::Crazy), SmileyReplacementError::ReplaceableSmileyNotFound);
-    const TestVillage another(village.Packed());
+    const TestVillage another(village.Save());
     EXPECT_EQ(another.SmileyController->CanBuy(SmileyType::Crazy), SmileyPurchaseError::AlreadyBought);
     village.VillageController->ChangeResourceCount(ResourceType::Premium, -171, ResourceChangeReason::Clan);
     EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources);

@@ -16,8 +16,8 @@ struct TutorialTest : testing::Test {
     std::optional<TestVillage> Village;
     BXList<std::string> Events;
 
-    TutorialController& Begin(const BXDictionary<int32_t, int32_t>& screens) {
-        VillageSessionDesc desc = TestVillage::Stored();
+    TutorialController& LoadVillage(const BXDictionary<int32_t, int32_t>& screens) {
+        VillageSessionDesc desc = TestVillage::LoadStored();
         desc.TutorialData.Clear();
         for (const auto& [package, screen] : screens) desc.TutorialData.Add({20001, package, screen});
         Village.reset();
@@ -34,18 +34,18 @@ struct TutorialTest : testing::Test {
         return tutorial;
     }
     void SetPackages(const std::string& json) {
-        World->Adjust(&BalanceManager::TutorialPackageDescs, [&](auto& packages) {
+        World->ChangeBalance(&BalanceManager::TutorialPackageDescs, [&](auto& packages) {
             packages.Clear();
             for (auto& package : base::FromJson<BXList<TutorialPackageDesc>>(json)) {
                 package.OnDeserialization();
-                packages.Add(package.ID, ZR_Core::Share(package));
+                packages.Add(package.ID, ZR_Core::MakeRecord(package));
             }
         });
     }
 };
 
 TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
-    TutorialController& tutorial = Begin({{5, -1}, {19, 1}, {21, 1}, {27, 1}, {30, -1}});
+    TutorialController& tutorial = LoadVillage({{5, -1}, {19, 1}, {21, 1}, {27, 1}, {30, -1}});
     EXPECT_EQ(tutorial.CurrentPackageID(), 19);
     EXPECT_FALSE(tutorial.IsFirstTutorialBattleFinished());
     const int32_t silver = Village->VillageController->Silver();
@@ -79,13 +79,13 @@ TEST_F(TutorialTest, WhatWasInterruptedGoesOnFirst) {
     const std::string screens = R"("StartScreenID":1,"TutorialScreenDescs":[{"ID":1,"NextID":2},{"ID":2,"NextID":-1}])";
     SetPackages("[{\"ID\":1," + screens + "},{\"ID\":2," + screens + "},{\"ID\":3,\"StartType\":\"ManualStart\"," +
                 screens + "},{\"ID\":4,\"StartType\":\"ManualStart\",\"CanReUse\":true," + screens + "}]");
-    EXPECT_EQ(Begin({{1, 1}, {2, 1}}).CurrentPackageID(), 1);
-    EXPECT_EQ(Begin({{1, 1}, {2, 2}}).CurrentPackageID(), 2);
-    EXPECT_EQ(Begin({{1, 2}, {2, 2}}).CurrentPackageID(), 1);
-    EXPECT_EQ(Begin({{1, 2}, {2, 2}, {3, 2}}).CurrentPackageID(), 3);
-    EXPECT_EQ(Begin({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "the balance has lost one";
+    EXPECT_EQ(LoadVillage({{1, 1}, {2, 1}}).CurrentPackageID(), 1);
+    EXPECT_EQ(LoadVillage({{1, 1}, {2, 2}}).CurrentPackageID(), 2);
+    EXPECT_EQ(LoadVillage({{1, 2}, {2, 2}}).CurrentPackageID(), 1);
+    EXPECT_EQ(LoadVillage({{1, 2}, {2, 2}, {3, 2}}).CurrentPackageID(), 3);
+    EXPECT_EQ(LoadVillage({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "the balance has lost one";
 
-    TutorialController& tutorial = Begin({{3, 1}, {4, 2}});
+    TutorialController& tutorial = LoadVillage({{3, 1}, {4, 2}});
     EXPECT_EQ(tutorial.CurrentPackageID(), -1);
     Village->PlayTutorialPackage(4);
     Village->PlayTutorialPackage(3);

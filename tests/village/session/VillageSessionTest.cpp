@@ -25,7 +25,7 @@ TEST(VillageSession, BeginsWithAllThatTheHostKnows) {
 }
 
 /// Carries out some random actions of a player.
-void Play(TestVillage& village, uint32_t seed) {
+void PlayRandomly(TestVillage& village, uint32_t seed) {
     std::mt19937 random(seed);
     VillageController& owner = *village.VillageController;
     const auto& heroes = owner.Arsenal().Characters();
@@ -56,13 +56,13 @@ void Play(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, GoesOnFromWhereItWasStored) {
     TestVillage village;
-    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host adds them
+    village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host adds them
     for (uint32_t seed = 0; seed < 10; ++seed) {
-        Play(village, 2 * seed);
+        PlayRandomly(village, 2 * seed);
         village.World->Clock.Advance(7min);
-        TestVillage another(village.Packed());
-        for (TestVillage* each : {&village, &another}) Play(*each, 2 * seed + 1);
-        ASSERT_EQ(base::RecordText(village.Packed()), base::RecordText(another.Packed())) << seed;
+        TestVillage another(village.Save());
+        for (TestVillage* each : {&village, &another}) PlayRandomly(*each, 2 * seed + 1);
+        ASSERT_EQ(base::RecordText(village.Save()), base::RecordText(another.Save())) << seed;
     }
     EXPECT_GT(village.VillageController->Smithy().Level(), 1);
 }
@@ -71,7 +71,7 @@ TEST(VillageSession, DoesNothingAfterItsEnd) {
     TestVillage village;
     village.VillageController->Smithy().StartUpgrade();
     village.DeInit();
-    village.Wait(1h);
+    village.AdvanceTime(1h);
     village.DeInit();
     EXPECT_FALSE(village.IsControllersInited());
 }
@@ -111,7 +111,7 @@ TEST(VillageSession, HasTheModulesOfItsServer) {
 
 // ---- Changes by others
 
-template <class Data, class Fill> void Process(TestVillage& village, Fill fill) {
+template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill fill) {
     const auto data = base::Make<Data>();
     fill(*data);
     village.ProcessAction({village.AccountID, data});
@@ -119,9 +119,9 @@ template <class Data, class Fill> void Process(TestVillage& village, Fill fill) 
 
 TEST(VillageActions, ABattleLeavesItsTraces) {
     TestVillage village;
-    village.World->Adjust(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
+    village.World->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
     for (const int32_t battle : {-1, 1, 1, 2, 3})
-        Process<VillageActionBattleEndData>(village, [&](auto& data) {
+        ProcessAction<VillageActionBattleEndData>(village, [&](auto& data) {
             data.ReplayInfoDesc.BattleId = battle;
             data.DeltaStatistics = {{StatisticsActionType::TotalKills, 2}};
             data.BattleRewardDesc.When = village.World->UtcNow();
@@ -141,13 +141,13 @@ TEST(VillageActions, ChangeWhatTheyAreAbout) {
     TestVillage village;
     int32_t names = 0;
     village.EventNameChanged += [&] { names++; };
-    Process<VillageActionSetNameData>(village, [](auto& data) { data.Name = " ", data.AvatarUrl = "http://a"; });
-    Process<VillageActionSetModeratorData>(village, [](auto& data) { data.IsModerator = true; });
-    Process<VillageActionConfirmEmailData>(village, [](auto&) {});
-    Process<VillageActionSendResourceData>(village, [](auto& data) { data.Amount = 7; });
-    Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
-    Process<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
-    Process<VillageActionKickData>(village, [](auto&) {}); // only the host handles this
+    ProcessAction<VillageActionSetNameData>(village, [](auto& data) { data.Name = " ", data.AvatarUrl = "http://a"; });
+    ProcessAction<VillageActionSetModeratorData>(village, [](auto& data) { data.IsModerator = true; });
+    ProcessAction<VillageActionConfirmEmailData>(village, [](auto&) {});
+    ProcessAction<VillageActionSendResourceData>(village, [](auto& data) { data.Amount = 7; });
+    ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
+    ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
+    ProcessAction<VillageActionKickData>(village, [](auto&) {}); // only the host handles this
     EXPECT_EQ(names, 0);
     EXPECT_EQ(village.PlayerDesc.AvatarUrl, "http://a");
     EXPECT_TRUE(village.PlayerDesc.IsModerator);
@@ -165,11 +165,11 @@ TEST(VillageStatistics, CountWhatIsDone) {
     village.VillageController->VillageStatisticsController->ThrowDice(4);
     village.VillageController->Smithy().EventItemCreated.SafeInvoke({});
     village.VillageController->Smithy().StartUpgrade();
-    village.Wait(1h);
+    village.AdvanceTime(1h);
     EXPECT_EQ(counts[VillageStatisticsActionType::TotalThrowDice], 4);
     EXPECT_EQ(counts[VillageStatisticsActionType::TotalCreateItems], 1);
     EXPECT_EQ(counts[VillageStatisticsActionType::TotalLevelSmithy], 2);
-    EXPECT_EQ(village.Packed().VillageStatistic.TotalLevelSmithy, 2);
+    EXPECT_EQ(village.Save().VillageStatistic.TotalLevelSmithy, 2);
 }
 
 }

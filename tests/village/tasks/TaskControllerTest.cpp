@@ -15,18 +15,18 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
 
-BalanceRecord<TaskDesc> TaskOf(int32_t id, TaskType type, const std::function<void(TaskDesc&)>& change = {}) {
+BalanceRecord<TaskDesc> MakeTask(int32_t id, TaskType type, const std::function<void(TaskDesc&)>& change = {}) {
     TaskDesc desc(id, type);
     desc.GoalScore = 3;
     desc.RewardsWeight.Add({.Weight = 1, .Rewards = {RewardDesc(id, RewardType::ChangeResourceCount)}});
     static_cast<ChangeResourceCountRewardDesc&>(*desc.RewardsWeight[0].Rewards[0].BalanceDesc).ResourceCount = 10;
     if (change) change(desc);
-    return ZR_Core::Share(std::move(desc));
+    return ZR_Core::MakeRecord(std::move(desc));
 }
 
 /// The player hasn't chosen a name yet.
-VillageSessionDesc Nameless() {
-    VillageSessionDesc village = TestVillage::Stored();
+VillageSessionDesc MakeNamelessVillage() {
+    VillageSessionDesc village = TestVillage::LoadStored();
     village.VillageDesc.FreeRenameCount = 1;
     return village;
 }
@@ -38,15 +38,15 @@ struct TaskControllerTest : testing::Test {
     BXList<std::string> Events;
 
     TaskControllerTest() {
-        World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.DailyTaskQuality = settings.PremiumBattlePassTaskQuality = {{1, {}}};
         });
     }
 
     void SetTasks(const BXList<BalanceRecord<TaskDesc>>& tasks) {
-        World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& all) { all.Clear(); });
-        World->Adjust(&BalanceManager::NotificationTaskDescs, [](auto& all) { all.Clear(); });
-        World->Adjust(&BalanceManager::DailyTaskDescs, [](auto& all) {
+        World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [](auto& all) { all.Clear(); });
+        World->ChangeBalance(&BalanceManager::NotificationTaskDescs, [](auto& all) { all.Clear(); });
+        World->ChangeBalance(&BalanceManager::DailyTaskDescs, [](auto& all) {
             all.Clear();
             for (const auto quality : base::EnumValues<DailyTaskQualityType>()) all.Add(quality, {});
         });
@@ -59,7 +59,7 @@ struct TaskControllerTest : testing::Test {
                 (IsNotificationTask(task->TaskType()) ? balance.NotificationTaskDescs : balance.GeneralTaskDescs)
                     .Add(task->ID, task);
     }
-    TaskController& Begin(const VillageSessionDesc& desc = Nameless()) {
+    TaskController& LoadVillage(const VillageSessionDesc& desc = MakeNamelessVillage()) {
         Village.reset();
         Village.emplace(desc);
         TaskController& tasks = *Village->TaskController;
@@ -76,13 +76,13 @@ struct TaskControllerTest : testing::Test {
 };
 
 TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName),
-              TaskOf(2, TaskType::GeneralTaskChangeName,
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName),
+              MakeTask(2, TaskType::GeneralTaskChangeName,
                      [](auto& desc) {
                          desc.RequiredTasks = {{1, 7}, {1}};
                      }),
-              TaskOf(3, TaskType::GeneralTaskChangeName, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
-    TaskController& tasks = Begin();
+              MakeTask(3, TaskType::GeneralTaskChangeName, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
+    TaskController& tasks = LoadVillage();
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(1));
     std::string error;
     EXPECT_FALSE(tasks.CanTakeTaskReward(1, error));
@@ -93,7 +93,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_EQ(Village->VillageController->Silver(), 5010);
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(2));
 
-    TaskController& later = Begin(Village->Packed()); // a claimed reward stays claimed
+    TaskController& later = LoadVillage(Village->Save()); // a claimed reward stays claimed
     EXPECT_THAT(later.GeneralTasks().Keys(), ElementsAre(2));
     EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
 }
@@ -101,54 +101,54 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
 TEST_F(TaskControllerTest, NobodyGoesBackForAStepThatHasComeSince) {
     const auto after = [](int32_t before) { return [=](auto& desc) { desc.RequiredTasks = {{before}}; }; };
     const auto name = TaskType::GeneralTaskChangeName;
-    SetTasks({TaskOf(1, name), TaskOf(4, name, after(1)), TaskOf(5, name, after(4))});
-    TaskController& tasks = Begin();
-    const VillageSessionDesc beginner = Village->Packed();
+    SetTasks({MakeTask(1, name), MakeTask(4, name, after(1)), MakeTask(5, name, after(4))});
+    TaskController& tasks = LoadVillage();
+    const VillageSessionDesc beginner = Village->Save();
     for (const int32_t id : {1, 4}) {
         Complete(tasks, id);
         tasks.TakeTaskReward(id);
     }
-    SetTasks({TaskOf(1, name), TaskOf(2, name, after(1)), TaskOf(3, name, after(2)), TaskOf(4, name, after(3)),
-              TaskOf(5, name, after(4))});
-    EXPECT_THAT(Begin(Village->Packed()).GeneralTasks().Keys(), ElementsAre(5));
-    TaskController& others = Begin(beginner);
+    SetTasks({MakeTask(1, name), MakeTask(2, name, after(1)), MakeTask(3, name, after(2)), MakeTask(4, name, after(3)),
+              MakeTask(5, name, after(4))});
+    EXPECT_THAT(LoadVillage(Village->Save()).GeneralTasks().Keys(), ElementsAre(5));
+    TaskController& others = LoadVillage(beginner);
     Complete(others, 1);
     others.TakeTaskReward(1);
     EXPECT_THAT(others.GeneralTasks().Keys(), ElementsAre(2));
 }
 
 TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks),
                                          RewardDesc(3, RewardType::RunesSacks)};
     })});
     const auto rewardsBefore = [&](VillageBuildingType building) {
-        VillageSessionDesc desc = Nameless();
+        VillageSessionDesc desc = MakeNamelessVillage();
         for (auto& lessons : desc.TutorialData)
             if (lessons.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
                 lessons.CurrentScreenID = 1;
-        return Begin(desc).GetTaskByID(1)->Rewards().ConvertAll([](const auto& reward) { return reward.Type(); });
+        return LoadVillage(desc).GetTaskByID(1)->Rewards().ConvertAll([](const auto& reward) { return reward.Type(); });
     };
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName,
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName,
                      [](auto& desc) { desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)}; })});
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks)) << "or nothing";
 }
 
 TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName,
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName,
                      [](auto& desc) { static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true; })});
-    Complete(Begin(), 1);
+    Complete(LoadVillage(), 1);
     EXPECT_THAT(Events, ElementsAre("paid 1"));
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
 TEST_F(TaskControllerTest, ATaskEndsAlsoWhenTheHeroForItsRewardHasGone) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::Valor), desc.RewardsWeight[0].Rewards[0]};
     })});
-    TaskController& tasks = Begin();
+    TaskController& tasks = LoadVillage();
     Village->VillageController->Arsenal().SyncCharacters({});
     const int32_t before = Village->VillageController->Silver();
     Complete(tasks, 1);
@@ -158,19 +158,19 @@ TEST_F(TaskControllerTest, ATaskEndsAlsoWhenTheHeroForItsRewardHasGone) {
 }
 
 TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
-    SetTasks({TaskOf(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
-    EXPECT_THAT(Begin().NotificationTask(), IsEmpty());
+    SetTasks({MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
+    EXPECT_THAT(LoadVillage().NotificationTask(), IsEmpty());
 }
 
 TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
     for (const int32_t most : {0, 1, 2}) {
-        SetTasks({TaskOf(1, TaskType::RepeatableTaskAdvertisementView, [most](auto& desc) {
+        SetTasks({MakeTask(1, TaskType::RepeatableTaskAdvertisementView, [most](auto& desc) {
             auto& settings = static_cast<RepeatableTaskSettings&>(*desc.AdditionalSettings);
             settings.Period = ChallengePeriodType::Day;
             settings.MaxCount = most;
             settings.Repeat = true;
         })});
-        TaskController& tasks = Begin();
+        TaskController& tasks = LoadVillage();
         const auto takeAll = [&] {
             int32_t count = 0;
             for (; tasks.GeneralTasks().ContainsKey(1); ++count) {
@@ -180,9 +180,9 @@ TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
             return count;
         };
         EXPECT_EQ(takeAll(), most);
-        Village->Wait(23h);
+        Village->AdvanceTime(23h);
         EXPECT_EQ(takeAll(), 0);
-        Village->Wait(2h);
+        Village->AdvanceTime(2h);
         EXPECT_EQ(takeAll(), most);
     }
 }
@@ -195,9 +195,9 @@ TEST_F(TaskControllerTest, WhatWasDoneBeyondTheGoalCountsForTheNextOne) {
             limits->MaxCount = 3;
         }
     };
-    SetTasks({TaskOf(1, TaskType::RepeatableTaskAdvertisementView, repeat),
-              TaskOf(2, TaskType::GeneralTaskPlayMoreBattles, repeat)});
-    TaskController& tasks = Begin();
+    SetTasks({MakeTask(1, TaskType::RepeatableTaskAdvertisementView, repeat),
+              MakeTask(2, TaskType::GeneralTaskPlayMoreBattles, repeat)});
+    TaskController& tasks = LoadVillage();
     const auto play = [&] { Village->VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1); };
     for (int i = 0; i < 7; ++i) {
         Village->AdvertisementViewed(0);
@@ -215,30 +215,30 @@ TEST_F(TaskControllerTest, WhatWasDoneBeyondTheGoalCountsForTheNextOne) {
 
 TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     const base::DateTime now = World->UtcNow();
-    SetTasks({TaskOf(1, TaskType::TimeLimitedYule, [now](auto& desc) {
+    SetTasks({MakeTask(1, TaskType::TimeLimitedYule, [now](auto& desc) {
         auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
         settings.StartTime = now.AddHours(1);
         settings.FinishTime = now.AddHours(3);
     })});
-    EXPECT_THAT(Begin().GeneralTasks(), IsEmpty());
+    EXPECT_THAT(LoadVillage().GeneralTasks(), IsEmpty());
     World->Clock.Advance(2h);
-    Complete(Begin(), 1);
+    Complete(LoadVillage(), 1);
     Village->TaskController->TakeTaskReward(1);
-    const VillageSessionDesc stored = Village->Packed();
-    EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "he has done it";
+    const VillageSessionDesc stored = Village->Save();
+    EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "the player has finished the task";
     World->Clock.Advance(now.AddYears(1) - now - 24h);
-    EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "not yet";
+    EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "not yet";
     World->Clock.Advance(24h);
-    EXPECT_THAT(Begin(Village->Packed()).GeneralTasks().Keys(), ElementsAre(1));
+    EXPECT_THAT(LoadVillage(Village->Save()).GeneralTasks().Keys(), ElementsAre(1));
     World->Clock.Advance(2h);
-    Village->Wait(1s);
+    Village->AdvanceTime(1s);
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
 /// Players may only log in for the events, or play from one event to the next.
 TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
     const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
-        return TaskOf(id, TaskType::TimeLimitedYule, [&](auto& desc) {
+        return MakeTask(id, TaskType::TimeLimitedYule, [&](auto& desc) {
             auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
             settings.StartTime = World->UtcNow().AddHours(-1);
             settings.FinishTime = settings.StartTime + length;
@@ -247,42 +247,42 @@ TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
     };
     for (const auto& [days, next] : {std::pair(0, 365 * 24h), {28, 28 * 24h}}) {
         SetTasks({feast(1, days, 48h), feast(2, days, 48h), feast(3, 28, 28 * 24h)});
-        TaskController& tasks = Begin();
+        TaskController& tasks = LoadVillage();
         Complete(tasks, 1);
         tasks.TakeTaskReward(1);
         tasks.GetTaskByID(2)->SetCurrentScore(2);
-        const VillageSessionDesc stored = Village->Packed();
-        EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), ElementsAre(2, 3));
+        const VillageSessionDesc stored = Village->Save();
+        EXPECT_THAT(LoadVillage(stored).GeneralTasks().Keys(), ElementsAre(2, 3));
         EXPECT_EQ(Village->TaskController->GeneralTasks()[2]->CurrentScore(), 2);
 
         Complete(*Village->TaskController, 3);
         Village->TaskController->TakeTaskReward(3);
-        Village->Wait(next);
+        Village->AdvanceTime(next);
         Village->Tick();
         EXPECT_THAT(Village->TaskController->GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
-        EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
+        EXPECT_THAT(LoadVillage(stored).GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
         EXPECT_EQ(Village->TaskController->GeneralTasks()[2]->CurrentScore(), 0);
     }
 }
 
 TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName)});
-    Complete(Begin(), 1);
-    const VillageSessionDesc stored = Village->Packed();
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName)});
+    Complete(LoadVillage(), 1);
+    const VillageSessionDesc stored = Village->Save();
     SetTasks({});
-    Begin(stored);
+    LoadVillage(stored);
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName)});
-    EXPECT_EQ(Begin(Village->Packed()).GeneralTasks()[1]->CurrentScore(), 3);
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName)});
+    EXPECT_EQ(LoadVillage(Village->Save()).GeneralTasks()[1]->CurrentScore(), 3);
 }
 
 /// Two tasks a day, three from level 2 on, and another one with the battle pass.
 struct DailyTasksTest : TaskControllerTest {
     DailyTasksTest() {
         BXList<BalanceRecord<TaskDesc>> tasks;
-        for (int32_t id = 1; id <= 8; ++id) tasks.Add(TaskOf(id, TaskType::DailyTaskKills));
+        for (int32_t id = 1; id <= 8; ++id) tasks.Add(MakeTask(id, TaskType::DailyTaskKills));
         SetTasks(tasks);
-        World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+        World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             using enum DailyTaskQualityType;
             settings.DailyTaskQuality = {{1, {Easy, Easy}}, {2, {Easy, Easy, Easy}}};
             settings.PremiumBattlePassTaskQuality = {{1, {Easy}}};
@@ -293,18 +293,18 @@ struct DailyTasksTest : TaskControllerTest {
 };
 
 TEST_F(DailyTasksTest, ANewDayBringsOthers) {
-    TaskController& tasks = Begin();
+    TaskController& tasks = LoadVillage();
     const BXList<int32_t> first = tasks.DailyTasks().Keys();
     EXPECT_EQ(first.size(), 3);
     EXPECT_EQ(tasks.CurrentCountChangeDailyTask(), 2);
     EXPECT_EQ(tasks.DailyTasksFinishTime().TimeOfDay(), base::TimeSpan(2h));
-    Village->Wait(24h);
+    Village->AdvanceTime(24h);
     EXPECT_EQ(tasks.DailyTasks().size(), 3);
     for (const int32_t id : first) EXPECT_FALSE(tasks.DailyTasks().ContainsKey(id));
 }
 
 TEST_F(DailyTasksTest, AHigherLevelAddsOne) {
-    TaskController& tasks = Begin();
+    TaskController& tasks = LoadVillage();
     const BXList<int32_t> first = tasks.DailyTasks().Keys();
     Village->VillageController->AddBattlePoints(200);
     Village->Tick();
@@ -313,7 +313,7 @@ TEST_F(DailyTasksTest, AHigherLevelAddsOne) {
 }
 
 TEST_F(DailyTasksTest, OneGoesForAnother) {
-    TaskController& tasks = Begin();
+    TaskController& tasks = LoadVillage();
     const int32_t id = tasks.DailyTasks().Keys()[0];
     ASSERT_TRUE(tasks.CanChangeDailyTask(id));
     tasks.ChangeDailyTask(id, tasks.CreateDailyTaskForChange(id));
@@ -325,7 +325,7 @@ TEST_F(DailyTasksTest, OneGoesForAnother) {
 }
 
 TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
-    TaskController& tasks = Begin();
+    TaskController& tasks = LoadVillage();
     const int32_t id = tasks.DailyTasks().Keys()[0];
     Complete(tasks, id);
     tasks.TakeTaskReward(id);

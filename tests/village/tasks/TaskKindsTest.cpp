@@ -3,7 +3,7 @@
 #include "village/TestVillage.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
-#include "village/contests/ChallengeController.h"
+#include "village/challenges/ChallengeController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
@@ -26,25 +26,25 @@ struct TaskKindsTest : testing::Test {
     TaskController& Tasks = *Village.TaskController;
 
     /// Gives the player a new task of this type, with its goal and its settings.
-    Tasks::Task& Begin(const std::string& type, int32_t goal, const std::string& settings = "{}") {
+    Tasks::Task& StartTask(const std::string& type, int32_t goal, const std::string& settings = "{}") {
         auto desc = base::FromJson<TaskDesc>(
             base::Format(R"({{"ID":{0},"TaskType":"{1}","GoalScore":{2},"AdditionalSettings":{3}}})", ++m_lastID, type,
                          goal, settings));
         const bool isDaily = IsDailyTask(desc.TaskType());
-        const auto task = ZR_Core::Share(std::move(desc));
+        const auto task = ZR_Core::MakeRecord(std::move(desc));
         if (isDaily)
-            Village.World->Adjust(&BalanceManager::DailyTaskDescs,
+            Village.World->ChangeBalance(&BalanceManager::DailyTaskDescs,
                                   [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
         else
-            Village.World->Adjust(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(task->ID, task); });
+            Village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(task->ID, task); });
         const TaskProgressDesc progress = Tasks.CreateProgress(*task, false);
         isDaily ? Tasks.AddDailyTask(progress) : Tasks.CreateTask(progress);
         return *Tasks.GetTaskByID(task->ID);
     }
-    void Fight(bool isWon, const PlayerStatisticDesc::Counters& counters = {}) {
+    void FinishBattle(bool isWon, const PlayerStatisticDesc::Counters& counters = {}) {
         TestBattle(isWon, counters).Apply(Village);
     }
-    template <class F> void Fight(bool isWon, F change) {
+    template <class F> void FinishBattle(bool isWon, F change) {
         TestBattle battle(isWon);
         change(battle.Statistics());
         battle.Apply(Village);
@@ -55,16 +55,16 @@ private:
 };
 
 TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersNewOnes) {
-    for (int32_t i = 0; i < 5; ++i) Fight(i % 2 == 0, {{TotalKills, 4}});
-    const auto& all = Begin("GeneralTaskWinBattles", 10);
-    const auto& more = Begin("GeneralTaskWinMoreBattles", 10);
-    const auto& played = Begin("GeneralTaskPlayMoreBattles", 10);
-    const auto& kills = Begin("DailyTaskKills", 10);
+    for (int32_t i = 0; i < 5; ++i) FinishBattle(i % 2 == 0, {{TotalKills, 4}});
+    const auto& all = StartTask("GeneralTaskWinBattles", 10);
+    const auto& more = StartTask("GeneralTaskWinMoreBattles", 10);
+    const auto& played = StartTask("GeneralTaskPlayMoreBattles", 10);
+    const auto& kills = StartTask("DailyTaskKills", 10);
     EXPECT_EQ(all.CurrentScore(), 3);
     EXPECT_EQ(more.CurrentScore(), 0);
     EXPECT_EQ(kills.CurrentScore(), 0);
-    Fight(true, {{TotalKills, 3}});
-    Fight(false);
+    FinishBattle(true, {{TotalKills, 3}});
+    FinishBattle(false);
     EXPECT_EQ(all.CurrentScore(), 4);
     EXPECT_EQ(more.CurrentScore(), 1);
     EXPECT_EQ(played.CurrentScore(), 2);
@@ -72,28 +72,28 @@ TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersNewOnes) {
 }
 
 TEST_F(TaskKindsTest, ALostBattleEndsARowOfVictories) {
-    const auto& task = Begin("DailyTaskWinsBattlesConsecutive", 3);
+    const auto& task = StartTask("DailyTaskWinsBattlesConsecutive", 3);
     const std::pair<bool, int32_t> battles[] = {{true, 1}, {true, 2}, {false, 0}, {true, 1}, {true, 2}, {true, 3}};
     for (const auto& [isWon, score] : battles) {
-        Fight(isWon);
+        FinishBattle(isWon);
         EXPECT_EQ(task.CurrentScore(), score);
     }
 }
 
 /// Otherwise, players with many kills would finish the task immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
-    Fight(true, {{TotalKills, 20}});
+    FinishBattle(true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
-    Fight(true, {{TotalKills, 1}});
-    const auto& kills = Begin("DailyTaskKills", 10);
+    FinishBattle(true, {{TotalKills, 1}});
+    const auto& kills = StartTask("DailyTaskKills", 10);
     Owner.ChangePlayerStatisticDesc(correct);
     EXPECT_LE(kills.CurrentScore(), 0);
 }
 
 TEST_F(TaskKindsTest, CountWhatWasRobbedOrUsed) {
-    const auto& gold = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
-    const auto& silver = Begin("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
-    const auto& glyphs = Begin("DailyTaskUseSpecificGlyphs", 10);
+    const auto& gold = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
+    const auto& silver = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
+    const auto& glyphs = StartTask("DailyTaskUseSpecificGlyphs", 10);
     TestBattle battle(true, {{TotalRobbedGold, 2}, {TotalRobbedSilver, 70}});
     battle.End->DeltaStatisticsDesc.AddUsedGlyphs(glyphs.ProgressSettings<SpecificGlyphsTaskProgress>().GlyphType, 4);
     battle.Apply(Village);
@@ -107,20 +107,20 @@ TEST_F(TaskKindsTest, ABattleIsNothingForWhoComesBeforeItsResults) {
     TestBattle battle(true);
     battle.Statistics().KillsPerMinute = 9;
     Village.ProcessAction({Village.AccountID, battle.End});
-    const auto& kills = Begin("DailyTaskKillsPerMinute", 9);
+    const auto& kills = StartTask("DailyTaskKillsPerMinute", 9);
     Owner.ApplyBattleReward(battle.Reward(), {}, false);
     EXPECT_EQ(kills.CurrentScore(), 0);
 }
 
 TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
-    const auto& kills = Begin("DailyTaskKillsPerMinute", 9);
-    const auto& deaths = Begin("DailyTaskDeathsPerBattle", 2);
+    const auto& kills = StartTask("DailyTaskKillsPerMinute", 9);
+    const auto& deaths = StartTask("DailyTaskDeathsPerBattle", 2);
     const struct {
         bool IsWon;
         int32_t Kills, Deaths, BestKills, Score;
     } battles[] = {{true, 3, 3, 3, 0}, {false, 2, 0, 3, 0}, {true, 5, 2, 5, 2}};
     for (const auto& battle : battles) {
-        Fight(battle.IsWon, [&](BattleStatisticsDesc& statistics) {
+        FinishBattle(battle.IsWon, [&](BattleStatisticsDesc& statistics) {
             statistics.KillsPerMinute = battle.Kills;
             statistics.Deaths = battle.Deaths;
         });
@@ -131,12 +131,12 @@ TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
 
 TEST_F(TaskKindsTest, FeastsAreAboutOneKindOfHero) {
     const std::string strider = R"({"CharacterType":"Strider","FinishTime":"9000-01-01"})";
-    const auto& kills = Begin("TimeLimitedKillsPlayers", 9, strider);
-    const auto& alone = Begin("TimeLimitedWinWithOneCharacter", 9, strider);
-    const auto& great = Begin("TimeLimitedSuperWin", 9, strider);
+    const auto& kills = StartTask("TimeLimitedKillsPlayers", 9, strider);
+    const auto& alone = StartTask("TimeLimitedWinWithOneCharacter", 9, strider);
+    const auto& great = StartTask("TimeLimitedSuperWin", 9, strider);
     const auto strider1 = CharacterViewType::Strider, other = CharacterViewType::Berserk;
     const auto fight = [&](bool isWon, const BXList<CharacterViewType>& used, int32_t grails, int32_t lancelots) {
-        Fight(isWon, [&](BattleStatisticsDesc& statistics) {
+        FinishBattle(isWon, [&](BattleStatisticsDesc& statistics) {
             statistics.UsedCharacters = used;
             statistics.KillsPlayersByCharacters = {{strider1, 2}, {other, 5}};
             statistics.GrailCollectedByCharacters = {{strider1, grails}};
@@ -156,11 +156,11 @@ TEST_F(TaskKindsTest, FeastsAreAboutOneKindOfHero) {
 
 TEST_F(TaskKindsTest, AFeastEnds) {
     const std::string now = Village.World->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
-    const auto& task = Begin("TimeLimitedYule", 1, R"({"FinishTime":")" + now + R"("})");
+    const auto& task = StartTask("TimeLimitedYule", 1, R"({"FinishTime":")" + now + R"("})");
     const int32_t id = task.ID();
-    Village.Wait(59min);
+    Village.AdvanceTime(59min);
     EXPECT_TRUE(Tasks.GeneralTasks().ContainsKey(id));
-    Village.Wait(2min);
+    Village.AdvanceTime(2min);
     EXPECT_FALSE(Tasks.GeneralTasks().ContainsKey(id));
 }
 
@@ -176,7 +176,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
          [&] {
              Owner.Smithy().StartUpgrade();
-             Village.Wait(24h);
+             Village.AdvanceTime(24h);
          }},
         {"GeneralTaskUpgradePlayer", "{}", 1, 2, [&] { Owner.AddBattlePoints(200); }},
         {"GeneralTaskSmithing", "{}", 0, 1, [&] { Owner.Smithy().EventItemCreated.SafeInvoke({}); }},
@@ -205,7 +205,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
          }},
     };
     for (const auto& each : cases) {
-        const auto& task = Begin(each.Type, 1000, each.Settings);
+        const auto& task = StartTask(each.Type, 1000, each.Settings);
         EXPECT_EQ(task.CurrentScore(), each.Before) << each.Type;
         each.Change();
         EXPECT_EQ(task.CurrentScore(), each.After) << each.Type;
@@ -213,8 +213,8 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
 }
 
 TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
-    const auto& heroes = Begin("GeneralTaskUpgradeCharaters", 9, R"({"CharacterLevel":3})");
-    const auto& levels = Begin("DailyTaskUpgradeCharacters", 9);
+    const auto& heroes = StartTask("GeneralTaskUpgradeCharaters", 9, R"({"CharacterLevel":3})");
+    const auto& levels = StartTask("DailyTaskUpgradeCharacters", 9);
     EXPECT_EQ(heroes.CurrentScore(), 0);
     Owner.Arsenal().AddValor(20101, 1000);
     const int32_t gained = Owner.Arsenal().Characters()[20101]->Level() - 2;
@@ -232,7 +232,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
 
 /// Items that were lost and return later count as new.
 TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
-    const auto& task = Begin("DailyTaskMetascore", 10);
+    const auto& task = StartTask("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10);
     int64_t score = 0;
     for (const int32_t id : {1, 2}) {
@@ -254,10 +254,10 @@ TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
 }
 
 TEST_F(TaskKindsTest, OneTaskGathersOthers) {
-    const int32_t other = Begin("GeneralTaskChangeName", 1).ID();
+    const int32_t other = StartTask("GeneralTaskChangeName", 1).ID();
     const auto& task =
-        Begin("TimeLimitedCompliteOther", 9, base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
-    Tasks.TakeTaskReward(Begin("GeneralTaskTiedMail", 1).ID());
+        StartTask("TimeLimitedCompliteOther", 9, base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
+    Tasks.TakeTaskReward(StartTask("GeneralTaskTiedMail", 1).ID());
     EXPECT_EQ(task.CurrentScore(), 0);
     Tasks.TakeTaskReward(other);
     EXPECT_EQ(task.CurrentScore(), 1);
@@ -265,21 +265,21 @@ TEST_F(TaskKindsTest, OneTaskGathersOthers) {
 
 TEST_F(TaskKindsTest, TheHostTellsOnWhichDayThePlayerComes) {
     Village.AccountDesc.CreateDate = Village.World->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
-    const int32_t id = Begin("GeneralTaskComeIntoGame", 4).ID();
+    const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
     task.EventUpdateProgress +=
         [&](Tasks::Task& judged, int64_t score, bool hasFailed) { Tasks.UpdateProgressTask(judged, score, hasFailed); };
     Village.Tick();
     EXPECT_EQ(task.CurrentScore(), 3);
     EXPECT_EQ(task.DaysLeft(), 1);
-    Village.Wait(48h);
+    Village.AdvanceTime(48h);
     EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // the player has missed it
 }
 
 // ---- Challenges
 
 TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
-    const auto& task = Begin("TimeLimitedYule", 4, R"({"FinishTime":"9000-01-01"})");
+    const auto& task = StartTask("TimeLimitedYule", 4, R"({"FinishTime":"9000-01-01"})");
     const auto update = [&](int32_t balanceID, int32_t score) {
         const auto challenge =
             ChallengeDesc::Create(*BalanceManager::Instance().Challenges[balanceID], ChallengeStatus::Active, {}, {});
@@ -298,7 +298,7 @@ TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
 TEST_F(TaskKindsTest, WhoIsNotAmongTheBestTriesAgainInTheNextSeason) {
     auto& clock = Village.World->Clock;
     clock.Advance(base::DateTime(2027, 2, 28, 23, 59, 59) - clock.UtcNow());
-    auto& task = Begin("GeneralTaskChallengeSeasonTopN", 1, R"({"PlaceStart":1,"PlaceEnd":10})");
+    auto& task = StartTask("GeneralTaskChallengeSeasonTopN", 1, R"({"PlaceStart":1,"PlaceEnd":10})");
     const auto& season = task.ProgressSettings<ChallengeSeasonTaskProgress>();
     const auto finish = [&](int32_t year, ChallengeSeasonType type, int32_t place) {
         Village.ChallengeController->EventSeasonFinished.SafeInvoke(year, type, place);

@@ -36,7 +36,7 @@ TEST_F(AdsTest, OneOfAStreakOpensTheNext) {
     const auto& streak = Ads.Desc().StreakAds;
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::NotAvailable);
     EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::NotViewed);
-    const TestVillage before(Village.Packed());
+    const TestVillage before(Village.Save());
     Ads.WatchAdStreak(1);
     Ads.CollectAdStreakReward(1);
     EXPECT_EQ(Owner.Gold(), 207);

@@ -58,10 +58,10 @@ TEST_F(TradeTest, DiscountsAreRoundedUpToFive) {
 }
 
 TEST_F(TradeTest, TheFirstDiscountOfAHeroCounts) {
-    Village.World->Adjust(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
+    Village.World->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
         const base::DateTime now = GameTime();
         const auto from = [&](double days, int32_t percent) {
-            return ZR_Core::Share(CharactersDiscountDesc{.StartDate = now.AddDays(days),
+            return ZR_Core::MakeRecord(CharactersDiscountDesc{.StartDate = now.AddDays(days),
                                                          .EndDate = now.AddDays(days + 1),
                                                          .Characters = {{PremiumCharacterType::Gunnar, percent}}});
         };
@@ -79,7 +79,7 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
     offer.DiscountPrice++;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NotEnoughResources);
     while (Owner.InventoryEquip->HasAvailableSlot()) Owner.InventoryEquip->ReserveSlot();
-    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable) << "before anybody gets gold for it";
+    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable) << "checked before the player gets gold";
     offer.Bought = true;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::AlreadyBought);
     EXPECT_EQ(trader.CanRefresh(ResourceType::Premium, 201), RefreshKnorrAssortmentError::NotEnoughResources);
@@ -96,7 +96,7 @@ TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
     EXPECT_EQ(price(true), 800);
     EXPECT_EQ(price(false), 1000);
 
-    TestVillage another(Village.Packed());
+    TestVillage another(Village.Save());
     EXPECT_EQ(another.VillageController->StoreController->GetStoreDescCost(Rurik, 1000, true), 800);
     Offers.DeregisterOffer(Rurik, true);
     EXPECT_EQ(price(true), 1000);
@@ -104,7 +104,7 @@ TEST_F(TradeTest, AnOfferCountsOnceItHasBeenSeen) {
 }
 
 TEST_F(TradeTest, HeroesOfAnEarlyPackAreRememberedOnceItHasBeenSeen) {
-    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) {
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.EarlyAccessPackCharacters = {PremiumCharacterType::Rurik, PremiumCharacterType::Witch};
     });
     for (const auto type : {PersonalOfferType::Gold500, PersonalOfferType::IAPEarlyAccessCharacter,

@@ -58,14 +58,14 @@ static float CooldownOf(const ITarget* target) {
     const auto* resting = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(target);
     return resting ? resting->CooldownTimeLeft() : 0;
 }
-float WaitAt(const ITarget& target, const ::Character& character) {
+float WaitTimeAt(const ITarget& target, const ::Character& character) {
     constexpr float Speed = 4; // m/s
     return CooldownOf(&target) - Vector3f::Distance(character.Position(), target.Position()) / Speed;
 }
-constexpr float Patience = 2; // seconds to wait if another character was faster
+constexpr float MaxWaitTime = 2; // seconds to wait if another character was faster
 CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
                                 TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()) &&
-                                WaitAt(*Target(), Character()) < Patience)
+                                WaitTimeAt(*Target(), Character()) < MaxWaitTime)
 CHECK(IsTargetInteractionOnCooldown, CooldownOf(Target().Get()) > 0)
 
 static bool IsBurnable(const ITarget* target) {
@@ -96,7 +96,7 @@ DESCRIBE(IsHurt, Base<CharacterConditional>, _healthShare)
 
 /// True if the character has been in one place for too long without any work: something is in its way, or nothing
 /// happens there.
-class StandsAbout final : public CharacterConditional {
+class IsStuckOrIdle final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();
@@ -109,7 +109,7 @@ public:
         if (DirectlyEvaluating()) Begin();
         return TreeStatus::Success;
     }
-    RECORD(StandsAbout)
+    RECORD(IsStuckOrIdle)
 
 private:
     void HandleCharacterRegistration(bool registered) override {
@@ -123,7 +123,7 @@ private:
     float _since = 0;
     Vector3f _place;
 };
-DESCRIBE(StandsAbout, Base<CharacterConditional>, _time, _radius)
+DESCRIBE(IsStuckOrIdle, Base<CharacterConditional>, _time, _radius)
 
 /// Checks the cooldown of another task.
 class TaskCooldownCheck : public CharacterConditional {

@@ -39,7 +39,7 @@ private:
         for (const auto& enemy : Battle().CharacterManager->Humans()) {
             const auto ship = IsThreat(*enemy) ? FindShip(*enemy) : nullptr;
             if (!ship) continue;
-            const Vector3f meeting = MeetingPlace(bot, *enemy, *ship);
+            const Vector3f meeting = MeetingPoint(bot, *enemy, *ship);
             const float way = Vector3f::Distance(bot.Position(), meeting);
             if (way >= shortest || !IsNeeded(*enemy, *ship, way)) continue;
             nearest = enemy;
@@ -73,7 +73,7 @@ private:
     }
     /// A point on the enemy's path where the guard arrives a few steps ahead. A guard that would be too late goes to
     /// where the enemy throws the torch.
-    static Vector3f MeetingPlace(const CharacterHuman& guard, const CharacterHuman& enemy, const Drakar& ship) {
+    static Vector3f MeetingPoint(const CharacterHuman& guard, const CharacterHuman& enemy, const Drakar& ship) {
         const Vector3f start = enemy.Position();
         const Vector3f toShip = ship.Position() - start, toGuard = guard.Position() - start;
         const Vector3f direction = toShip.normalized();
@@ -86,7 +86,7 @@ private:
         const auto isNearer = [&](const base::Ptr<CharacterHuman>& fellow) {
             return fellow != &Character() && fellow->TeamUID() == Character().TeamUID() && !fellow->IsNPC() &&
                    !fellow->IsPlayerAI() && fellow->IsAliveHuman() &&
-                   Vector3f::Distance(fellow->Position(), MeetingPlace(*fellow, enemy, ship)) < way;
+                   Vector3f::Distance(fellow->Position(), MeetingPoint(*fellow, enemy, ship)) < way;
         };
         return std::ranges::count_if(Battle().CharacterManager->Humans(), isNearer) < _maxGuards;
     }

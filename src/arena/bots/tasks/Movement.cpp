@@ -27,7 +27,7 @@ public:
         _currentTime = RandomUtils::GetRandomNumber(-1.0f, _updateTime);
         _hadPath = false;
         _agent = Character().NavMeshAgent;
-        TakeDirection();
+        UpdateDirection();
         _adjustmentDynamicBuffer = 0;
         EqualizeSpeed();
         if (TargetIsValid(Character()) && !RunsToTarget())
@@ -38,7 +38,7 @@ public:
         if (!TargetIsValid(Character()) || !RunsToTarget() || IsAtPathEnd()) return TreeStatus::Failure;
         if (_adjustSpeedWithMaster && _adjustmentRange > 0 && _adjustmentRangeDelta > 0)
             _adjustmentDynamicBuffer = PingPong(float(engine::Time::Game()), _adjustmentRangeDelta);
-        TakeDirection();
+        UpdateDirection();
         _currentTime -= TimeManager::DeltaTime;
         if (_updateTime <= 0 || _currentTime <= 0) {
             EqualizeSpeed();
@@ -71,7 +71,7 @@ private:
         _hadPath = _hadPath || hasPath;
         return _hadPath && !hasPath && Target()->IsTerrain();
     }
-    void TakeDirection() {
+    void UpdateDirection() {
         const Vector3f direction = _agent->Forward();
         _moveY = direction.Z;
         _moveX = direction.X;
@@ -268,7 +268,7 @@ DESCRIBE(SelectCurrentWayPointTarget, Base<CharacterAction>, _wayPoints, _curren
 class TargetingAction : public CharacterAction {
 protected:
     /// Fails if the battle doesn't allow it.
-    TreeStatus Take(const base::Ref<ITarget>& target, bool runToTarget = false) {
+    TreeStatus TrySetTarget(const base::Ref<ITarget>& target, bool runToTarget = false) {
         if (!target || !Session().CanSetTarget(Character(), target)) return TreeStatus::Failure;
         Controller->SetTarget(target, runToTarget);
         return TreeStatus::Success;
@@ -277,13 +277,13 @@ protected:
 
 struct SelectFocusTarget final : TargetingAction {
     bool _runToTarget = false;
-    TreeStatus OnUpdate() override { return Take(Focus(), _runToTarget); }
+    TreeStatus OnUpdate() override { return TrySetTarget(Focus(), _runToTarget); }
     RECORD(SelectFocusTarget)
 };
 DESCRIBE(SelectFocusTarget, Base<CharacterAction>, _runToTarget)
 
 struct SetNextTargetAsCurrent final : TargetingAction {
-    TreeStatus OnUpdate() override { return Take(std::exchange(Controller->NextTarget, nullptr)); }
+    TreeStatus OnUpdate() override { return TrySetTarget(std::exchange(Controller->NextTarget, nullptr)); }
     RECORD(SetNextTargetAsCurrent)
 };
 DESCRIBE(SetNextTargetAsCurrent, Base<CharacterAction>)
@@ -295,7 +295,7 @@ struct SetCurrentTargetWithId final : TargetingAction {
         const int32_t id = _targetId.Get();
         if (id == -1) return TreeStatus::Failure;
         _targetId.Set(-1);
-        return Take(base::Ref(Battle().TargetController->TryGetUidTarget(uint32_t(id)).Get()), _runToTarget);
+        return TrySetTarget(base::Ref(Battle().TargetController->TryGetUidTarget(uint32_t(id)).Get()), _runToTarget);
     }
     RECORD(SetCurrentTargetWithId)
 };
@@ -304,46 +304,46 @@ DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
 // ---- Out of the player's view
 
 /// The direction from a hero to the camera. If no camera shows the battle, over the hero's shoulder.
-static Vector3f WayToEye(const CharacterHuman& hero) {
-    const auto camera = hero.IsLocalPlayer() ? Ask(&IBattleView::MainCamera) : nullptr;
+static Vector3f DirectionToCamera(const CharacterHuman& hero) {
+    const auto camera = hero.IsLocalPlayer() ? CallIfRegistered(&IBattleView::MainCamera) : nullptr;
     const Vector3f way = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();
     return Vector3f(way.X, 0, way.Z).normalized();
 }
 
 /// True while the bot is between its master and the camera.
-struct HidesMaster final : CharacterConditional {
+struct IsBlockingMasterView final : CharacterConditional {
     float _range = 3.5f, _width = 0.7f;
 
     TreeStatus OnUpdate() override {
         if (!Master() || !Master()->IsAliveHuman()) return TreeStatus::Failure;
-        const Vector3f eye = WayToEye(*Master()), offset = Character().Position() - Master()->Position();
+        const Vector3f eye = DirectionToCamera(*Master()), offset = Character().Position() - Master()->Position();
         const float along = Vector3f::Dot(offset, eye);
         return SuccessIf(along > 0 && along < _range && (offset - eye * along).magnitude() < _width);
     }
-    RECORD(HidesMaster)
+    RECORD(IsBlockingMasterView)
 };
-DESCRIBE(HidesMaster, Base<CharacterConditional>, _range, _width)
+DESCRIBE(IsBlockingMasterView, Base<CharacterConditional>, _range, _width)
 
 /// Finds a position beside the master, on the side where the bot already is.
-struct SelectPlaceBesideMaster final : TargetingAction {
+struct SelectPositionBesideMaster final : TargetingAction {
     float _distance = 2;
 
     TreeStatus OnUpdate() override {
-        const Vector3f master = Master()->Position(), aside = Vector3f::Cross(Vector3f::up, WayToEye(*Master()));
+        const Vector3f master = Master()->Position(), aside = Vector3f::Cross(Vector3f::up, DirectionToCamera(*Master()));
         const float side = Vector3f::Dot(Character().Position() - master, aside) < 0 ? -1 : 1;
         const Vector3f place = master + aside * (side * _distance);
-        return Take(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
+        return TrySetTarget(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
     }
-    RECORD(SelectPlaceBesideMaster)
+    RECORD(SelectPositionBesideMaster)
 };
-DESCRIBE(SelectPlaceBesideMaster, Base<CharacterAction>, _distance)
+DESCRIBE(SelectPositionBesideMaster, Base<CharacterAction>, _distance)
 
 struct SelectBreakableGateTarget final : TargetingAction {
     SharedBreakableGate::Field _targetGate;
     TreeStatus OnUpdate() override {
         const base::Ptr<BreakableGate> gate = _targetGate.Get();
         _targetGate.Set(nullptr);
-        return gate && !gate->IsDestroy() ? Take(base::Ref<ITarget>(gate.Get())) : TreeStatus::Failure;
+        return gate && !gate->IsDestroy() ? TrySetTarget(base::Ref<ITarget>(gate.Get())) : TreeStatus::Failure;
     }
     RECORD(SelectBreakableGateTarget)
 };
@@ -419,7 +419,7 @@ public:
         constexpr float Near = 3;
         const auto place = Navigation::NearestPoint(point->Center().Position(), Near);
         if (!place) {
-            Main().SaveClientCrashLog("Failed to sample navmesh near control point: " + PathOf(point->GetObject()));
+            GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " + PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
         if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= Near) return TreeStatus::Failure;

@@ -32,21 +32,21 @@ protected:
     }
     /// The result while an objective is already claimed. If the tree only evaluates the condition again, it has moved
     /// on, and the claim is released.
-    TreeStatus KeepOrDrop(SharedInt::Field& variable) const {
+    TreeStatus KeepOrReleaseClaim(SharedInt::Field& variable) const {
         if (DirectlyEvaluating()) return TreeStatus::Success;
         variable.Set(Nothing);
         return TreeStatus::Failure;
     }
     /// 0 and negative values mean no limit.
-    bool IsWithin(float maxRange, const ITarget& target) const {
+    bool IsInRange(float maxRange, const ITarget& target) const {
         return maxRange <= 0 || Vector3f::Distance(Character().Position(), target.Position()) <= maxRange;
     }
-    bool HasWay(Vector3f to, float& length) const {
+    bool HasPath(Vector3f to, float& length) const {
         return Scenario().Zones().LengthPathToTarget(Character().Position(), to, length);
     }
-    bool HasShortWay(Vector3f to, float maxLength) const {
+    bool HasShortPath(Vector3f to, float maxLength) const {
         float length = 0;
-        return HasWay(to, length) && length <= maxLength;
+        return HasPath(to, length) && length <= maxLength;
     }
     static const BXList<base::Ref<InteractiveObject>>& Objects() { return Battle().InteractivObjectManager->Objects; }
     template <class T> static BXList<base::Ptr<T>> AllOf() { return Battle().InteractivObjectManager->GetObjects<T>(); }
@@ -80,7 +80,7 @@ protected:
         for (const auto& fireplace : _fireplaces) sources.Add(fireplace);
         for (const auto& torch : AllOf<Torch>()) sources.Add(torch);
         return Nearest(sources, place, [&](const InteractiveObject& source) {
-            if (WaitAt(source, Character()) > 0) return false;
+            if (WaitTimeAt(source, Character()) > 0) return false;
             if (const auto* fireplace = dynamic_cast<const Fireplace*>(&source)) return fireplace->IsBurning;
             const float reach =
                 _assumedCharacterLinearSpeedToTorch.Get() * dynamic_cast<const Torch&>(source).AliveTimeLeft;
@@ -104,7 +104,7 @@ public:
     }
     TreeStatus OnUpdate() override {
         if (!_allowedToTake) return TreeStatus::Failure;
-        if (_targetFireplaceId.Get() != Nothing) return KeepOrDrop(_targetFireplaceId);
+        if (_targetFireplaceId.Get() != Nothing) return KeepOrReleaseClaim(_targetFireplaceId);
         const bool isLockedIn = !_gates.empty() && !_gates.Exists([](const auto& gate) { return gate->IsOpened; });
         if (!Character().MainWeapon() || HasTorch() || isLockedIn) return TreeStatus::Failure;
         return Claim(_targetFireplaceId, FindTorch());
@@ -131,7 +131,7 @@ DESCRIBE(ShouldTakeTorch, Base<CharacterConditional>, _targetFireplaceId, _assum
 
 struct ShouldMoveToFireplaceOffCooldown final : TorchConditional {
     TreeStatus OnUpdate() override {
-        if (_targetFireplaceId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrDrop(_targetFireplaceId);
+        if (_targetFireplaceId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrReleaseClaim(_targetFireplaceId);
         const auto found = FindTorch();
         const auto* resting = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(found.Get());
         return resting && resting->CooldownTimeLeft() <= 0 ? Claim(_targetFireplaceId, found) : TreeStatus::Failure;
@@ -146,7 +146,7 @@ public:
     void OnTreeComplete() override { _targetFireplaceId.Set(Nothing); }
     TreeStatus OnUpdate() override {
         if (!HasTorch() || !_closestFireplace || _closestFireplace->IsBurning ||
-            !IsWithin(_maxRange.Get(), *_closestFireplace))
+            !IsInRange(_maxRange.Get(), *_closestFireplace))
             return TreeStatus::Failure;
         return Claim(_targetFireplaceId, _closestFireplace);
     }
@@ -194,7 +194,7 @@ struct ShouldBurnDrakkar final : ObjectiveConditional {
         const auto free = drakars.FindAll([](const auto& drakar) { return !drakar->IsUnderAttack(); });
         if (drakars.empty()) return TreeStatus::Failure;
         const auto chosen = RandomUtils::GetRandomElement(free.empty() ? drakars : free);
-        return IsWithin(_maxRange.Get(), *chosen) ? Claim(_targetDrakkarId, chosen) : TreeStatus::Failure;
+        return IsInRange(_maxRange.Get(), *chosen) ? Claim(_targetDrakkarId, chosen) : TreeStatus::Failure;
     }
     RECORD(ShouldBurnDrakkar)
 };
@@ -226,8 +226,8 @@ struct ShouldMoveToThorHammerOffCooldown final : ObjectiveConditional {
 
     void OnTreeComplete() override { _targetLootId.Set(Nothing); }
     TreeStatus OnUpdate() override {
-        if (_targetLootId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrDrop(_targetLootId);
-        return Claim(_targetLootId, Battle().InteractivObjectManager->FindOfType(InteractiveType::ThorHammer));
+        if (_targetLootId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrReleaseClaim(_targetLootId);
+        return Claim(_targetLootId, Battle().InteractivObjectManager->FindByType(InteractiveType::ThorHammer));
     }
     RECORD(ShouldMoveToThorHammerOffCooldown)
 };
@@ -243,7 +243,7 @@ struct ShouldPickupThorHammer final : ObjectiveConditional {
         if (!Session().BotManager->IsInteractionAllowed(InteractiveType::ThorHammer)) return TreeStatus::Failure;
         const auto hammers = AllOf<ThorHammer>();
         if (hammers.empty() || (_ignoreWhenOnCooldown.Get() && hammers[0]->CooldownTimeLeft() > 0) ||
-            !IsWithin(_maxRange.Get(), *hammers[0]))
+            !IsInRange(_maxRange.Get(), *hammers[0]))
             return TreeStatus::Failure;
         return Claim(_targetLootId, hammers[0]);
     }
@@ -257,14 +257,14 @@ struct ShouldPickupLoot final : ObjectiveConditional {
 
     void OnTreeComplete() override { _targetLootId.Set(Nothing); }
     TreeStatus OnUpdate() override {
-        if (_targetLootId.Get() != Nothing) return KeepOrDrop(_targetLootId);
+        if (_targetLootId.Get() != Nothing) return KeepOrReleaseClaim(_targetLootId);
         if (IsOnCooldown() || !Controller->MayChangeTarget(_maxDistance)) return TreeStatus::Failure;
         const auto loot = Nearest(Objects(), Character().Position(), [&](const InteractiveObject& object) {
             const bool isLoot = object.InteractiveType == InteractiveType::Loot ||
                                 object.InteractiveType == InteractiveType::ThorHammer;
             return isLoot && object.IsInteractableBy(Character());
         });
-        if (!loot || !HasShortWay(loot->Position(), _maxPathLength)) return TreeStatus::Failure;
+        if (!loot || !HasShortPath(loot->Position(), _maxPathLength)) return TreeStatus::Failure;
         return Claim(_targetLootId, loot);
     }
     RECORD(ShouldPickupLoot)
@@ -280,7 +280,7 @@ public:
         base::Ptr<KeyGate> best;
         float bestLength = std::numeric_limits<float>::max(), length = 0;
         for (const auto& gate : _keyGates) {
-            if (!HasWay(gate->Position(), length) || length >= bestLength) continue;
+            if (!HasPath(gate->Position(), length) || length >= bestLength) continue;
             best = gate;
             bestLength = length;
         }
@@ -317,7 +317,7 @@ struct ShouldRobBuilding final : ObjectiveConditional {
         }
         if (IsOnCooldown() || !Controller->MayChangeTarget(_maxDistance)) return TreeStatus::Failure;
         const base::Ptr<RobBuilding> nearest = FindNearest();
-        if (!nearest || !HasShortWay(nearest->Desc->WayPointPosition(), _maxPathLength)) return TreeStatus::Failure;
+        if (!nearest || !HasShortPath(nearest->Desc->WayPointPosition(), _maxPathLength)) return TreeStatus::Failure;
         next = nearest;
         return TreeStatus::Success;
     }
@@ -420,7 +420,7 @@ struct MapContainsControlPoints final : CharacterConditional {
 DESCRIBE(MapContainsControlPoints, Base<CharacterConditional>)
 
 /// True while the character is at a control point that its team doesn't own yet.
-struct TakesControlPoint final : CharacterConditional {
+struct IsCapturingControlPoint final : CharacterConditional {
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();
         return SuccessIf(Scenario().CanCaptureControlPoints(bot.TeamUID()) &&
@@ -429,8 +429,8 @@ struct TakesControlPoint final : CharacterConditional {
                                     point->InCaptureRange(bot.Position());
                          }));
     }
-    RECORD(TakesControlPoint)
+    RECORD(IsCapturingControlPoint)
 };
-DESCRIBE(TakesControlPoint, Base<CharacterConditional>)
+DESCRIBE(IsCapturingControlPoint, Base<CharacterConditional>)
 
 }

@@ -113,7 +113,7 @@ private:
             if (!nearest || Vector3f::Distance(place, point) < Vector3f::Distance(*nearest, point)) nearest = place;
         }
         if (nearest) return nearest;
-        const auto spawn = Scenario().Respawn().FindAnyPlace(SessionInfo().AccountID);
+        const auto spawn = Scenario().Respawn().FindAnySpawnPoint(SessionInfo().AccountID);
         return spawn ? std::optional(spawn->Position) : std::nullopt;
     }
     float RangeOf(BattleCommandType commandType) const {
@@ -138,7 +138,7 @@ public:
     TreeStatus OnUpdate() override {
         const auto& active = Controller->Commands->ActiveCommand();
         if (active != _currentCommand) {
-            Forget();
+            ResetCommand();
             _currentCommand = active;
             const bool isDirect = active && BehaviourUtils::IsExecutedDirectlyByPlayer(active->Type);
             _executionTimeLeft = isDirect ? DirectOrderTime : _attentionTime.Get();
@@ -154,7 +154,7 @@ public:
         if (_attentionCommand) {
             if (_responseTimeLeft <= 0) Attack();
         } else if (_executionTimeLeft <= 0) {
-            Forget();
+            ResetCommand();
             Controller->Commands->ChangeActiveCommand(nullptr);
         } else if (const auto enemy = FindEnemy()) {
             _attentionCommand = base::Make<Command>(BattleCommandType::Attack, _currentCommand->Target,
@@ -164,7 +164,7 @@ public:
         }
         return TreeStatus::Running;
     }
-    void OnEnd() override { Forget(); }
+    void OnEnd() override { ResetCommand(); }
     RECORD(ExecuteActiveCommand)
 
 private:
@@ -172,7 +172,7 @@ private:
         Lower(_executionTimeLeft);
         Lower(_responseTimeLeft);
     }
-    void Forget() {
+    void ResetCommand() {
         _currentCommand = _attentionCommand = nullptr;
         _executionTimeLeft = _responseTimeLeft = 0;
     }
@@ -192,7 +192,7 @@ private:
                                 MessageRecipientType::Team);
         Battle().MapActionController->DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::Self,
                                                   _currentCommand->Target, account, -1);
-        Forget();
+        ResetCommand();
     }
 
     static constexpr float DirectOrderTime = 40; // seconds, for bots that never arrive, or are kept from staying
@@ -327,11 +327,11 @@ private:
         const auto weapon = character.MainWeapon();
         return weapon && weapon->IsTorch();
     }
-    template <class Is> static bool AnybodyIs(Is is) {
+    template <class Is> static bool AnyCharacterIs(Is is) {
         return Battle().CharacterManager->Humans().Exists([&](const auto& human) { return is(*human); });
     }
     bool IsNearTorchbearer(const CharacterHuman& player, const CharacterHuman& companion) const {
-        return !CarriesTorch(player) && AnybodyIs([&](const CharacterHuman& other) {
+        return !CarriesTorch(player) && AnyCharacterIs([&](const CharacterHuman& other) {
             return !other.Dead() && CarriesTorch(other) && other.TeamUID() != player.TeamUID() &&
                    Vector3f::Distance(other.Position(), companion.Position()) < _torchLookupRange;
         });
@@ -343,9 +343,9 @@ private:
             return !HasAnyFlag(ability->CantActivateReason(), Resting) && !ability->IsAbilityInProcess();
         };
         if (CarriesTorch(player) || CarriesTorch(companion) || player.Abilities.Exists(isLeft) ||
-            !UsableAbility(companion))
+            !FindUsableAbility(companion))
             return false;
-        const bool isInFight = AnybodyIs([&](const CharacterHuman& other) {
+        const bool isInFight = AnyCharacterIs([&](const CharacterHuman& other) {
             return other.IsAliveHuman() && !CharacterHelper::CharactersAreAlly(player, other) &&
                    HasAnyFlag(other.Detected(), player.TeamUID()) &&
                    Vector3f::Distance(other.Position(), player.Position()) < _abilitySwapEnemyRange;

@@ -102,25 +102,25 @@ private:
             if (CharacterHelper::CharactersAreAlly(bot, *candidate) || candidate->NeedDeregister) continue;
             const float fromSource = Vector3f::Distance(source, candidate->Position());
             const float fromBot = Vector3f::Distance(bot.Position(), candidate->Position());
-            const float range = WithTorch(*candidate, fromBot);
-            if (fromSource > maxRange || WithTorch(*candidate, fromSource) > maxRange || fromBot > maxRange ||
-                range > bestRange || !Sees(*candidate, range) || !bot.IsCanAttack(candidate) || !HasRoom(*candidate))
+            const float range = ApplyTorchModifier(*candidate, fromBot);
+            if (fromSource > maxRange || ApplyTorchModifier(*candidate, fromSource) > maxRange || fromBot > maxRange ||
+                range > bestRange || !CanSee(*candidate, range) || !bot.IsCanAttack(candidate) || !HasFreeAttackSlot(*candidate))
                 continue;
             best = candidate;
             bestRange = range;
         }
         return best;
     }
-    bool Sees(const CharacterHuman& other, float range) const {
+    bool CanSee(const CharacterHuman& other, float range) const {
         const CharacterHuman& bot = Character();
         if (bot.IsNPC()) return range <= _maxSearchRange.Get() * other.InvisibilityRangeModifier;
         return (other.Detected() & bot.TeamUID()) == bot.TeamUID() && other.InvisibilityRangeModifier > 0;
     }
     /// True if the other character can have one more attacker, or if that doesn't matter.
-    bool HasRoom(const CharacterHuman& other) const {
+    bool HasFreeAttackSlot(const CharacterHuman& other) const {
         return !_checkForActiveRoles || (Target() != &other && Battle().Distributor->CanBeActive(other));
     }
-    float WithTorch(const CharacterHuman& other, float range) const {
+    float ApplyTorchModifier(const CharacterHuman& other, float range) const {
         const auto weapon = other.MainWeapon();
         const bool counts = _checkForTorchMods && weapon && weapon->IsTorch();
         return counts ? range * _torchRangeMult.Get() + _torchRangeMod.Get() : range;
@@ -161,7 +161,7 @@ DESCRIBE(SelectNextTarget, Base<CharacterConditional>, _maxSearchRange, _maxPath
          _selectorReference, _characterRangeCheck, _blockedByTask)
 
 /// True if a gate blocks the character's path, and has to be destroyed first.
-class IsGateInTheWay final : public CharacterConditional {
+class IsBlockedByGate final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
         const bool isBlocked = Character().NavMeshAgent->HasPartialPath();
@@ -171,7 +171,7 @@ public:
         Controller->NextTarget = base::Ref(FindGate().Get());
         return SuccessIf(bool(Controller->NextTarget));
     }
-    RECORD(IsGateInTheWay)
+    RECORD(IsBlockedByGate)
 
 private:
     /// The nearest gate that the character can reach.
@@ -191,7 +191,7 @@ private:
     }
     bool _wasBlocked = false;
 };
-DESCRIBE(IsGateInTheWay, Base<CharacterConditional>)
+DESCRIBE(IsBlockedByGate, Base<CharacterConditional>)
 
 /// Watches up to four attackers that have locked on to the bot. Evaluates each of their attacks once, when it begins.
 class ShouldBlockAttack final : public CharacterConditional {
@@ -289,7 +289,7 @@ DESCRIBE(HasTakenDirectHitRecently, Base<CharacterConditional>, _timeThreshold)
 // ---- Abilities
 
 struct HasActivatableAbility final : CharacterConditional {
-    TreeStatus OnUpdate() override { return SuccessIf(UsableAbility(Character())); }
+    TreeStatus OnUpdate() override { return SuccessIf(FindUsableAbility(Character())); }
     RECORD(HasActivatableAbility)
 };
 DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
@@ -298,7 +298,7 @@ DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
 class AbilityChooser : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
-        const Ability* ability = UsableAbility(Character(), [this](const Ability& one) { return IsWorthIt(one); });
+        const Ability* ability = FindUsableAbility(Character(), [this](const Ability& one) { return IsWorthIt(one); });
         if (ability) _abilityTypeToActivate.Set(ability->EffectType());
         return SuccessIf(ability);
     }

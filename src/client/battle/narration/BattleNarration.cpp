@@ -10,7 +10,7 @@ DESCRIBE(BattleNarration, Base<NarrationItem>)
 
 void BattleNarration::Init(INarrationQueue& narrationQueue) {
     NarrationItem::Init(narrationQueue);
-    Follow();
+    SubscribeToEvents();
 }
 
 void BattleNarration::DeInit() {
@@ -21,7 +21,7 @@ void BattleNarration::DeInit() {
     NarrationItem::DeInit();
 }
 
-void BattleNarration::OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left) {
+void BattleNarration::OnEachHuman(HumanCallback follow, std::function<void(CharacterHuman&)> left) {
     m_humans.Start(*BattleController()->CharacterManager, std::move(follow), std::move(left));
 }
 
@@ -49,10 +49,10 @@ bool BattleNarration::HasPursuer(const Character& target, float maxRange,
     });
 }
 
-float BattleNarration::StartTime() { return float(Main().BattleSettings()->TimeToStartBattle) / 1000; }
-float BattleNarration::TimeLeft() { return Main().BattleSettings()->BattleTime + StartTime() - Now(); }
+float BattleNarration::StartTime() { return float(GetMainManager().BattleSettings()->TimeToStartBattle) / 1000; }
+float BattleNarration::TimeLeft() { return GetMainManager().BattleSettings()->BattleTime + StartTime() - Now(); }
 
-const std::string& BattleNarration::AnyOf(const BXList<std::string>& names) {
+const std::string& BattleNarration::PickRandom(const BXList<std::string>& names) {
     if (names.empty()) throw base::ArgumentException("There is no sound to choose from.");
     return names[BX::Core::RandomUtils::GetRandomNumber(0, int32_t(names.size()))];
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/sound/NarrationItem.h"
-#include "client/battle/PlayersHero.h"
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/LocalHeroTracker.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/combat/PunchInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -20,15 +20,15 @@ public:
     RECORD(BattleNarration)
 
 protected:
-    virtual void Follow() = 0;
+    virtual void SubscribeToEvents() = 0;
 
     template <BX::Core::Removal R, class... A>
     void On(BX::Core::Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         m_subscriptions.Add(event, std::move(handler));
     }
     /// Subscribes to each human character for as long as it takes part.
-    using FollowHuman = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
-    void OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left = {});
+    using HumanCallback = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
+    void OnEachHuman(HumanCallback follow, std::function<void(CharacterHuman&)> left = {});
     void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> follow);
     void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
     /// Not called for suicides. The battle's log has already counted the kill.
@@ -37,7 +37,7 @@ protected:
 
     static bool IsLocal(const Character& character) { return character.AccountID() == LocalInfo().AccountID; }
     /// Returns the value for the local player, an ally or an enemy.
-    template <class T> static T ForSide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
+    template <class T> static T ChooseBySide(int32_t accountId, TeamType team, T player, T ally, T enemy) {
         if (accountId == LocalInfo().AccountID) return player;
         return IsLocalTeam(team) ? ally : enemy;
     }
@@ -52,11 +52,11 @@ protected:
     static float TimeLeft();
 
     /// Returns a random name. Throws ArgumentException if there are none.
-    static const std::string& AnyOf(const BXList<std::string>& names);
+    static const std::string& PickRandom(const BXList<std::string>& names);
 
 private:
     ViewSubscriptions m_subscriptions;
-    ViewFollowed<CharacterHuman> m_humans;
-    ViewFollowed<InteractiveObject> m_objects;
-    ViewFollowed<Drakar> m_drakkars;
+    ViewRegistrySubscriber<CharacterHuman> m_humans;
+    ViewRegistrySubscriber<InteractiveObject> m_objects;
+    ViewRegistrySubscriber<Drakar> m_drakkars;
 };

@@ -16,13 +16,13 @@ using Vevozu::Engine::ControlPoint;
 using Vevozu::Engine::ScenarioManager;
 using PlayerState = SessionInfoPlayer::State;
 
-ScenarioManager& Scenario() { return static_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
+ScenarioManager& Scenario() { return static_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()); }
 }
 
 // ---- The start
 
 class NarrationBattleBegins final : public BattleNarration {
-    void Follow() override { AlreadyStarted = Now() > StartTime(); }
+    void SubscribeToEvents() override { AlreadyStarted = Now() > StartTime(); }
     void ProcessNarration() override {
         if (Now() > StartTime()) EnqueueNarration();
     }
@@ -31,7 +31,7 @@ class NarrationBattleBegins final : public BattleNarration {
 DESCRIBE(NarrationBattleBegins, Base<BattleNarration>)
 
 class NarrationPrepareForBattle final : public BattleNarration {
-    void Follow() override { AlreadyStarted = Now() > StartTime() - _minTimeBeforeBattle; }
+    void SubscribeToEvents() override { AlreadyStarted = Now() > StartTime() - _minTimeBeforeBattle; }
     void ProcessNarration() override {
         if (Now() > StartTime() - _timeBeforeBattle) EnqueueNarration();
     }
@@ -54,10 +54,10 @@ public:
     RECORD(NarrationWelcomeToLocation)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         const auto sounds =
             std::ranges::find(_locationSounds, Session()->ArenaType(), &ArenaTypeWelcomeSoundName::ArenaType);
-        if (sounds != _locationSounds.end()) _welcomeSound = AnyOf(sounds->SoundNames);
+        if (sounds != _locationSounds.end()) _welcomeSound = PickRandom(sounds->SoundNames);
         _delayTimeLeft = _delayAfterLoadingScreen;
     }
     void Reset() override {
@@ -100,10 +100,10 @@ protected:
 DESCRIBE(NarrationTimeLeft, Base<BattleNarration>, _timeLeft)
 
 class NarrationBattleTimeLeft final : public NarrationTimeLeft {
-    void Follow() override { AlreadyStarted = _timeLeft > TimeLeft(); }
+    void SubscribeToEvents() override { AlreadyStarted = _timeLeft > TimeLeft(); }
     void ProcessNarration() override {
         if (!IsBattle() || TimeLeft() >= _timeLeft) return;
-        if (_ignoredArenas.Contains(Main().BattleSettings()->ArenaType))
+        if (_ignoredArenas.Contains(GetMainManager().BattleSettings()->ArenaType))
             AlreadyStarted = true;
         else
             Announce();
@@ -115,7 +115,7 @@ class NarrationBattleTimeLeft final : public NarrationTimeLeft {
 DESCRIBE(NarrationBattleTimeLeft, Base<NarrationTimeLeft>, _ignoredArenas)
 
 class NarrationDominationTimeLeft final : public NarrationTimeLeft {
-    void Follow() override {
+    void SubscribeToEvents() override {
         const auto domination = Scenario().DominationInProcess();
         AlreadyStarted = TimeLeft() < _timeLeft || (domination && domination->SecondsLeft < _timeLeft);
     }
@@ -140,7 +140,7 @@ public:
     RECORD(NarrationTeamDomination)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         On(BattleController()->ScoreController->EventDominationTriggered, [this](TeamType team) {
             if (IsLocalTeam(team) == (_dominationType == DominationType::Player)) EnqueueNarration();
         });
@@ -157,16 +157,16 @@ public:
     RECORD(NarrationControlPointCaptured)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         for (const auto& point : Scenario().Settings->_controlPoints)
             On(point->EventControllingTeamChanged, [this](ControlPoint& changed) {
                 const TeamType team = changed.ControllingTeam();
-                if (team != TeamType::Neutral && IsScore(changed, Scenario().PointsUnderControl(team)) &&
-                    IsBy(changed, team))
+                if (team != TeamType::Neutral && HasRequiredCount(changed, Scenario().PointsUnderControl(team)) &&
+                    HasRequiredCapturer(changed, team))
                     EnqueueNarration();
             });
     }
-    bool IsScore(const ControlPoint& point, int32_t count) const {
+    bool HasRequiredCount(const ControlPoint& point, int32_t count) const {
         switch (_captureScoreType) {
         case CaptureScoreType::TotalCapture: return count == Scenario().Settings->_controlPoints.Count();
         case CaptureScoreType::MinimumScore:
@@ -174,7 +174,7 @@ private:
         }
         throw base::ArgumentOutOfRangeException("_captureScoreType");
     }
-    bool IsBy(const ControlPoint& point, TeamType team) const {
+    bool HasRequiredCapturer(const ControlPoint& point, TeamType team) const {
         if (_captureType == CaptureType::CapturedByEnemy) return !IsLocalTeam(team);
         const auto player = Session()->GetLocalPlayer();
         const bool isPlayer = player && point.InCaptureRange(player->Position());
@@ -203,11 +203,11 @@ public:
     RECORD(NarrationGatesOpened)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
         OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
-                Announce(ForSide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
+                Announce(ChooseBySide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
                                  GateOpeningType::Enemy));
             });
         });
@@ -224,7 +224,7 @@ private:
 DESCRIBE(NarrationGatesOpened, Base<BattleNarration>, _enemySoundName, _allySoundName, _playerSoundName)
 
 class NarrationFirstBlood final : public BattleNarration {
-    void Follow() override {
+    void SubscribeToEvents() override {
         ScoreController& scores = *BattleController()->ScoreController;
         AlreadyStarted = std::ranges::any_of(scores.Scores(), [](const auto& item) {
             return std::ranges::any_of(item->ScoresByType,
@@ -246,7 +246,7 @@ class NarrationFirstBlood final : public BattleNarration {
 DESCRIBE(NarrationFirstBlood, Base<BattleNarration>)
 
 class NarrationDrakkarsUnderAttack final : public BattleNarration {
-    void Follow() override {
+    void SubscribeToEvents() override {
         On(BattleController()->FireAlertController->EventChangeFireAlert,
            [this](TeamType team, uint8_t zone, uint8_t count) {
                if (IsLocalTeam(team)) return;
@@ -280,7 +280,7 @@ public:
     RECORD(NarrationSessionStateChanged)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         for (const auto& player : Session()->SessionInfoPlayers)
             On(player->EventCurrentStateChanged, [this](SessionInfoPlayer& who, PlayerState state) {
                 if (Session()->SessionState() == BattleSessionState::Battle && who.AccountID != LocalInfo().AccountID &&
@@ -308,7 +308,7 @@ public:
     RECORD(NarrationSurrenderStateChanged)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         On(Session()->SessionController->EventCharacterSurrenderChange,
            [this](Team& team, int32_t accountId, bool hasSurrendered) {
                if (hasSurrendered && IsLocalTeam(team.TeamUID) && TypeOf(team, accountId) == _surrenderType)
@@ -346,7 +346,7 @@ public:
     RECORD(NarrationBattleResult)
 
 private:
-    void Follow() override {
+    void SubscribeToEvents() override {
         On(Session()->SessionController->EventTeamWin, [this](base::Ptr<Team> team, BattleEndReason reason) {
             _resultType = ResultOf(team, reason);
             _preparationTimeLeft = _preparationTime;

@@ -4,9 +4,9 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
 #include "game/battle/session/TimeManager.h"
@@ -20,10 +20,10 @@ DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIn
          _maxIncomingAdjustment, _minOutcomingAdjustment, _maxOutcomingAdjustment, _muteUpdateTime, _tokenUpdateTime,
          _joinEmptyBattles)
 
-static constexpr float AtOnce = 0.01f; // seconds
+static constexpr float MinDelay = 0.01f; // seconds
 
 /// By UniqueSessionId, which is only valid for one battle. They stay muted for players who return to the battle.
-static std::set<std::string> Muted;
+static std::set<std::string> MutedPlayers;
 
 static VivoxVoiceManager& Voices() { return VivoxVoiceManager::Instance(); }
 static SoundManager& Sounds() { return SoundManager::Instance(); }
@@ -36,7 +36,7 @@ BattleVoiceController::BattleVoiceController()
 void BattleVoiceController::Init() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     m_loginToken = m_joinToken = {.Text = {}, .LastEvent = now};
-    m_loginAttemptTimeLeft = m_muteAttemptTimeLeft = AtOnce;
+    m_loginAttemptTimeLeft = m_muteAttemptTimeLeft = MinDelay;
     for (const auto& player : Session().SessionInfoPlayers) m_players[player->UniqueSessionId] = player;
     m_chatEnabled = m_settings->JoinEmptyBattles() || dynamic_cast<MultiPlayerSessionClient*>(&Session());
     if (m_chatEnabled) Subscribe();
@@ -55,7 +55,7 @@ void BattleVoiceController::Subscribe() {
         OnSpeechDetected(participant, speaks);
     });
     m_subscriptions.Add(voices.OnParticipantAddedEvent,
-                        [this](VoiceParticipant& participant, auto&) { MuteAsWanted(participant); });
+                        [this](VoiceParticipant& participant, auto&) { ApplyMute(participant); });
     m_subscriptions.Add(voices.OnParticipantRemovedEvent,
                         [this](VoiceParticipant& participant, auto&) { OnSpeechDetected(participant, false); });
     if (const auto program = MainManager::Instance()) {
@@ -95,11 +95,11 @@ void BattleVoiceController::OnGameStarted(const CmdStartGameDesc& start) {
 }
 void BattleVoiceController::OnLoginTokenUpdated(const std::string& token) {
     m_loginToken.Text = token;
-    m_loginAttemptTimeLeft = AtOnce;
+    m_loginAttemptTimeLeft = MinDelay;
 }
 void BattleVoiceController::OnJoinTokenUpdated(const std::string& token) {
     m_joinToken.Text = token;
-    m_loginAttemptTimeLeft = AtOnce;
+    m_loginAttemptTimeLeft = MinDelay;
 }
 
 // ---- Joining the channel, with repeated attempts
@@ -122,19 +122,19 @@ void BattleVoiceController::Tick() {
     }
 }
 
-template <class M> void BattleVoiceController::AskFor(Token& token) {
+template <class M> void BattleVoiceController::RequestToken(Token& token) {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     if (token.LastEvent + base::TimeSpan::FromSeconds(m_settings->TokenUpdateTime()) >= now) return;
     token.LastEvent = now;
-    Ask(&IBattleHostConnection::Send, BX::Network::CmdDesc::Get<M>(), BX::Network::DeliveryMethod::ReliableOrdered);
+    CallIfRegistered(&IBattleHostConnection::Send, BX::Network::CmdDesc::Get<M>(), BX::Network::DeliveryMethod::ReliableOrdered);
 }
 
 void BattleVoiceController::AttemptLogin() {
-    if (m_loginToken.Text.empty()) return AskFor<CmdVivoxLoginTokenRequestDesc>(m_loginToken);
+    if (m_loginToken.Text.empty()) return RequestToken<CmdVivoxLoginTokenRequestDesc>(m_loginToken);
     const std::string token = std::exchange(m_loginToken.Text, {});
     const auto& account = Profile::Instance().AuthenticationSettings;
     Voices().Login(LocalInfo().UniqueSessionId, token,
-                   account.WayToBattle(VoiceWire::AddressIn(token), account.SecretBattleKey));
+                   account.BattleConnectionConfig(VoiceProtocol::RelayAddress(token), account.SecretBattleKey));
 }
 
 bool BattleVoiceController::CanJoinChannel() const {
@@ -142,7 +142,7 @@ bool BattleVoiceController::CanJoinChannel() const {
 }
 void BattleVoiceController::AttemptJoiningChannel() {
     if (!m_chatEnabled || !Sounds().VoiceIncomingEnabled() || !CanJoinChannel()) return;
-    if (m_joinToken.Text.empty()) return AskFor<CmdVivoxJoinTokenRequestDesc>(m_joinToken);
+    if (m_joinToken.Text.empty()) return RequestToken<CmdVivoxJoinTokenRequestDesc>(m_joinToken);
     Voices().JoinChannel(m_channelId, std::exchange(m_joinToken.Text, {}), VoiceChannelType::NonPositional, true);
 }
 
@@ -152,7 +152,7 @@ void BattleVoiceController::OnIncomingEnabledChanged(bool isEnabled) {
 
 // ---- Volumes
 
-static int32_t AdjustmentOf(float volume, int32_t least, int32_t most) {
+static int32_t ToVolumeAdjustment(float volume, int32_t least, int32_t most) {
     constexpr int32_t Limit = VoiceDeviceList::MaxAdjustment;
     const float share = std::clamp(volume, 0.0f, 1.0f);
     return std::clamp(int32_t(float(least) + float(most - least) * share), -Limit, Limit);
@@ -162,17 +162,17 @@ void BattleVoiceController::UpdateIncomingVolume() {
     const float volume = Sounds().VoiceIncomingVolume();
     VoiceDeviceList& speakers = Voices().AudioOutputDevices();
     speakers.VolumeAdjustment =
-        AdjustmentOf(volume, m_settings->MinIncomingAdjustment(), m_settings->MaxIncomingAdjustment());
+        ToVolumeAdjustment(volume, m_settings->MinIncomingAdjustment(), m_settings->MaxIncomingAdjustment());
     speakers.IsMuted = volume <= 0 || m_paused;
 }
 void BattleVoiceController::UpdateOutcomingVolume() {
-    Voices().AudioInputDevices().VolumeAdjustment = AdjustmentOf(
+    Voices().AudioInputDevices().VolumeAdjustment = ToVolumeAdjustment(
         Sounds().VoiceOutcomingVolume(), m_settings->MinOutcomingAdjustment(), m_settings->MaxOutcomingAdjustment());
     UpdateOutcomingEnabled();
 }
 void BattleVoiceController::UpdateOutcomingEnabled() {
     const bool isOn = Sounds().VoiceOutcomingEnabled();
-    if (isOn && !m_permissionRequested) engine::Device::Current().AskPermission("android.permission.RECORD_AUDIO");
+    if (isOn && !m_permissionRequested) engine::Device::Current().RequestPermission("android.permission.RECORD_AUDIO");
     m_permissionRequested = isOn;
     Voices().AudioInputDevices().IsMuted = !isOn || Sounds().VoiceOutcomingVolume() <= 0 || m_paused;
 }
@@ -183,19 +183,19 @@ void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool
     const auto player = m_players.find(participant.Account);
     if (player == m_players.end()) return;
     EventSpeechDetected.SafeInvoke(*player->second, speaks);
-    if (speaks) MuteAsWanted(participant);
+    if (speaks) ApplyMute(participant);
 }
 
-void BattleVoiceController::MuteAsWanted(VoiceParticipant& participant) const {
-    if (m_players.contains(participant.Account)) participant.LocalMute = Muted.contains(participant.Account);
+void BattleVoiceController::ApplyMute(VoiceParticipant& participant) const {
+    if (m_players.contains(participant.Account)) participant.LocalMute = MutedPlayers.contains(participant.Account);
 }
 void BattleVoiceController::ApplyMutes() {
     m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
     if (const auto channel = Voices().TransmittingSession())
-        for (const auto& participant : channel->Participants) MuteAsWanted(*participant);
+        for (const auto& participant : channel->Participants) ApplyMute(*participant);
 }
 
-base::Ptr<VoiceParticipant> BattleVoiceController::ParticipantOf(const ZR_Core::SessionInfoPlayer& player) const {
+base::Ptr<VoiceParticipant> BattleVoiceController::FindParticipant(const ZR_Core::SessionInfoPlayer& player) const {
     const auto channel = Voices().TransmittingSession();
     if (!channel) return nullptr;
     const auto* found =
@@ -203,15 +203,15 @@ base::Ptr<VoiceParticipant> BattleVoiceController::ParticipantOf(const ZR_Core::
     return found ? found->Get() : nullptr;
 }
 bool BattleVoiceController::IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const {
-    const auto participant = ParticipantOf(player);
+    const auto participant = FindParticipant(player);
     return participant && participant->SpeechDetected;
 }
 bool BattleVoiceController::IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const {
-    return Muted.contains(player.UniqueSessionId);
+    return MutedPlayers.contains(player.UniqueSessionId);
 }
 void BattleVoiceController::MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) {
-    isMuted ? void(Muted.insert(player.UniqueSessionId)) : void(Muted.erase(player.UniqueSessionId));
-    const auto participant = ParticipantOf(player);
+    isMuted ? void(MutedPlayers.insert(player.UniqueSessionId)) : void(MutedPlayers.erase(player.UniqueSessionId));
+    const auto participant = FindParticipant(player);
     if (!participant) return;
     m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
     participant->LocalMute = isMuted;

@@ -56,15 +56,15 @@ private:
     bool CanJoinChannel() const;
     void AttemptJoiningChannel();
     void AttemptLogin();
-    template <class M> void AskFor(Token& token);
+    template <class M> void RequestToken(Token& token);
     void ApplyMutes();
     void UpdateOutcomingVolume();
     void UpdateIncomingVolume();
     void UpdateOutcomingEnabled();
     void OnIncomingEnabledChanged(bool isEnabled);
     void OnSpeechDetected(VoiceParticipant& participant, bool speaks);
-    void MuteAsWanted(VoiceParticipant& participant) const;
-    base::Ptr<VoiceParticipant> ParticipantOf(const ZR_Core::SessionInfoPlayer& player) const;
+    void ApplyMute(VoiceParticipant& participant) const;
+    base::Ptr<VoiceParticipant> FindParticipant(const ZR_Core::SessionInfoPlayer& player) const;
 
     const base::Ref<BattleVoiceSettings> m_settings;
     std::map<std::string, base::Ref<ZR_Core::SessionInfoPlayer>> m_players; // by UniqueSessionId

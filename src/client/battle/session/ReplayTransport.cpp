@@ -12,7 +12,7 @@ using Duskel::Async::Task;
 
 ReplayTransport::ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler)
     : m_replay(std::move(replay)) {
-    m_start.Add(startGameHandler.EventStartGameHandled, Method<&ReplayTransport::OnStartGameHandled>(this));
+    m_startSubscription.Add(startGameHandler.EventStartGameHandled, Method<&ReplayTransport::OnStartGameHandled>(this));
 }
 
 const std::string& ReplayTransport::Url() const noexcept {
@@ -22,30 +22,30 @@ const std::string& ReplayTransport::Url() const noexcept {
 
 // ---- The messages of the host
 
-void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Pace::AtOnce); }
+void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Timing::Immediate); }
 
 /// Sends the rest of the replay when it is called for the first time.
 void ReplayTransport::OnStartGameHandled() {
-    m_start.Clear();
-    ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Pace::InTime);
+    m_startSubscription.Clear();
+    ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Timing::AsRecorded);
 }
 
 /// Checks the battle's clock repeatedly, because the battle may be paused, or faster than real time.
-static Task<> WhenItIs(float battleTime, base::CancellationToken whenEnded) {
+static Task<> WaitForBattleTime(float battleTime, base::CancellationToken whenEnded) {
     constexpr float Shortest = 0.001f, Longest = 0.1f;  // a shorter delay may not wait at all
     for (;; whenEnded.ThrowIfCancellationRequested()) { // the battle may have ended
-        const float left = battleTime - Main().BattleController()->CurrBattleTime();
+        const float left = battleTime - GetMainManager().BattleController()->CurrBattleTime();
         if (left <= 0) co_return;
         co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(std::clamp(left, Shortest, Longest)), whenEnded);
     }
 }
 
-FireAndForget ReplayTransport::ProduceMessages(int32_t first, int32_t end, Pace pace) {
+FireAndForget ReplayTransport::ProduceMessages(int32_t first, int32_t end, Timing pace) {
     try {
         co_await EngineAsync::Update();
         for (int32_t i = first; i < end && co_await m_received.WaitToWriteAsync(); ++i) {
             const ZR_Core::ReplayCmdDesc& recorded = m_replay.CmdDescs[i];
-            if (pace == Pace::InTime) co_await WhenItIs(recorded.CmdTime, m_whenEnded.Token());
+            if (pace == Timing::AsRecorded) co_await WaitForBattleTime(recorded.CmdTime, m_stopSource.Token());
             auto message = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
             message->Bytes.WriteBytes(recorded.DescData);
             m_received.TryWrite(std::move(message));
@@ -80,7 +80,7 @@ bool ReplayTransport::TryEnd(NetTransportState state) {
 
 void ReplayTransport::Complete() {
     m_received.Complete();
-    m_whenEnded.Cancel();
+    m_stopSource.Cancel();
 }
 
 Task<bool> ReplayTransport::TryClose(NetTransportCloseStatus status, std::optional<std::string> description) {
@@ -93,7 +93,7 @@ bool ReplayTransport::Abort(std::exception_ptr error) {
 }
 
 Task<> ReplayTransport::DisposeAsync() {
-    m_start.Clear();
+    m_startSubscription.Clear();
     Complete();
     return {};
 }

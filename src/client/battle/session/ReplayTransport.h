@@ -34,18 +34,18 @@ public:
     Duskel::Async::Task<> DisposeAsync() override;
 
 private:
-    enum class Pace : uint8_t { AtOnce, InTime };
-    Duskel::Async::FireAndForget ProduceMessages(int32_t first, int32_t end, Pace pace);
+    enum class Timing : uint8_t { Immediate, AsRecorded };
+    Duskel::Async::FireAndForget ProduceMessages(int32_t first, int32_t end, Timing pace);
     void OnStartGameHandled();
     bool TryEnd(BX::Network::NetTransportState state);
     void Complete();
 
     const ZR_Core::ReplayData m_replay;
     Duskel::Async::Channel<base::Ref<BX::Network::NetMessageRaw>> m_received{64};
-    base::CancellationSource m_whenEnded;
+    base::CancellationSource m_stopSource;
     mutable std::mutex m_mutex;
     BX::Network::NetTransportState m_state;
-    Subscriptions m_start;
+    Subscriptions m_startSubscription;
 };
 
 /// Each connection gets the battle from the start.

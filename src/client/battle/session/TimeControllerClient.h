@@ -8,21 +8,21 @@
 class TimeControllerClient final : public ITimeController {
 public:
     /// `offsetSeconds` is how far the host's clock is ahead of this device's clock.
-    explicit TimeControllerClient(float offsetSeconds) : m_startTime(DevicesStart().AddSeconds(offsetSeconds)) {}
+    explicit TimeControllerClient(float offsetSeconds) : m_startTime(ProgramStartTime().AddSeconds(offsetSeconds)) {}
     /// The time of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
 
     /// True if the host's time has to be requested again: the device was asleep, which stopped the real time, or its
     /// clock was changed, which may be the host's clock too.
-    bool IsDoubtful() const { return std::abs((DevicesStart() - m_devicesStart).TotalSeconds()) > 1; }
+    bool NeedsSync() const { return std::abs((ProgramStartTime() - m_programStartTime).TotalSeconds()) > 1; }
 
 private:
     static double RealTime() { return engine::Time::SinceStart(); }
     /// The start of this program, on the device's current clock.
-    static base::DateTime DevicesStart() { return base::Clock::Device().UtcNow().AddSeconds(-RealTime()); }
+    static base::DateTime ProgramStartTime() { return base::Clock::Device().UtcNow().AddSeconds(-RealTime()); }
 
-    const base::DateTime m_devicesStart = DevicesStart();
+    const base::DateTime m_programStartTime = ProgramStartTime();
     const base::DateTime m_startTime;
     base::DateTime m_utcNow = m_startTime.AddSeconds(RealTime());
     BX::Core::Registered<ITimeController> m_registered{*this};

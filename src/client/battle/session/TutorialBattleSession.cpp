@@ -35,11 +35,11 @@ void TutorialBattleSession::GameBegin() {
 }
 
 bool TutorialBattleSession::TutorialSpawnMode() const {
-    return Ask(&ZR_Client::ITutorialFlow::TutorialSpawnModeEnabled);
+    return CallIfRegistered(&ZR_Client::ITutorialFlow::TutorialSpawnModeEnabled);
 }
 
 void TutorialBattleSession::OnSessionStateChanged() {
-    const bool isBattleWithRewards = Ask(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
+    const bool isBattleWithRewards = CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
     SingleBattleSession::OnSessionStateChanged();
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }
@@ -64,7 +64,7 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firs
     const int32_t battlePoints = hasWon ? BattleSettings().VictoryPoints : BattleSettings().DefeatPoints;
     HostLog::LogSelfHostedCombatDetails(player, battlePoints);
     HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
-    Ask(&IBattleVillage::OnBattleFinished, results);
+    CallIfRegistered(&IBattleVillage::OnBattleFinished, results);
     if (!firstTutorial) return;
     GetTeamByAccount(m_player.AccountID).IsTeamWin = m_waitsForPlayer = true;
     BattleFinishing();
@@ -120,7 +120,7 @@ void TutorialBattleSession::AddBots() {
     if (!easyHeroes.empty())
         return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, easyHeroes, m_maxSlots, 1); });
 
-    const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // empty: any avatar
+    const auto avatars = CallIfRegistered(&ZR_Client::ITutorialFlow::BotAvatars); // empty: any avatar
     const AvatarType avatar =
         avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
     const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());

@@ -17,23 +17,23 @@ DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
 // ---- Time
 
 void TimerBehaviour::OnInit() {
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     m_stoped = session.SessionState() != BattleSessionState::Battle;
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
                            Method<&TimerBehaviour::OnSessionStateChanged>(this));
-    SetTime(int32_t(Main().BattleSettings()->BattleTime));
+    SetTime(int32_t(GetMainManager().BattleSettings()->BattleTime));
 }
 
 void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
     m_stoped = state != BattleSessionState::Battle;
-    if (Main().Session()->HasJustBegun()) m_tickTimerSound.TryPlay(this);
+    if (GetMainManager().Session()->HasJustBegun()) m_tickTimerSound.TryPlay(this);
 }
 
 void TimerBehaviour::Tick() {
     if (m_stoped) return;
-    const auto& settings = *Main().BattleSettings();
+    const auto& settings = *GetMainManager().BattleSettings();
     const float end = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
-    SetTime(int32_t(std::nearbyint(end - Main().BattleController()->CurrBattleTime())));
+    SetTime(int32_t(std::nearbyint(end - GetMainManager().BattleController()->CurrBattleTime())));
 }
 
 void TimerBehaviour::SetTime(int32_t seconds) {
@@ -63,24 +63,24 @@ void InfoAreaBehaviour::UpdateText() {
 // ---- Gold and key
 
 void GoldScoreBehaviour::OnInit() {
-    m_accountID = Main().Session()->AccountID();
-    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->LootController->EventGoldCountChanged,
+    m_accountID = GetMainManager().Session()->AccountID();
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().BattleController()->LootController->EventGoldCountChanged,
                            [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
     EventScoreChanged.SafeInvoke();
 }
 std::string GoldScoreBehaviour::GetScore() const {
-    return Numbers::Grouped(Main().BattleController()->LootController->GetCountTotalGold(m_accountID));
+    return Numbers::FormatGrouped(GetMainManager().BattleController()->LootController->GetCountTotalGold(m_accountID));
 }
 
-int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }
+int32_t KeyBehaviour::AccountID() { return GetMainManager().Session()->AccountID(); }
 
 void KeyBehaviour::OnInit() {
-    LootController& loot = *Main().BattleController()->LootController;
+    LootController& loot = *GetMainManager().BattleController()->LootController;
     // A key that is found now flies to its icon first.
     ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
         if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
     });
-    m_objects.Start(*Main().BattleController()->InteractivObjectManager,
+    m_objects.Start(*GetMainManager().BattleController()->InteractivObjectManager,
                     [this](InteractiveObject& object, ViewSubscriptions& to) {
                         if (auto* gate = dynamic_cast<KeyGate*>(&object))
                             to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });

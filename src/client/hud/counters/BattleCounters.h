@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/session/ObjectManager.h"
@@ -79,5 +79,5 @@ private:
     void OnGateOpened();
 
     engine::Handle<engine::Animation> m_anim;
-    ViewFollowed<InteractiveObject> m_objects;
+    ViewRegistrySubscriber<InteractiveObject> m_objects;
 };

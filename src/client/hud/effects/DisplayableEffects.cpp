@@ -33,13 +33,13 @@ std::string Adapter::GetForegroundSpritePassivePath() const {
 }
 
 std::string Adapter::GetBackgroundSpritePath() const {
-    if (!IsGlyphStill()) return {};
+    if (!IsUnfinishedGlyph()) return {};
     const bool isActive = m_effect->CharacterEffectCategory() == CharacterEffectCategory::BattleGlyph;
     return AssetPathProvider::GlyphStone(isActive ? GlyphActivity::Active : GlyphActivity::Passive);
 }
 
 std::string Adapter::GetProgressBarMaskPath() const {
-    return IsGlyphStill() ? AssetPathProvider::GlyphProgressMask() : AssetPathProvider::AbilityProgressMask();
+    return IsUnfinishedGlyph() ? AssetPathProvider::GlyphProgressMask() : AssetPathProvider::AbilityProgressMask();
 }
 
 float Adapter::RemaningTimePercent() const {
@@ -68,7 +68,7 @@ std::string Adapter::CustomStackFormat() const {
 // ---- Hits
 
 /// Returns 1 when the time is over.
-static float ShareLeft(float start, float end, float now) {
+static float RemainingShare(float start, float end, float now) {
     return now < end && end > start ? (end - now) / (end - start) : 1;
 }
 
@@ -77,13 +77,13 @@ float DisplayableHitImmuneIcon::RemaningTimePercent() const {
     const auto& mode = *m_character->Locomotion().ModeNormal;
     const float now = TimeManager::BattleHostTime();
     switch (ImmunityState) {
-    case State::Immunity: return ShareLeft(mode.HitImmuneTimeStart(), mode.HitImmuneTimeEnd(), now);
-    case State::Shock: return ShareLeft(mode.HitShockTimeStart(), mode.HitShockTimeEnd(), now);
+    case State::Immunity: return RemainingShare(mode.HitImmuneTimeStart(), mode.HitImmuneTimeEnd(), now);
+    case State::Shock: return RemainingShare(mode.HitShockTimeStart(), mode.HitShockTimeEnd(), now);
     case State::Blockable: {
         const auto& settings = Rules();
         const float start = mode.HitShockTimeStart() + settings.CharacterShockedUnblockableTime;
         if (now >= mode.HitShockTimeEnd() || now <= start) return 1;
-        return ShareLeft(start, start + settings.CharacterHitBlockableTime, now);
+        return RemainingShare(start, start + settings.CharacterHitBlockableTime, now);
     }
     }
     throw base::ArgumentException("Unknown state of a hit: " + base::EnumText(ImmunityState));

@@ -33,7 +33,7 @@ public:
     std::string GetForegroundSpritePassivePath() const override;
     std::string GetBackgroundSpritePath() const override;
     std::string GetProgressBarMaskPath() const override;
-    bool ShowBackground() const override { return IsGlyphStill(); }
+    bool ShowBackground() const override { return IsUnfinishedGlyph(); }
     bool IsGlyphEffect() const override;
     bool IsContinuous() const override { return m_effect->Offers<ICharacterEffectContinuous>(); }
     float RemaningTimePercent() const override;
@@ -44,7 +44,7 @@ public:
 
 private:
     bool IsFinished() const;
-    bool IsGlyphStill() const { return IsGlyphEffect() && !IsFinished(); }
+    bool IsUnfinishedGlyph() const { return IsGlyphEffect() && !IsFinished(); }
 
     const base::Ptr<CharacterEffect> m_effect;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/effects/DisplayableEffects.h"
 #include "core/collections/BXDictionary.h"
 #include "core/events/ViewSubscriptions.h"
@@ -92,5 +92,5 @@ public:
     RECORD(ActiveEffectsDisplay)
 
 private:
-    PlayersHero m_hero;
+    LocalHeroTracker m_hero;
 };

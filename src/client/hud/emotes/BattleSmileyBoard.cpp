@@ -7,7 +7,7 @@
 #include "base/Describe.h"
 #include "client/IBattleSessionClient.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
@@ -30,7 +30,7 @@ DESCRIBE(BattleSmileyBoard, Base<UIBehaviourBase>, m_scrollList, _battleSmileySc
 
 void BattleSmileyBoard::OnInit() {
     GetObject().SetActive(false);
-    FollowCooldown();
+    TrackCooldown();
     for (const auto& recipient : m_smileyRecipients)
         m_subscriptions.Add(recipient->EventSelected, Method<&BattleSmileyBoard::OnRecipientSelected>(this));
     for (const auto& command : m_smileyCommandBehaviours)
@@ -55,7 +55,7 @@ void BattleSmileyBoard::OnDeInit() {
 // ---- Opening and closing
 
 /// Gamepads find the board on the map.
-bool BattleSmileyBoard::WaitsForMenu() {
+bool BattleSmileyBoard::CloseMenuFirst() {
     m_menuSubscription.Clear();
     if (!Frontend() || !Frontend()->IsMenuShown()) return false;
     m_menuSubscription.Add(Frontend()->EventPanelShown, [this](engine::Handle<::Panel>) { ShowSmileyBoard(); });
@@ -64,15 +64,15 @@ bool BattleSmileyBoard::WaitsForMenu() {
 }
 
 void BattleSmileyBoard::ShowSmileyBoard() {
-    if (IsAnyFinish(Session().SessionState()) || WaitsForMenu()) return;
-    PlayersInput().SetBattleSmileyBoardVisible(true);
+    if (IsAnyFinish(Session().SessionState()) || CloseMenuFirst()) return;
+    PlayerInput().SetBattleSmileyBoardVisible(true);
     m_needShowHUDMessages = true;
     UIBattleHeader::ShowFeed(false);
     if (auto* const controls = JoystickPanel::Current()) controls->HideCharactersChoiceList();
     ShowVoice();
     GetObject().SetActive(true);
     FillRecipients();
-    FollowCooldown(); // a player who has rejoined the battle has a new one
+    TrackCooldown(); // a player who has rejoined the battle has a new one
     FillScrollList();
     ShowCooldown(!m_cooldownController->CanAddAction());
     if (const auto gamepad = GetObject().Get<ZR_Client::UI::Common::GamepadPopUp>())
@@ -82,11 +82,11 @@ void BattleSmileyBoard::ShowSmileyBoard() {
 
 void BattleSmileyBoard::HideSmileyBoard() {
     if (!IsShown()) return;
-    PlayersInput().SetBattleSmileyBoardVisible(false);
+    PlayerInput().SetBattleSmileyBoardVisible(false);
     if (m_needShowHUDMessages) UIBattleHeader::ShowFeed(true);
     ClearScrollList();
     GetObject().SetActive(false);
-    if (auto* const controls = JoystickPanel::Current()) controls->OfferHeroes();
+    if (auto* const controls = JoystickPanel::Current()) controls->OpenHeroList();
 }
 
 // ---- Recipients
@@ -184,9 +184,9 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
 
 // ---- Cooldown
 
-void BattleSmileyBoard::FollowCooldown() {
+void BattleSmileyBoard::TrackCooldown() {
     auto& controller =
-        Main().BattleController()->MapActionController->GetActionCooldownController(Session().AccountID());
+        GetMainManager().BattleController()->MapActionController->GetActionCooldownController(Session().AccountID());
     if (m_cooldownController.Get() == &controller) return;
     m_cooldownController = base::Ref(&controller);
     m_cooldownSubscriptions.Clear();

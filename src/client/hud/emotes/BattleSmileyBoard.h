@@ -36,8 +36,8 @@ public:
 private:
     using Toggle = ZR_Client::UI::Common::UISlideableToggleBehaviour;
 
-    bool WaitsForMenu();
-    void FollowCooldown();
+    bool CloseMenuFirst();
+    void TrackCooldown();
     void ShowCooldown(bool isWaiting);
     void UpdateCooldownText();
     void FillRecipients();

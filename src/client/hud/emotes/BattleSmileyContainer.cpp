@@ -19,8 +19,8 @@ DESCRIBE(BattleSmileyContainer, Base<UIBehaviourBase>, m_maxSmileyInQueue, m_smi
 
 void BattleSmileyContainer::OnInit() {
     m_battleSmileyPool.Init(*_queueItemPrototype, Panel(), 1);
-    BattleSessionBase& session = *Main().Session();
-    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->BattleSmileyController->EventAddSmiley,
+    BattleSessionBase& session = *GetMainManager().Session();
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().BattleController()->BattleSmileyController->EventAddSmiley,
                            Method<&BattleSmileyContainer::OnAddSmiley>(this));
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
                            Method<&BattleSmileyContainer::OnSessionStateChanged>(this));
@@ -44,7 +44,7 @@ void BattleSmileyContainer::OnAddSmiley(const BattleMessageDesc& message) {
 
 /// The players may have left since.
 bool BattleSmileyContainer::IsKnown(const BattleMessageDesc& message) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     return session.GetSessionInfoPlayerByAccount(message.SenderAccountID) &&
            (message.RecipientType != MessageRecipientType::Player ||
             session.GetSessionInfoPlayerByAccount(message.ReceiverAccountID));
@@ -105,7 +105,7 @@ void BattleSmileyContainer::ShowNext() {
 void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const engine::SceneObject& graphic) {
     Item& item = m_battleSmileyPool.GetFromPool();
     item.EventChangeCurrentState += ViewMethod<&BattleSmileyContainer::OnChangeCurrentState>(this);
-    item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalPlace);
+    item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalTransform);
     item.GetObject().SetLocalPosition(Vector3f::zero);
     item.GetObject().SetLocalRotation(Quaternion::identity);
     if (const auto place = item.GetObject().Get<engine::Rectangle>()) place->Rebuild(); // it moves from there

@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/math/Mathf.h"
@@ -35,7 +35,7 @@ void BattleSmileyQueueItem::SetInfo(const engine::SceneObject& graphic, const Ba
     shown.SetActive(true);
     m_battleSmiley = shown.Get<BattleSmiley>();
     ChangeOrderInLayer(shown);
-    ShowNames(*Main().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
+    ShowNames(*GetMainManager().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
     ShowAction();
     SetGrey(GetObject(), false);
     SetCurrentState(State::FadingIn);
@@ -49,7 +49,7 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
         label.SetStyleColor(color);
         label.SetText(std::move(text));
     };
-    show(*m_senderText, engine::MarkedText::Quote(sender.Name()),
+    show(*m_senderText, engine::ParsedText::Quote(sender.Name()),
          &sender == &LocalInfo()       ? m_baseColor
          : IsLocalTeam(sender.TeamUID) ? m_friendlyColor
                                        : m_enemyColor);
@@ -57,8 +57,8 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
     if (RecipientType() == MessageRecipientType::Team) {
         show(*m_receiverText, StringExt::Translate("smile_command_entire_team"), m_receiverFriendlyColor);
     } else if (RecipientType() == MessageRecipientType::Player) {
-        const SessionInfoPlayer& receiver = *Main().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
-        show(*m_receiverText, engine::MarkedText::Quote(receiver.Name()),
+        const SessionInfoPlayer& receiver = *GetMainManager().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
+        show(*m_receiverText, engine::ParsedText::Quote(receiver.Name()),
              IsLocalTeam(receiver.TeamUID) ? m_receiverFriendlyColor : m_receiverEnemyColor);
     }
 }
@@ -73,13 +73,13 @@ void BattleSmileyQueueItem::ShowAction() {
 }
 
 void BattleSmileyQueueItem::ChangeOrderInLayer(const engine::SceneObject& graphic) const {
-    for (const auto& sprite : graphic.GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included))
+    for (const auto& sprite : graphic.GetAllInChildren<engine::SpriteRenderer>(engine::Inactive::Included))
         sprite->SortingOrder += m_addOrderInLayer;
 }
 
 /// Marks the sender of a command on the map.
 void BattleSmileyQueueItem::AlertOnMap() {
-    const auto sender = Main().Session()->GetPlayerByAccountID(SenderAccountID());
+    const auto sender = GetMainManager().Session()->GetPlayerByAccountID(SenderAccountID());
     const auto* battle = BattleRenderer::TryInstance();
     if (!sender || !battle || !dynamic_cast<const BattleCommandDesc*>(m_desc.get())) return;
     if (const auto renderer = battle->CharactersRenderer->GetRenderer<CharacterRenderer>(*sender)) {

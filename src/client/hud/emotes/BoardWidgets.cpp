@@ -33,9 +33,9 @@ void SmileyRecipient::SetRecipient(SessionInfoPlayer& player) {
     RecipientInfo = base::Ref(&player);
     GetObject().SetActive(true);
     if (m_type != MessageRecipientType::Player) return;
-    const auto& avatar = Main().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     m_avatar->SetAvatar(avatar.Type, avatar.Url);
-    m_name->SetText(engine::MarkedText::Quote(player.Name()));
+    m_name->SetText(engine::ParsedText::Quote(player.Name()));
 }
 
 // ---- Emotes
@@ -73,7 +73,7 @@ void BattleSmileyCommandBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&BattleSmileyCommandBehaviour::OnClick>(this));
     TextColor = _text->Style().Color;
     DesaturatedColor = CalculateDesaturatedColor(TextColor);
-    SetEnable(CommandTypeUtils::IsSupportedInArena(m_type, Main().Session()->ArenaType()));
+    SetEnable(CommandTypeUtils::IsSupportedInArena(m_type, GetMainManager().Session()->ArenaType()));
 }
 
 void BattleSmileyCommandBehaviour::SetEnable(bool isEnabled) {
@@ -102,5 +102,5 @@ void BattleSmileyButtonBehaviour::OnClick() {
     const auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>();
     const auto board = header ? header->GetSmileyBoard() : nullptr;
     if (!board) return;
-    PlayersInput().BattleSmileyBoardVisible() ? board->HideSmileyBoard() : board->ShowSmileyBoard();
+    PlayerInput().BattleSmileyBoardVisible() ? board->HideSmileyBoard() : board->ShowSmileyBoard();
 }

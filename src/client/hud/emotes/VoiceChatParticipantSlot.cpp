@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "engine/text/MarkedText.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -22,9 +22,9 @@ void VoiceChatParticipantSlot::OnInit() {
 void VoiceChatParticipantSlot::SetParticipant(SessionInfoPlayer& player) {
     m_participant = base::Ref(&player);
     GetObject().SetActive(true);
-    const auto& avatar = Main().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _name->SetText(engine::MarkedText::Quote(player.Name()));
+    _name->SetText(engine::ParsedText::Quote(player.Name()));
     const bool canBeMuted = &player != &LocalInfo() && !player.IsBot();
     ShowMuted(canBeMuted && Voices() && Voices()->IsPlayerMuted(player));
 }

@@ -4,7 +4,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/RandomUtils.h"
@@ -78,7 +78,7 @@ void SetLeftPicture(HUDMessageArgs& args, const Character& character) {
 }
 
 /// Adds the valor to that of other kills.
-void GiveCounterValor(HUDMessageArgs& args, const Character& earner, int32_t valor) {
+void AddCounterValor(HUDMessageArgs& args, const Character& earner, int32_t valor) {
     args.UseIndependentValorContainer = true;
     args.ReceivedValor = valor;
     args.TrailEffectName = TrailOf(earner);
@@ -97,7 +97,7 @@ std::string HUDMessagesController::GetActorNameColoredSdfText(const Character& c
 std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) const {
     const auto player = Session().GetSessionInfoPlayerByAccount(accountId);
     if (!player) return "";
-    const std::string name = engine::MarkedText::Quote(player->Name());
+    const std::string name = engine::ParsedText::Quote(player->Name());
     const bool isFriend = IsLocalTeam(player->TeamUID);
     if (player->IsBattlePassPremium)
         return std::string("<font=\"Roboto-Regular SDF_Default\" material=\"Roboto-Regular SDF-Premium-") +
@@ -112,9 +112,9 @@ std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) cons
 void HUDMessagesController::StartReceiveBattleEvents() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
     m_characters.Start(*Battle().CharacterManager,
-                       [this](CharacterHuman& character, ViewSubscriptions& to) { FollowCharacter(character, to); });
+                       [this](CharacterHuman& character, ViewSubscriptions& to) { SubscribeToCharacter(character, to); });
     m_objects.Start(*Battle().InteractivObjectManager,
-                    [this](InteractiveObject& object, ViewSubscriptions& to) { FollowObject(object, to); });
+                    [this](InteractiveObject& object, ViewSubscriptions& to) { SubscribeToObject(object, to); });
     m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
         to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
     });
@@ -142,10 +142,10 @@ void HUDMessagesController::StopReceiveBattleEvents() {
     InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
 }
 
-void HUDMessagesController::FollowCharacter(CharacterHuman& character, ViewSubscriptions& to) {
+void HUDMessagesController::SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& to) {
     to.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
     to.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
-        ShowDeed(Type::PlayerOpensGate, opener, Scores().GateOpening);
+        ShowAchievement(Type::PlayerOpensGate, opener, Scores().GateOpening);
     });
     to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
     to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
@@ -159,12 +159,12 @@ void HUDMessagesController::FollowCharacter(CharacterHuman& character, ViewSubsc
     });
 }
 
-void HUDMessagesController::FollowObject(InteractiveObject& object, ViewSubscriptions& to) {
+void HUDMessagesController::SubscribeToObject(InteractiveObject& object, ViewSubscriptions& to) {
     if (auto* grail = dynamic_cast<Grail*>(&object))
         to.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
     else if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
         to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
-            ShowDeed(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
+            ShowAchievement(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
         ShowMessage(Type::ThorHammerAppeared,
@@ -211,7 +211,7 @@ void HUDMessagesController::ShowKill(Character& victim, Character& killer, bool 
         args->RightAvatar = AvatarOf(victim.AccountID());
     else
         args->RightSprite = AssetPathProvider::CharacterLogIcon(victim.ViewType);
-    if (IsLocalAccount(killer)) GiveCounterValor(*args, killer, score);
+    if (IsLocalAccount(killer)) AddCounterValor(*args, killer, score);
     ShowMessage(KillType(isPlayerKill, killer), args);
 }
 
@@ -226,7 +226,7 @@ void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int
     if (!helper) return;
     const auto args = base::Make<HUDMessageArgs>();
     args->MessageArgs = {GetActorNameColoredSdfText(*helper), GetActorNameColoredSdfText(victim)};
-    GiveCounterValor(*args, *helper, score);
+    AddCounterValor(*args, *helper, score);
     if (helper->IsPlayer())
         args->LeftAvatar = AvatarOf(killer.AccountID());
     else
@@ -278,16 +278,16 @@ void HUDMessagesController::OnScoringActionHappened(int32_t score, Character& ac
     if (type != ActionType::DrakkarProtected || !target) return;
     const Args args = KillArgs(*target, actor, base::Make<HUDMessageArgs>());
     args->RightAvatar = AvatarOf(target->AccountID());
-    if (IsLocalAccount(actor)) GiveCounterValor(*args, actor, score);
+    if (IsLocalAccount(actor)) AddCounterValor(*args, actor, score);
     ShowMessage(Type::DrakkarProtected, args);
 }
 
 // ---- Keys, gates, fires and treasures
 
-void HUDMessagesController::ShowDeed(HUDMessageType type, Character& actor, int32_t score) {
-    ShowDeed(type, actor, score, base::Make<HUDMessageArgs>());
+void HUDMessagesController::ShowAchievement(HUDMessageType type, Character& actor, int32_t score) {
+    ShowAchievement(type, actor, score, base::Make<HUDMessageArgs>());
 }
-void HUDMessagesController::ShowDeed(HUDMessageType type, Character& actor, int32_t score, Args args) {
+void HUDMessagesController::ShowAchievement(HUDMessageType type, Character& actor, int32_t score, Args args) {
     args->MessageArgs = {GetActorNameColoredSdfText(actor)};
     args->LeftAvatar = AvatarOf(actor.AccountID());
     if (score > 0 && IsLocalAccount(actor)) {
@@ -304,12 +304,12 @@ void HUDMessagesController::OnLootCollected(Character& collector, LootObject& lo
     args->SilverCount = loot.SilverCount;
     for (const auto& material : loot.Materials) args->MaterialCount += material.Count;
     for (const auto& rune : loot.Runes) args->RuneCount += rune.Count;
-    ShowDeed(Type::PlayerCollectedCoins, collector, 0, args);
+    ShowAchievement(Type::PlayerCollectedCoins, collector, 0, args);
 }
 
 void HUDMessagesController::OnBuildingRobbed(Character& robber, RobBuilding& building) {
     if (IsLocalAccount(robber) && building.RobbingEvent && building.RobbingEvent->IsKeyPresented)
-        ShowDeed(Type::PlayerFindsKey, robber, Scores().FindingKey);
+        ShowAchievement(Type::PlayerFindsKey, robber, Scores().FindingKey);
 }
 
 void HUDMessagesController::OnGrailChanged(Grail& grail) {
@@ -319,12 +319,12 @@ void HUDMessagesController::OnGrailChanged(Grail& grail) {
     const auto args = base::Make<HUDMessageWithResourceIconArgs>();
     args->GoldCount = grail.GoldCount;
     args->SilverCount = grail.SilverCount;
-    ShowDeed(Type::PlayerTakeGrail, *carrier, Scores().FindingGrail, args);
+    ShowAchievement(Type::PlayerTakeGrail, *carrier, Scores().FindingGrail, args);
 }
 
 void HUDMessagesController::OnEffectChanged(Character& character, CharacterEffect& effect, bool isAdded) {
     if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-        ShowDeed(isAdded ? Type::PlayerPickUpThorHammer : Type::PlayerDropThorHammer, character, 0);
+        ShowAchievement(isAdded ? Type::PlayerPickUpThorHammer : Type::PlayerDropThorHammer, character, 0);
 }
 
 /// Reported only once: gates that open again are no news.
@@ -357,10 +357,10 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
         Panel()->StartRoutine(
-            ShowRobberyLater(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
+            ShowDelayedRobbery(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
 }
 
-engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding> building,
+engine::Routine<> HUDMessagesController::ShowDelayedRobbery(base::Ref<RobBuilding> building,
                                                           base::Ref<CharacterHuman> robber) {
     const auto& settings = Rules();
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
@@ -416,7 +416,7 @@ void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting
     if (!isWaiting) return RemoveMessage(Type::TeamSubmittedToSurrender);
     const auto args = base::Make<HUDMessageWithTimerArgs>();
     args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
-    args->ToldAt = Main().BattleController()->CurrBattleTime();
+    args->CreationTime = GetMainManager().BattleController()->CurrBattleTime();
     args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
     args->MessageArgs = {StringExt::Translate(IsLocalTeam(team) ? "lbl_your_team" : "lbl_enemy_team")};
     ShowMessage(Type::TeamSubmittedToSurrender, args);

@@ -88,7 +88,7 @@ void HUDMessageValorContainer::Tick() {
 
 void HUDMessageValorContainer::Fly(const HUDMessageValor& message) {
     const auto* score = dynamic_cast<const IScoreOwner*>(Panel().Get());
-    auto flight = score ? score->FlightOfValor() : std::nullopt;
+    auto flight = score ? score->ValorFlight() : std::nullopt;
     if (!flight) return;
     flight->TrailEffect = message.TrailEffect();
     flight->EffectOnEnd = "effect_score";

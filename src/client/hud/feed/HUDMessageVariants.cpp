@@ -41,7 +41,7 @@ void HUDMessageWithTimer::SetInfo(const HUDMessageSettings& settings, base::Ref<
     HUDMessage::SetInfo(settings, std::move(args));
     const auto* timer = ArgsAs<HUDMessageWithTimerArgs>();
     if (!timer) return;
-    const float timeLeft = std::max(timer->LifeTime - (Now() - timer->ToldAt), 0.0f);
+    const float timeLeft = std::max(timer->LifeTime - (Now() - timer->CreationTime), 0.0f);
     SetLifeTime(timeLeft);
     StartTimer(timeLeft);
 }
@@ -51,7 +51,7 @@ void HUDMessageWithTimerExtended::SetInfo(const HUDMessageSettings& settings, ba
     const auto* timer = ArgsAs<HUDMessageWithTimerExtendedArgs>();
     if (!timer) return;
     m_importantTime = timer->ImportantTime;
-    const float timeLeft = std::max(timer->TimeLeftToEnd - (Now() - timer->ToldAt), 0.0f);
+    const float timeLeft = std::max(timer->TimeLeftToEnd - (Now() - timer->CreationTime), 0.0f);
     SetLifeTime(timeLeft + timer->LifeAfterTimerEnded);
     StartTimer(timeLeft);
 }
@@ -94,7 +94,7 @@ void HUDMessageDrakkarBurned::SetInfo(const HUDMessageSettings& settings, base::
 void HUDMessageDrakkarBurned::PlayValorFlyEffect() {
     FlyValor(m_drakar, "effect_score");
     if (const auto score = Score(); m_isNeedFlyDrakarEffect && score)
-        Fly(score->FlightOfDrakkars(), m_valorSceneObject, "effect_score");
+        Fly(score->DrakkarFlight(), m_valorSceneObject, "effect_score");
 }
 
 void HUDMessageOnKeyFound::OnCurrentStateChanged() {

@@ -22,7 +22,7 @@ DESCRIBE(HUDMessagesController, Base<UIBehaviourBase>, m_messageSettingsList, m_
 
 void HUDMessagesController::OnInit() {
     PreloadResources();
-    const auto& settings = *Main().BattleSettings();
+    const auto& settings = *GetMainManager().BattleSettings();
     m_endTime = settings.BattleTime + float(settings.TimeToStartBattle) / 1000;
 
     std::ranges::sort(m_reportsOfTheBattleEnded, std::greater(), &UniqueMessage::TimeLeft);
@@ -30,7 +30,7 @@ void HUDMessagesController::OnInit() {
         m_reportsOfTheBattleEnded.RemoveAt(0);
     for (const HUDMessageSettings& kind : m_messageSettingsList) m_messageSettings.Add(kind.Type(), &kind);
 
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     OnSessionStateChanged(session.SessionState());
     m_needShowTimeLeftTimerMessage = session.BattleMode() != BattleMode::Tutorial;
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
@@ -59,7 +59,7 @@ void HUDMessagesController::PreloadResources() const {
             if (!icon.empty()) preload(AssetPathProvider::BattleIcon(icon));
 }
 
-float HUDMessagesController::TimeLeft() const { return m_endTime - Main().BattleController()->CurrBattleTime(); }
+float HUDMessagesController::TimeLeft() const { return m_endTime - GetMainManager().BattleController()->CurrBattleTime(); }
 
 /// The feed continues when the battle continues after a pause.
 void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
@@ -69,7 +69,7 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     } else if (state == BattleSessionState::BattleFinished) {
         for (const auto& container : Containers()) container->EndMessages(); // the result is shown there
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
-        if (Main().CurrentGameState() != GameState::TutorialBattle && Main().Session()->HasJustBegun())
+        if (GetMainManager().CurrentGameState() != GameState::TutorialBattle && GetMainManager().Session()->HasJustBegun())
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
         StartReceiveBattleEvents();
     }
@@ -113,23 +113,23 @@ void HUDMessagesController::SetActiveMessages(bool state) {
 // ---- The end of the battle approaches
 
 void HUDMessagesController::Tick() {
-    if (!m_needShowTimeLeftTimerMessage || Main().Session()->SessionState() != BattleSessionState::Battle) return;
+    if (!m_needShowTimeLeftTimerMessage || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;
     const float timeLeft = TimeLeft();
-    ShowReportsOfTime(timeLeft);
+    ShowTimeReports(timeLeft);
     if (timeLeft <= 1 || timeLeft > m_timeLeftTimer.TimeLeft()) return;
     m_needShowTimeLeftTimerMessage = false;
     const auto args = base::Make<HUDMessageWithTimerExtendedArgs>();
     args->TimeLeftToEnd = timeLeft;
-    args->ToldAt = Main().BattleController()->CurrBattleTime();
+    args->CreationTime = GetMainManager().BattleController()->CurrBattleTime();
     args->ImportantTime = m_timeLeftTimer.ImportantTimeLeft();
     args->LifeAfterTimerEnded = m_timeLeftTimer.LifeAfterTimerEnded();
     ShowMessage(HUDMessageType::BattleTimerLeftTimer, args);
 }
 
-void HUDMessagesController::ShowReportsOfTime(float timeLeft) {
+void HUDMessagesController::ShowTimeReports(float timeLeft) {
     if (m_reportsOfTheBattleEnded.empty()) return;
     const UniqueMessage& next = m_reportsOfTheBattleEnded[0];
-    const bool isIgnored = next.IsIgnoredForArenaType(Main().Session()->ArenaType());
+    const bool isIgnored = next.IsIgnoredForArenaType(GetMainManager().Session()->ArenaType());
     if (!isIgnored && timeLeft > next.TimeLeft()) return;
     const UniqueMessage report = next;
     m_reportsOfTheBattleEnded.RemoveAt(0);

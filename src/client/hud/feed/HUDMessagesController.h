@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "client/hud/feed/HUDMessageValor.h"
 #include "core/events/ViewSubscriptions.h"
@@ -56,7 +56,7 @@ private:
     void PreloadResources() const;
     float TimeLeft() const;
     void OnSessionStateChanged(BattleSessionState state);
-    void ShowReportsOfTime(float timeLeft);
+    void ShowTimeReports(float timeLeft);
     std::array<engine::Handle<HUDMessageContainer>, 3> Containers() const;
     HUDMessageContainer& ContainerOf(const HUDMessageSettings& settings) const;
 
@@ -64,8 +64,8 @@ private:
 
     void StartReceiveBattleEvents();
     void StopReceiveBattleEvents();
-    void FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
-    void FollowObject(InteractiveObject& object, ViewSubscriptions& subscriptions);
+    void SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
+    void SubscribeToObject(InteractiveObject& object, ViewSubscriptions& subscriptions);
 
     void OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch);
     void OnSuicide(Character& victim, const PunchInfo& punch);
@@ -86,13 +86,13 @@ private:
     void OnAllGatesOpened();
     void OnEffectChanged(Character& character, CharacterEffect& effect, bool isAdded);
     void OnRobbingHouseEnter(RobBuilding& building);
-    engine::Routine<> ShowRobberyLater(base::Ref<RobBuilding> building, base::Ref<CharacterHuman> robber);
+    engine::Routine<> ShowDelayedRobbery(base::Ref<RobBuilding> building, base::Ref<CharacterHuman> robber);
     static BXDictionary<RobbedGoodType, RobbedGoodAmount> GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot,
                                                                   int32_t accountId);
 
     /// A message about a character, with its name and image. Adds valor if the character belongs to the local player.
-    void ShowDeed(HUDMessageType type, Character& actor, int32_t score);
-    void ShowDeed(HUDMessageType type, Character& actor, int32_t score, Args args);
+    void ShowAchievement(HUDMessageType type, Character& actor, int32_t score);
+    void ShowAchievement(HUDMessageType type, Character& actor, int32_t score, Args args);
     Args KillArgs(Character& victim, Character& killer, Args args) const;
 
     // ---- Names, as parts of a text with tags
@@ -115,7 +115,7 @@ private:
     bool m_needShowTimeLeftTimerMessage = false;
     bool m_isStartedReceiveBattlleEvents = false;
     ViewSubscriptions m_battleSubscriptions;
-    ViewFollowed<CharacterHuman> m_characters;
-    ViewFollowed<InteractiveObject> m_objects;
-    ViewFollowed<Drakar> m_drakkars;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<InteractiveObject> m_objects;
+    ViewRegistrySubscriber<Drakar> m_drakkars;
 };

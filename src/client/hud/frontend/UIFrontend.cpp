@@ -17,12 +17,12 @@
 
 DESCRIBE(UIFrontend, Base<PanelContainer>)
 
-static const bool isServed = UIManager::UIFrontend.Serve<UIFrontend>();
+static const bool isRegistered = UIManager::UIFrontend.RegisterClass<UIFrontend>();
 
 void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_battleEvents.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
-    m_battleEvents.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
+    m_battleEvents.Add(GetMainManager().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
+    m_battleEvents.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
                        Method<&UIFrontend::OnCharacterDead>(this));
     m_registered.emplace(*this);
     CachedAvatarsOfPlayers();
@@ -30,7 +30,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
 
 /// Loads the avatars in advance, because the battle's result shows all of them.
 void UIFrontend::CachedAvatarsOfPlayers() {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     for (const auto& player : session.SessionInfoPlayers) {
         const auto* info = session.PlayersGameplayInfo.Find(player->AccountID);
         if (!info) continue;
@@ -52,7 +52,7 @@ void UIFrontend::ShowStartPanel() {
     ZRPanelContainer::ShowStartPanel();
 }
 
-bool UIFrontend::IsBattlefieldUp() const {
+bool UIFrontend::IsBattlefieldVisible() const {
     const auto* controls = dynamic_cast<const JoystickPanel*>(CurrentPanel().Get());
     return controls && controls->State() == PanelState::Show;
 }
@@ -73,20 +73,20 @@ void UIFrontend::ShowStatistics(bool force) {
     ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
 }
 void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget) {
-    if (IsAnyFinish(Main().Session()->SessionState())) return;
+    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     MapActionType = mapAction;
     SignalTarget = signalTarget;
     ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, false);
 }
 void UIFrontend::ShowBattleCharactersPanel(float) {
-    if (!IsAnyFinish(Main().Session()->SessionState()))
+    if (!IsAnyFinish(GetMainManager().Session()->SessionState()))
         ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
 }
 
 /// With `force`, waits for a menu that is closing, and then opens a new one.
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
     auto* const menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get());
-    const bool isComing = IsComing(PanelType::BattleSubpanels);
+    const bool isComing = IsShownOrLoading(PanelType::BattleSubpanels);
     if (menu && isComing) return (menu->*tab.Show)();
     if (force && !isComing)
         return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
@@ -96,7 +96,7 @@ void UIFrontend::ShowTab(const Tab& tab, bool force) {
 }
 
 void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
-    if (Main().Session()->SessionState() != BattleSessionState::BattleFinished)
+    if (GetMainManager().Session()->SessionState() != BattleSessionState::BattleFinished)
         ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
@@ -129,7 +129,7 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
 }
 
 void UIFrontend::OnCharacterDead(Character& character, const PunchInfo&) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     if (IsAnyFinish(session.SessionState()) || character.AccountID() != session.AccountID()) return;
-    if (PlayersHero::AreAllDead(session.AccountID())) ShowStatistics(true);
+    if (LocalHeroTracker::AreAllDead(session.AccountID())) ShowStatistics(true);
 }

@@ -47,7 +47,7 @@ private:
     };
     void ShowTab(const Tab& tab, bool force);
     static void CachedAvatarsOfPlayers();
-    bool IsBattlefieldUp() const override;
+    bool IsBattlefieldVisible() const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 

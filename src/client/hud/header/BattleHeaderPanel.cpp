@@ -3,7 +3,7 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
@@ -32,20 +32,20 @@ int32_t LocalAccount() { return Profile::Instance().AuthenticationSettings.Playe
 }
 
 void BattleHeaderPanel::OnInit() {
-    BattleController& battle = *Main().BattleController();
+    BattleController& battle = *GetMainManager().BattleController();
     m_characters.Start(
         *battle.CharacterManager,
-        [this](CharacterHuman& character, ViewSubscriptions& to) { FollowCharacter(character, to); },
+        [this](CharacterHuman& character, ViewSubscriptions& to) { SubscribeToCharacter(character, to); },
         [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
     ViewSubscriptions::Add(m_subscriptions, battle.StatisticsController->EventStatisticsChanged,
                            Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            Method<&BattleHeaderPanel::OnSessionStateChanged>(this));
     if (UIFrontend* frontend = Frontend())
         m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
     UpdateStatistics();
     CreateScore();
-    GiveSpeechIndicators();
+    AssignSpeechIndicators();
     UIMessageBoard::Instance().Prepare(UIMessageBoardType::LeaveBattle);
 }
 
@@ -65,7 +65,7 @@ void BattleHeaderPanel::CreateScore() {
 
 base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets) {
     using Mode = enum ScoreBehaviourPreset::Mode;
-    const ArenaType arena = Main().Session()->ArenaType();
+    const ArenaType arena = GetMainManager().Session()->ArenaType();
     const auto modeOf = [arena] {
         switch (arena) {
         case ArenaType::Lindisfarne:
@@ -84,12 +84,12 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
     return preset->Template;
 }
 
-std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfValor() const {
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::ValorFlight() const {
     if (!m_scoreBehaviour) return {};
     return FlightTo(m_scoreBehaviour->TransformAllyPoints(),
                     Method<&::ScoreBehaviour::AddDelayMyScore>(m_scoreBehaviour.Get()));
 }
-std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightOfDrakkars() const {
+std::optional<IScoreOwner::Flight> BattleHeaderPanel::DrakkarFlight() const {
     if (!m_scoreBehaviour) return {};
     return FlightTo(m_scoreBehaviour->TransformAllyDrakars(),
                     Method<&::ScoreBehaviour::AddDelayMyBurn>(m_scoreBehaviour.Get()));
@@ -102,16 +102,16 @@ std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Han
 
 // ---- The player's statistics
 
-void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions) {
+void BattleHeaderPanel::SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions) {
     subscriptions.Add(character.EventChangeSoul, [this](Character& body, bool) { RegisterLocalPlayer(body); });
     RegisterLocalPlayer(character);
 }
 void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {
     if (character.IsLocalPlayer())
-        OnStatisticsChanged(Main().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
+        OnStatisticsChanged(GetMainManager().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
 }
 void BattleHeaderPanel::OnCharacterDeregistered(CharacterHuman& character) {
-    if (character.IsLocalPlayer() && PlayersHero::AreAllDead(character.AccountID()) && m_taskMessageBoard)
+    if (character.IsLocalPlayer() && LocalHeroTracker::AreAllDead(character.AccountID()) && m_taskMessageBoard)
         m_taskMessageBoard->HideTaskPanel();
 }
 void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
@@ -119,7 +119,7 @@ void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
 }
 void BattleHeaderPanel::UpdateStatistics() {
     const auto total = [](StatisticsActionType type) {
-        return base::ToText(Main().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+        return base::ToText(GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
             LocalAccount(), type));
     };
     m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
@@ -129,10 +129,10 @@ void BattleHeaderPanel::UpdateStatistics() {
 // ---- Voice indicators
 
 /// The player comes last.
-void BattleHeaderPanel::GiveSpeechIndicators() {
+void BattleHeaderPanel::AssignSpeechIndicators() {
     SessionInfoPlayer& local = LocalInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;
-    for (const auto& player : Main().Session()->SessionInfoPlayers)
+    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
         if (player->TeamUID == local.TeamUID && player.Get() != &local) team.Add(player.Get());
     team.Add(&local);
     for (size_t i = 0; i < _speechIndicators.size(); i++)
@@ -146,12 +146,12 @@ void BattleHeaderPanel::GiveSpeechIndicators() {
 bool BattleHeaderPanel::IsMenuShown() const {
     const auto* const menu = Frontend() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
     return menu &&
-           (Frontend()->IsMenuShown() || (IsShowing(menu->State()) && !PlayersHero::AreAllDead(LocalAccount())));
+           (Frontend()->IsMenuShown() || (IsShowing(menu->State()) && !LocalHeroTracker::AreAllDead(LocalAccount())));
 }
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
-    if (!IsBattle(Main().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
-    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) {
+    if (!IsBattle(GetMainManager().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
+    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke();
     } else if (IsMenuShown()) {
@@ -163,7 +163,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
 
 /// Opens and closes the map. Gamepads have no button for the statistics, so they get there when the map closes.
 void BattleHeaderPanel::OnMapButtonClick() {
-    if (!IsBattle(Main().CurrentGameState()) || IsAnyFinish(Main().Session()->SessionState()) || !Frontend() ||
+    if (!IsBattle(GetMainManager().CurrentGameState()) || IsAnyFinish(GetMainManager().Session()->SessionState()) || !Frontend() ||
         UIMessageBoard::Instance().CurrentMessage())
         return;
     const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
@@ -184,12 +184,12 @@ static bool CanSurrender() {
 
 static void Surrender() {
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::LeaveBattle);
-    if (!IsBattle(Main().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
+    if (!IsBattle(GetMainManager().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
     BattleClient().SetCharacterSurrender(LocalInfo(), true);
     if (Frontend()) Frontend()->ShowStatistics(false);
 }
 
-static void AskWhetherToLeave() {
+static void ConfirmLeaving() {
     const auto quit = [] { engine::Application::Quit(); };
     UIMessageBoard& boards = UIMessageBoard::Instance();
     if (CanSurrender())
@@ -199,21 +199,21 @@ static void AskWhetherToLeave() {
         boards.ShowMessage(UIMessageBoardType::QuitGame, quit);
 }
 
-static bool LeaveChoiceOfHeroes() {
+static bool CloseHeroList() {
     auto* const controls = JoystickPanel::Current();
-    return controls && controls->LeaveChoice();
+    return controls && controls->CloseHeroList();
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
-    if (!IsBattle(Main().CurrentGameState()) || boards.CurrentMessage()) return;
-    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
+    if (!IsBattle(GetMainManager().CurrentGameState()) || boards.CurrentMessage()) return;
+    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())
         Frontend()->BackToFirstPanel();
-    else if (!LeaveChoiceOfHeroes())
-        AskWhetherToLeave();
+    else if (!CloseHeroList())
+        ConfirmLeaving();
 }
 
 void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "client/hud/header/UITaskEdit.h"
@@ -40,15 +40,15 @@ public:
     void OnMapButtonClick();
     void OnEscapeButtonClick();
 
-    std::optional<Flight> FlightOfValor() const override;
-    std::optional<Flight> FlightOfDrakkars() const override;
+    std::optional<Flight> ValorFlight() const override;
+    std::optional<Flight> DrakkarFlight() const override;
     RECORD(BattleHeaderPanel)
 
 private:
     void CreateScore();
-    void GiveSpeechIndicators();
+    void AssignSpeechIndicators();
     std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place, Handler<> onArrival) const;
-    void FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
+    void SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
     void RegisterLocalPlayer(Character& character);
     void OnStatisticsChanged(StatisticsItem& item);
@@ -70,5 +70,5 @@ private:
     BXList<engine::Handle<VoiceChatIndicatorSlot>> _speechIndicators;
 
     engine::Handle<::ScoreBehaviour> m_scoreBehaviour;
-    ViewFollowed<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
 };

@@ -11,4 +11,4 @@ void UIBattleHeader::ShowFeed(bool isShown) {
         panel->HUDMessagesController()->SetActiveMessages(isShown);
 }
 
-static const bool isHeaderServed = UIManager::UIBattleHeader.Serve<UIBattleHeader>();
+static const bool isHeaderRegistered = UIManager::UIBattleHeader.RegisterClass<UIBattleHeader>();

@@ -16,7 +16,7 @@ void UITaskEdit::OnInit() {
     if (!shown) return;
     auto& tasks = shown->MinimapTaskController();
     ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (state == BattleSessionState::BattleFinishing)
                                    HideTaskPanel(); // nothing is left to do

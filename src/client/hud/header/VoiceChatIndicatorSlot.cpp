@@ -28,9 +28,9 @@ void VoiceChatIndicatorSlot::SetParticipant(SessionInfoPlayer& player) {
     m_participant = &player;
     m_participantSubscriptions.Add(player.EventCurrentStateChanged,
                                    [this](SessionInfoPlayer&, SessionInfoPlayer::State) { UpdateVisibility(); });
-    const auto& avatar = Main().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
+    const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _name->SetText(engine::MarkedText::Quote(player.Name()));
+    _name->SetText(engine::ParsedText::Quote(player.Name()));
     UpdateVisibility();
 }
 

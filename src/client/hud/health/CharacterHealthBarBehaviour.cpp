@@ -3,8 +3,8 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
-#include "client/battle/PlayersHero.h"
-#include "client/hud/plates/PlateSpacing.h"
+#include "client/battle/LocalHeroTracker.h"
+#include "client/hud/nameplates/PlateSpacing.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -25,12 +25,12 @@ void CharacterHealthBarBehaviour::OnInit() {
     GradientProgressBar::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
     ShowParts();
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventLocalSessionInfoChanged,
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventLocalSessionInfoChanged,
                            Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
 }
 
 void CharacterHealthBarBehaviour::OnDeInit() {
-    LeaveEffects();
+    UnsubscribeFromEffects();
     m_healthSubscriptions.Clear();
     m_healthController = nullptr;
     RemovePunchTime();
@@ -39,7 +39,7 @@ void CharacterHealthBarBehaviour::OnDeInit() {
 }
 
 void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer> renderer) {
-    LeaveEffects();
+    UnsubscribeFromEffects();
     m_healthSubscriptions.Clear();
     m_characterRenderer = renderer;
     m_character = &renderer->Character();
@@ -56,12 +56,12 @@ void CharacterHealthBarBehaviour::SetCharacter(engine::Handle<CharacterRenderer>
     m_effectSubscriptions.Add(m_character->EventAbsorbChanged, [this](Character&, float, float) { UpdateHealth(); });
     if (m_effectDisplay) {
         m_effectDisplay->RegisterCharacter(*m_character);
-        m_effectSubscriptions.Add(m_character->EventCharacterDeInit, [this](Character&) { LeaveEffects(); });
+        m_effectSubscriptions.Add(m_character->EventCharacterDeInit, [this](Character&) { UnsubscribeFromEffects(); });
     }
     UpdateVisibility();
 }
 
-void CharacterHealthBarBehaviour::LeaveEffects() {
+void CharacterHealthBarBehaviour::UnsubscribeFromEffects() {
     m_effectSubscriptions.Clear();
     if (m_effectDisplay) m_effectDisplay->DeregisterCharacter();
 }
@@ -69,7 +69,7 @@ void CharacterHealthBarBehaviour::LeaveEffects() {
 // ---- Type
 
 HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const CharacterHuman& character = *m_character;
     if (character.IsNPC()) return HealthBarType::NPC;
     if (character.IsLocalPlayer()) return HealthBarType::LocalPlayer;
@@ -77,7 +77,7 @@ HealthBarType CharacterHealthBarBehaviour::GetHealthBarType() const {
                         CharacterHelper::CharactersAreAlly(session.GetLocalPlayerSessionInfo(), *character.SessionInfo);
     const bool isOwn = character.AccountID() == session.AccountID();
     if (character.IsPlayer()) {
-        if (Main().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
+        if (GetMainManager().IsReplay() && isOwn) return HealthBarType::LocalPlayer;
         return isAlly ? HealthBarType::FriendlyPlayer : HealthBarType::EnemyPlayer;
     }
     if (character.IsPlayerAI()) {
@@ -97,7 +97,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
     if (!m_currentBarSettings) return;
     Renderer().Color = m_currentBarSettings->HealthBarColor();
     const bool isPlayers = m_healthBarType == HealthBarType::LocalPlayer; // players look for their own bar
-    for (const auto& part : GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
+    for (const auto& part : GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included))
         part->SortingOrder = isPlayers ? 1 : 0;
     if (m_backgroundProgressBar) m_backgroundProgressBar->UpdateWithoutDelay();
     m_name->GetObject().SetActive(m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
@@ -106,7 +106,7 @@ void CharacterHealthBarBehaviour::UpdateHealthBarColor() {
 }
 
 void CharacterHealthBarBehaviour::ShowAccountName() {
-    const auto player = Main().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
+    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(m_character->AccountID());
     if (!player) return;
     FontReplacementSettings::ShowPlayerName(*m_name, player->Name(), _premiumFontReplacementSettings,
                                             player->IsBattlePassPremium, m_healthBarType == HealthBarType::LocalPlayer);
@@ -136,7 +136,7 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 /// In the tutorial, the bar only shows the health, without shields.
 void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial =
-        Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying) && m_character->ViewType != CharacterViewType::Berserk;
+        CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) && m_character->ViewType != CharacterViewType::Berserk;
     const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
     const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
     SetValue(share);
@@ -153,49 +153,49 @@ void CharacterHealthBarBehaviour::Tick() {
 }
 
 // Minimum seconds for which the bar stays shown or hidden; otherwise it would flicker in crowds.
-static constexpr float Steady = 0.4f;
+static constexpr float MinVisibilityTime = 0.4f;
 
 void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
-    m_timeInSight = !IsVisible() ? 0 : IsInSight() ? Steady : m_timeInSight - engine::Time::FrameTime();
-    const bool isVisible = m_timeInSight > 0;
+    m_visibleTimeLeft = !IsVisible() ? 0 : IsInSight() ? MinVisibilityTime : m_visibleTimeLeft - engine::Time::FrameTime();
+    const bool isVisible = m_visibleTimeLeft > 0;
     GetObject().SetActive(isVisible);
-    const bool isOneOfMany = IsInPlayersFight();
+    const bool isOneOfMany = IsInPlayerFight();
     m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName &&
                                   !isOneOfMany);
     GetObject().SetLocalScale(Vector3f{1, 1, 1} * (isOneOfMany && !m_character->IsLocalPlayer() ? 0.6f : 1));
 }
 
 /// Null once the hero's renderer has been removed.
-static engine::Handle<CharacterRendererHuman> HeroInSight() {
+static engine::Handle<CharacterRendererHuman> FindVisibleHero() {
     const auto& fighters = *CharactersRenderer::Instance();
     const engine::Handle<CharacterRendererHuman>& hero = fighters.PlayerRenderer();
     return hero && fighters.CharacterRenderers.Contains(hero) ? hero : nullptr;
 }
 
-bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
-    return CharactersRenderer::Instance()->PlayersFoe() == m_characterRenderer.Get();
+bool CharacterHealthBarBehaviour::IsPlayerTarget() const {
+    return CharactersRenderer::Instance()->PlayerTarget() == m_characterRenderer.Get();
 }
 /// True if the character is so close that its name and large bar would cover the player's fight, or the place where
 /// their hero has died.
-bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
+bool CharacterHealthBarBehaviour::IsInPlayerFight() const {
     constexpr float Around = 7; // metres
-    const auto hero = HeroInSight();
-    return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayersTarget() &&
+    const auto hero = FindVisibleHero();
+    return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayerTarget() &&
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 
 bool ArePlatesShown() {
-    const auto hero = HeroInSight();
-    return !IsAnyFinish(Main().Session()->SessionState()) && !(hero && IsMakingFinishingMove(hero->Character()));
+    const auto hero = FindVisibleHero();
+    return !IsAnyFinish(GetMainManager().Session()->SessionState()) && !(hero && IsMakingFinishingMove(hero->Character()));
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {
-    const BattleSessionState state = Main().Session()->SessionState();
+    const BattleSessionState state = GetMainManager().Session()->SessionState();
     const bool canBeHurt = state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
     return canBeHurt && ArePlatesShown() && !m_characterRenderer->HideHealthBar &&
            m_characterRenderer->IsRenderVisible() && (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
-           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget());
+           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayerTarget());
 }
 
 // ---- Position
@@ -215,7 +215,7 @@ float CharacterHealthBarBehaviour::PixelsPerUnit(const engine::Camera& camera, V
     return Vector3f::Distance(camera.WorldToScreen(position), camera.WorldToScreen(position + camera.GetObject().Up()));
 }
 
-engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) const {
+engine::Rect CharacterHealthBarBehaviour::ScreenAreaOn(const engine::Camera& camera) const {
     const Vector3f position = GetObject().Position(), foot = camera.WorldToScreen(position);
     const float scale = PixelsPerUnit(camera, position);
     const Vector2f size = Size();
@@ -225,18 +225,18 @@ engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) 
 void CharacterHealthBarBehaviour::ShowParts() {
     for (int32_t i = 0; i < GetObject().ChildCount(); i++) {
         engine::SceneObject& part = GetObject().Child(i);
-        part.SetActive(EnableHealthBar && (m_timeAway <= 0 || &part != m_lifted.Get()));
+        part.SetActive(EnableHealthBar && (m_hiddenTimeLeft <= 0 || &part != m_lifted.Get()));
     }
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
     constexpr float Speed = 16; // fraction of the distance per second
-    m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
+    m_hiddenTimeLeft = place.Size().Y > 0 ? m_hiddenTimeLeft - engine::Time::FrameTime() : MinVisibilityTime;
     ShowParts();
     const Vector3f position = GetObject().Position();
     const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
-    m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
-    m_lifted->SetLocalPosition({0, m_lift / GetObject().LocalScale().Y, 0});
+    m_currentLift += (lift - m_currentLift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
+    m_lifted->SetLocalPosition({0, m_currentLift / GetObject().LocalScale().Y, 0});
 }
 
 /// True if no wall is between the bar and the camera, apart from hidden ones.
@@ -245,13 +245,13 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
     const auto camera = cameras.WatchingCamera();
     if (!camera) return false;
     const Vector3f eye = camera->GetObject().Position();
-    return !m_characterRenderer->HasGivenWay() && !IsBeforeFollowed(cameras) &&
+    return !m_characterRenderer->IsMostlyTransparent() && !IsBlockingFollowedCharacter(cameras) &&
            !BattleRenderer::Instance().VisibleObjectsController->IsAnyBetween(GetObject().Position(), eye,
                                                                               m_visibleWallsLayers);
 }
 
 /// The area of the screen that a character covers.
-static engine::Rect PlaceOfFighter(const engine::Camera& camera, Vector3f breast) {
+static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f breast) {
     const Vector3f middle = camera.WorldToScreen(breast);
     const float metre = Vector3f::Distance(middle, camera.WorldToScreen(breast + camera.GetObject().Up()));
     const Vector2f half = {0.4f * metre, 0.9f * metre};
@@ -260,16 +260,16 @@ static engine::Rect PlaceOfFighter(const engine::Camera& camera, Vector3f breast
 
 /// True if the bar is between the camera and the followed character, where it would be large or hide the character. The
 /// overview camera follows no character: there the bar would hide the heroes that the player can choose.
-bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras) const {
+bool CharacterHealthBarBehaviour::IsBlockingFollowedCharacter(const CameraManager& cameras) const {
     constexpr float Large = 8; // closer than this, in metres
     if (cameras.IsMain(CameraManager::CameraType::Spectator))
         return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < Large;
-    const auto& watched = cameras.MainCamera->Watched;
+    const auto& watched = cameras.MainCamera->FocusPoint;
     const auto& follow = cameras.IntellectualCameraController();
     if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
     const engine::Camera& camera = *cameras.MainCamera;
     const Vector3f eye = camera.GetObject().Position();
     const float share = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*watched, eye);
-    if (IsPlayersTarget()) return share < 0.5f;
-    return share < 0.75f || (share < 1 && Cover(PlaceOn(camera), PlaceOfFighter(camera, *watched)));
+    if (IsPlayerTarget()) return share < 0.5f;
+    return share < 0.75f || (share < 1 && Overlaps(ScreenAreaOn(camera), CharacterScreenArea(camera, *watched)));
 }

@@ -55,10 +55,10 @@ public:
 
     ::HealthBarType GetHealthBarType() const;
 
-    bool IsPlayersTarget() const;
+    bool IsPlayerTarget() const;
 
     /// The area of the screen that it covers at its original position.
-    engine::Rect PlaceOn(const engine::Camera& camera) const;
+    engine::Rect ScreenAreaOn(const engine::Camera& camera) const;
     /// Moves smoothly to the area, which is higher if other bars need space. Hides the bar if the area has no size.
     void MoveTo(const engine::Rect& place, const engine::Camera& camera);
     /// Shows the parts that EnableHealthBar and the available space allow.
@@ -76,9 +76,9 @@ private:
     void UpdateVisibility();
     bool IsVisible() const;
     bool IsInSight() const;
-    bool IsBeforeFollowed(const CameraManager& cameras) const;
-    bool IsInPlayersFight() const;
-    void LeaveEffects();
+    bool IsBlockingFollowedCharacter(const CameraManager& cameras) const;
+    bool IsInPlayerFight() const;
+    void UnsubscribeFromEffects();
     float TotalHealth() const;
     Vector2f Size() const;
     static float PixelsPerUnit(const engine::Camera& camera, Vector3f position);
@@ -97,9 +97,9 @@ private:
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
-    float m_lift = 0;        // current vertical offset
-    float m_timeAway = 0;    // remaining seconds until it is shown again
-    float m_timeInSight = 0; // remaining seconds until it is hidden, once something covers it
+    float m_currentLift = 0;        // current vertical offset
+    float m_hiddenTimeLeft = 0;    // remaining seconds until it is shown again
+    float m_visibleTimeLeft = 0; // remaining seconds until it is hidden, once something covers it
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;

@@ -1,7 +1,7 @@
 #include "client/hud/health/HealthBars.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -38,12 +38,12 @@ void CharacterHealthControllerBar::SetHealthController(base::Ptr<HealthControlle
     const auto* ofCharacter = dynamic_cast<CharacterHealthController*>(controller.Get());
     if (!ofCharacter) return;
     const Character& character = *ofCharacter->CharacterOwner;
-    SetSprite(m_icon, FaceOf(character.AccountID(), character.DBID, character.ViewType));
+    SetSprite(m_icon, HeroPortrait(character.AccountID(), character.DBID, character.ViewType));
     m_level->SetText(base::ToText(LevelOf(character)));
 }
 
 int32_t CharacterHealthControllerBar::LevelOf(const Character& character) {
-    const auto* account = Main().Session()->PlayersGameplayInfo.Find(character.AccountID());
+    const auto* account = GetMainManager().Session()->PlayersGameplayInfo.Find(character.AccountID());
     if (!account) return 0;
     const auto* hero = (*account)->Characters.Find([&](const auto& hired) { return hired.DBID == character.DBID; });
     return hero ? hero->Level() : 0;
@@ -98,6 +98,6 @@ void CharacterNameBehaviour::SetCharacterInfo(const std::string& name, int32_t l
 void CharacterNameBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
     for (const auto& shown :
-         GetObject().GetAllBelow<ZR_Client::UI::Common::DistanceBehaviour>(engine::Inactive::Included))
+         GetObject().GetAllInChildren<ZR_Client::UI::Common::DistanceBehaviour>(engine::Inactive::Included))
         shown->Active = isActive;
 }

@@ -41,7 +41,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     style.Color = color.value_or(style.Color);
     style.Color.Opacity = 1; // the previous text has faded out
     label.SetStyle(std::move(style));
-    GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
+    GetObject().SetParent(target.TagFlag, engine::Keep::LocalTransform);
     if (!m_animation) return;
     m_animation->Rewind();
     m_animation->Play("health_plate_" + base::ToText(animation));

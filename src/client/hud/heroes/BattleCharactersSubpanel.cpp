@@ -5,7 +5,7 @@
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
@@ -25,7 +25,7 @@ DESCRIBE(BattleCharactersSubpanel, Base<Subpanel>, m_charactersListView, m_toggl
          m_abilitiesSelectable, m_charactersListSelectable)
 
 static Drakar& Ship() {
-    return *Main().BattleController()->DrakarManager->GetCharacterDrakar(
+    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(
         Profile::Instance().AuthenticationSettings.PlayerID);
 }
 
@@ -33,16 +33,16 @@ static Drakar& Ship() {
 
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
-    m_characters.Start(*Main().BattleController()->CharacterManager,
+    m_characters.Start(*GetMainManager().BattleController()->CharacterManager,
                        [this](CharacterHuman& hero, ViewSubscriptions& to) {
-                           to.Add(hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
-                           Remember(hero);
+                           to.Add(hero.EventChangeSoul, [this](Character& body, bool) { RememberLocalHero(body); });
+                           RememberLocalHero(hero);
                        });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
         UpdateCounters();
         for (const auto& item : m_items) item->RefreshCharacterState(); // others may be available now
     });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void BattleCharactersListSubpanel::OnDeInit() {
@@ -51,7 +51,7 @@ void BattleCharactersListSubpanel::OnDeInit() {
     m_itemPrototype = nullptr;
 }
 
-void BattleCharactersListSubpanel::Remember(const Character& character) {
+void BattleCharactersListSubpanel::RememberLocalHero(const Character& character) {
     if (character.IsLocalPlayer()) m_lastLocalPlayerCharacterDBID = character.DBID;
 }
 

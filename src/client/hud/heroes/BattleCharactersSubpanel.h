@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/hud/heroes/CharacterInfoPanels.h"
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 #include "client/hud/menu/BattleSubpanels.h"
@@ -26,7 +26,7 @@ private:
     void Refill();
     void ClearList();
     void UpdateCounters();
-    void Remember(const Character& character);
+    void RememberLocalHero(const Character& character);
 
     engine::Handle<ZRText> m_charactersCount, m_metascore;
     engine::Handle<ZR_Client::UI::Common::GamepadBattleCharacterSelectedSubpanel> m_gamepad;
@@ -37,7 +37,7 @@ private:
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     engine::Handle<BattleCharacterScrollItem> m_lastSelectedItem;
     int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // controlled last; minimum: none
-    ViewFollowed<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
 };
 
 /// The heroes tab of the battle's menu: all heroes on the left, and the selected one on the right.

@@ -40,7 +40,7 @@ void BattleCharacter3dViewSubpanel::OnDeInit() {
 
 void BattleCharacter3dViewSubpanel::Tick() {
     if (!m_character || !GetObject().IsActiveInHierarchy()) return;
-    m_characterCameraComponent->StandBefore(*this, PanelSide::Right);
+    m_characterCameraComponent->AlignWith(*this, PanelSide::Right);
     if (m_isSwipeActive) {
         const float x = Control()->Touch.ScreenPosition.X;
         RotateCharacter(x - std::exchange(m_lastSwipePositionX, x));
@@ -56,13 +56,13 @@ void BattleCharacter3dViewSubpanel::RotateCharacter(float delta) {
 void BattleCharacter3dViewSubpanel::SetCharacter(DrakarCharacter& character) {
     m_characterEvents.Clear();
     m_character = &character;
-    m_characterEvents.Add(character.EventStateChanged, [this](DrakarCharacterState) { ShowWhetherDead(); });
+    m_characterEvents.Add(character.EventStateChanged, [this](DrakarCharacterState) { ShowDeathState(); });
     m_characterCameraComponent->PlaceCharacter(ToCharacterType(character.Type()), PanelSide::Right,
                                                WeaponLooks::Of(&character.RightWeapon, &character.LeftWeapon));
-    ShowWhetherDead();
+    ShowDeathState();
 }
 
-void BattleCharacter3dViewSubpanel::ShowWhetherDead() {
+void BattleCharacter3dViewSubpanel::ShowDeathState() {
     m_deadCharacterBackground->SetActive(m_character->State() == DrakarCharacterState::Dead);
 }
 

@@ -29,7 +29,7 @@ public:
     RECORD(BattleCharacter3dViewSubpanel)
 
 private:
-    void ShowWhetherDead();
+    void ShowDeathState();
 
     base::Ref<engine::SceneObject> m_characterCamera; // the template of the camera
     engine::Handle<engine::SceneObject> m_deadCharacterBackground;

@@ -17,7 +17,7 @@ DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_d
 DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>, m_flareAnimation)
 DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation, m_effect)
 
-static bool IsFighting() { return IsBattlable(Main().Session()->SessionState()); }
+static bool IsFighting() { return IsBattlable(GetMainManager().Session()->SessionState()); }
 
 /// Shows the final pose of the clip.
 static void ShowEnd(const engine::Handle<engine::Animation>& animation, const std::string& clip) {
@@ -39,7 +39,7 @@ void SetStateBehaviour::OnInit() {
         to.Add(hero.EventAttachWeapon, [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
         UpdateDropFire(hero);
     });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void SetStateBehaviour::OnDeInit() {
@@ -92,7 +92,7 @@ void SetStateBehaviour::UpdateDropFire(const CharacterHuman& hero) {
 void AnimatedButtonContent::OnInit() {
     m_animation = GetObject().Get<engine::Animation>();
     m_subscriptions.Add(Control()->EventClick, Method<&AnimatedButtonContent::OnClick>(this));
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void AnimatedButtonContent::SetActiveState(bool isActive) {

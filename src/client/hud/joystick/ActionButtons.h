@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "engine/animation/Animation.h"
 #include "ui/panels/Panel.h"
 
@@ -37,7 +37,7 @@ private:
     bool m_dragActive = false;
     bool m_needApplyState = false; // pressed before the fight began
     bool m_playedDownAnimtion = false;
-    PlayersHero m_hero;
+    LocalHeroTracker m_hero;
 };
 
 /// A button that is only shown in some situations. Has an animation for its appearance, and one for a press.

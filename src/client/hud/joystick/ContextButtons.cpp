@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -34,7 +34,7 @@ DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_r
 void InteractWithObjectBehaviour::OnClick() {
     if (!m_interactivObjectRenderer || !m_interactivObjectRenderer->SceneObject()) return;
     PlayClick();
-    PlayersInput().LockOnTargetRenderer(*m_interactivObjectRenderer, {});
+    PlayerInput().LockOnTargetRenderer(*m_interactivObjectRenderer, {});
 }
 
 void InteractWithObjectBehaviour::SetInteractItem(RendererITarget& renderer, bool canBegin) {
@@ -95,13 +95,13 @@ void TwoStateInteractWithObjectBehaviour::OnClick() {
 
 void RobBuildingBehaviour::OnClick() {
     PlayClick();
-    if (m_doorRenderer) PlayersInput().SetRobbing(*m_doorRenderer);
+    if (m_doorRenderer) PlayerInput().SetRobbing(*m_doorRenderer);
 }
 
 // ---- Labels and zones
 
 void ButtonActionBehaviour::OnInit() {
-    m_inputController = &PlayersInput();
+    m_inputController = &PlayerInput();
     for (const Content& button :
          {Content(m_interactLootButton), Content(m_robBuildingButton), Content(m_interactKeygateButton),
           Content(m_interactFireplaceButton), Content(m_interactGrailButton), Content(m_throwFireInDrakarButton),
@@ -137,21 +137,21 @@ void ButtonActionBehaviour::Tick() {
     if (!m_playerRenderer)
         m_playerRenderer = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*m_player).Get();
     if (!m_playerRenderer) return;
-    ForgetZonesLeftBehind();
+    RemoveUnreachableZones();
     UpdateThrowFire();
     Show(Choose());
-    UpdateWords();
+    UpdateLabels();
 }
 
 /// In a fight, the highlighted button is enough: labels would hide attackers.
-void ButtonActionBehaviour::UpdateWords() {
+void ButtonActionBehaviour::UpdateLabels() {
     constexpr float Calm = 1; // seconds without enemies; otherwise the labels would flicker with each step
-    m_sinceFoe = SeesFoeNear(*m_player) ? 0 : m_sinceFoe + engine::Time::FrameTime();
-    for (const auto& word : m_words) word->SetActive(m_sinceFoe >= Calm);
+    m_timeSinceEnemy = SeesNearbyEnemy(*m_player) ? 0 : m_timeSinceEnemy + engine::Time::FrameTime();
+    for (const auto& word : m_words) word->SetActive(m_timeSinceEnemy >= Calm);
 }
 
 /// A hero who is moved to another place doesn't leave the zones through their borders.
-void ButtonActionBehaviour::ForgetZonesLeftBehind() {
+void ButtonActionBehaviour::RemoveUnreachableZones() {
     const Vector3f place = m_player->Position();
     constexpr float Range = InteractivObjectRenderer::MaxInteractionTriggerRange;
     _collidersToRemove.Clear();
@@ -211,9 +211,9 @@ ButtonActionBehaviour::Content ButtonActionBehaviour::Bind(const engine::Handle<
 
 engine::Handle<DoorRenderer> ButtonActionBehaviour::FindDoor() const {
     if (m_playerRenderer->DoorColliders.empty() ||
-        !Main().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID()))
+        !GetMainManager().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID()))
         return nullptr;
-    const auto& houses = *Main().BattleController()->RobBuildingController;
+    const auto& houses = *GetMainManager().BattleController()->RobBuildingController;
     for (const auto& [zone, touched] : m_playerRenderer->DoorColliders)
         if (const auto door = engine::As<DoorRenderer>(touched);
             door && door->IsActiveAndEnabled() && houses.IsCanRobBuilding(*m_player, door->Building()))

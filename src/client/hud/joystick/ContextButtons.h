@@ -83,9 +83,9 @@ private:
     void SetPlayer(base::Ptr<CharacterHuman> player);
     void Show(const Content& button);
 
-    void ForgetZonesLeftBehind();
+    void RemoveUnreachableZones();
     void UpdateThrowFire();
-    void UpdateWords();
+    void UpdateLabels();
     Content Choose();
     engine::Handle<DoorRenderer> FindDoor() const;
     engine::Handle<InteractivObjectRenderer> FindObject() const;
@@ -99,7 +99,7 @@ private:
     engine::Handle<RobBuildingBehaviour> m_robBuildingButton;
     engine::Handle<TwoStateInteractWithObjectBehaviour> m_throwFireInDrakarButton;
     BXList<engine::Handle<engine::SceneObject>> m_words; // labels of the buttons
-    float m_sinceFoe = 0;                                // seconds since an enemy was near
+    float m_timeSinceEnemy = 0;                                // seconds since an enemy was near
 
     base::Ptr<InputController> m_inputController;
     base::Ptr<CharacterHuman> m_player;

@@ -11,8 +11,8 @@ DESCRIBE(ControlHint, Base<engine::Component>, _inputs, _seconds)
 DESCRIBE(AimHint, Base<ControlHint>)
 
 void ControlHint::OnFrame() {
-    if (IsDone()) m_done += engine::Time::FrameTime();
-    if (m_done >= _seconds) GetObject().SetActive(false);
+    if (IsDone()) m_usedTime += engine::Time::FrameTime();
+    if (m_usedTime >= _seconds) GetObject().SetActive(false);
 }
 
 bool ControlHint::IsDone() const {
@@ -20,6 +20,6 @@ bool ControlHint::IsDone() const {
 }
 
 bool AimHint::IsDone() const {
-    const auto hero = PlayersInput().Player();
+    const auto hero = PlayerInput().Player();
     return hero && hero->Target() && hero->Locomotion().ModeNormal->GamepadLockActive;
 }

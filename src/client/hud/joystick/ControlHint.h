@@ -17,7 +17,7 @@ private:
 
     BXList<std::string> _inputs; // any of them counts
     float _seconds = 0.7f;
-    float m_done = 0;
+    float m_usedTime = 0;
 };
 
 /// For aiming: a press without a target doesn't count.

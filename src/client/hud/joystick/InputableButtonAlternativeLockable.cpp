@@ -31,11 +31,11 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
 }
 
 /// A press that ended during the lock is released with it.
-void InputableButtonAlternativeLockable::Change(bool& lock, bool isLocked) {
+void InputableButtonAlternativeLockable::SetLock(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;
     const bool isHeld = InputUtils::GetAxisInt(ButtonName()) > 0;
-    if (!couldReact && IsCanReact() && !isHeld && Control() && Control()->Pressed()) Control()->Lift();
+    if (!couldReact && IsCanReact() && !isHeld && Control() && Control()->Pressed()) Control()->ClickAndRelease();
 }
 
 }

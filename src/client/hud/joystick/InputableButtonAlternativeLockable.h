@@ -16,9 +16,9 @@ public:
     RECORD(InputableButtonAlternativeLockable)
 
 private:
-    void OnAlternativeChanged(bool isEnabled) { Change(m_isAlternativeEnabled, isEnabled); }
-    void OnAISelectionChanged(bool isEnabled) { Change(m_isAISelectionEnabled, isEnabled); }
-    void Change(bool& lock, bool isLocked);
+    void OnAlternativeChanged(bool isEnabled) { SetLock(m_isAlternativeEnabled, isEnabled); }
+    void OnAISelectionChanged(bool isEnabled) { SetLock(m_isAISelectionEnabled, isEnabled); }
+    void SetLock(bool& lock, bool isLocked);
 
     bool m_lockedByAISelection = false; // also while the gamepad selects targets
     bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;

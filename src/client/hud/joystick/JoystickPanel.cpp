@@ -61,10 +61,10 @@ void JoystickPanel::OnInit() {
         m_subscriptions.Add(slot->EventCharacterChoiceListShowBegin, [this](BattleCharacterSlotBehaviour& shown, bool) {
             for (const auto& other : m_characterSlots)
                 if (other.Get() != &shown && other->AnySelectorShown()) other->ForceHideSelectors();
-            if (m_isChoosing) TellWhomToChoose();
+            if (m_isChoosing) ShowHeroChoiceHint();
         });
         m_subscriptions.Add(slot->EventCharacterChoiceListHideEnded, [this](BattleCharacterSlotBehaviour&, bool) {
-            if (m_isChoosing) TellWhomToChoose();
+            if (m_isChoosing) ShowHeroChoiceHint();
         });
     }
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
@@ -84,10 +84,10 @@ void JoystickPanel::Show() {
     m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, takeFingers);
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
-    m_player.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { FollowHero(hero, to); },
-                   [this](CharacterHuman& hero) { LeaveHero(hero); });
+    m_player.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { SubscribeToHero(hero, to); },
+                   [this](CharacterHuman& hero) { OnHeroLost(hero); });
     RefreshControlsState();
-    if (m_keyBehaviour && !Main().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
+    if (m_keyBehaviour && !GetMainManager().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
         m_keyBehaviour->EnableKeyIcon();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
     EnableForceShowCharacterChoiceList = true;
@@ -97,7 +97,7 @@ void JoystickPanel::Show() {
 /// The player's hero may have died while the menu covered the battle.
 void JoystickPanel::ShowFinish() {
     ZRPanel::ShowFinish();
-    OfferHeroes();
+    OpenHeroList();
 }
 
 void JoystickPanel::Hide() {
@@ -144,7 +144,7 @@ void JoystickPanel::OnJoystickRelease() {
 
 // ---- The player's hero
 
-void JoystickPanel::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
+void JoystickPanel::SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
     to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
@@ -154,12 +154,12 @@ void JoystickPanel::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
 }
 
 /// False while the hero is inside a building, where no control works.
-bool JoystickPanel::IsHeroFree() const {
+bool JoystickPanel::CanControlHero() const {
     const auto hero = m_player.Get();
     return hero && !hero->Dead() && !hero->Locomotion().ModeNormal->StateBetweenRobbingStartAndHouseLeave();
 }
 
-void JoystickPanel::LeaveHero(CharacterHuman& hero) {
+void JoystickPanel::OnHeroLost(CharacterHuman& hero) {
     m_lastPlayerIsDead = hero.Dead();
     RefreshControlsState();
 }
@@ -174,7 +174,7 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::BattlePaused: return ShowWaiting(state);
     case BattleSessionState::Battle:
-        m_hudDisableDummy->SetActive(IsHeroFree());
+        m_hudDisableDummy->SetActive(CanControlHero());
         if (!m_player.Get()) return ShowWithoutHero();
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);
@@ -201,19 +201,19 @@ void JoystickPanel::ShowWaiting(BattleSessionState state) {
 void JoystickPanel::ShowWithoutHero() {
     if (!m_playerSpawnedAtLeastOnce) {
         HideLine(*m_infoLabelLarge);
-        TellWhomToChoose();
+        ShowHeroChoiceHint();
     } else if (m_lastPlayerIsDead) { // or the player is about to get another hero
         ShowLine(*m_infoLabelLarge, "lbl_you_are_dead");
         m_infoLabelLarge->SetStyleColor(m_deadLabelColor);
-        if (PlayersHero::AreAllDead(Session().AccountID()))
+        if (LocalHeroTracker::AreAllDead(Session().AccountID()))
             ShowLine(*m_infoLabelSmall, "lbl_all_characters_are_dead");
         else
-            TellWhomToChoose();
+            ShowHeroChoiceHint();
     }
 }
 
 /// Says where to open the list that the player has closed. Not shown before there is a list.
-void JoystickPanel::TellWhomToChoose() {
+void JoystickPanel::ShowHeroChoiceHint() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };
     const auto canSend = [](const auto& slot) { return slot->CanSendHero(); };
@@ -228,7 +228,7 @@ void JoystickPanel::TellWhomToChoose() {
 void JoystickPanel::OnTick() {
     if (m_fingerId == -1) m_go->SetActive(false);
     const float millisecondsToStart =
-        float(Main().BattleSettings()->TimeToStartBattle) - Main().BattleController()->CurrBattleTime() * 1000;
+        float(GetMainManager().BattleSettings()->TimeToStartBattle) - GetMainManager().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
     ShowDomination();
     ShowChoiceListAtStart(millisecondsToStart);
@@ -236,7 +236,7 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    const bool isHeldBack = Main().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
+    const bool isHeldBack = GetMainManager().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
@@ -245,7 +245,7 @@ void JoystickPanel::ShowTimeToStart(float milliseconds) {
 
 void JoystickPanel::ShowDomination() {
     const auto domination =
-        dynamic_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()).DominationInProcess();
+        dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()).DominationInProcess();
     const bool isShown = domination && Session().SessionState() == BattleSessionState::Battle;
     m_infoLabelDomination->GetObject().SetActive(isShown);
     if (!isShown) return;
@@ -272,15 +272,15 @@ void JoystickPanel::HideCharactersChoiceList() {
         if (slot->AnySelectorShown()) slot->ForceHideSelectors();
 }
 
-bool JoystickPanel::LeaveChoice() {
-    const bool isOptional = IsChoiceListShown() && PlayersHero::IsAnyFighting(Session().AccountID());
+bool JoystickPanel::CloseHeroList() {
+    const bool isOptional = IsChoiceListShown() && LocalHeroTracker::IsAnyFighting(Session().AccountID());
     if (isOptional) HideCharactersChoiceList();
     return isOptional;
 }
 
 bool JoystickPanel::CanForceChoiceList() const {
-    return Main().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
-           !IsAnyFinish(Session().SessionState()) && !PlayersHero::AreAllDead(Session().AccountID());
+    return GetMainManager().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
+           !IsAnyFinish(Session().SessionState()) && !LocalHeroTracker::AreAllDead(Session().AccountID());
 }
 
 bool JoystickPanel::IsChoiceListShown() const {
@@ -288,7 +288,7 @@ bool JoystickPanel::IsChoiceListShown() const {
 }
 
 static bool IsAnyHeroComing() {
-    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
+    const auto ship = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
     return ship && ship->Characters.Exists(
                        [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
@@ -298,35 +298,35 @@ void JoystickPanel::ShowChoiceList(int32_t place) {
     auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
     if (!slot || (*slot)->ChoiceListShown()) return;
     if (auto* const first = m_characterSlots.begin();
-        slot != first && !PlayersHero::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {
-        (*first)->ChangePlaces(**slot);
+        slot != first && !LocalHeroTracker::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {
+        (*first)->SwapSlots(**slot);
         slot = first;
     }
     (*slot)->ForceShowCharacterChoiceList();
 }
 
 void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
-    if (!Main().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce ||
+    if (!GetMainManager().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce ||
         millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
         return;
     m_choiceListShownAtBattleStart = true;
     const int32_t account = Session().AccountID();
     const bool isSomebodyComing = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
-    if (isSomebodyComing || PlayersHero::AreAllDead(account)) return;
+    if (isSomebodyComing || LocalHeroTracker::AreAllDead(account)) return;
     if (EnableForceShowCharacterChoiceList && !IsChoiceListShown()) ShowChoiceList(0);
-    TellWhomToChoose();
+    ShowHeroChoiceHint();
 }
 
 void JoystickPanel::OnLocalPlayerDead() {
     RefreshControlsState();
-    OfferHeroes();
+    OpenHeroList();
 }
 
-void JoystickPanel::OfferHeroes() {
+void JoystickPanel::OpenHeroList() {
     if (!m_choiceListShownAtBattleStart && !m_playerSpawnedAtLeastOnce) return;
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
-    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !PlayersHero::IsAnyFighting(account))
+    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !LocalHeroTracker::IsAnyFighting(account))
         ShowChoiceList(respawn.GetFreeRespawnSlot(account));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/counters/BattleCounters.h"
 #include "client/hud/feed/HUDMessageVariants.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
@@ -29,9 +29,9 @@ public:
     void EnableRespawnControls();
     void HideCharactersChoiceList();
     /// Closes a list that the player has opened during a fight. Returns false if there is none.
-    bool LeaveChoice();
+    bool CloseHeroList();
     /// Opens the list if none of the player's heroes is fighting any more.
-    void OfferHeroes();
+    void OpenHeroList();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;
     void OnMiniMapClick();
     RECORD(JoystickPanel)
@@ -42,15 +42,15 @@ private:
     void OnJoystickRelease();
 
     // The player's hero.
-    void FollowHero(CharacterHuman& hero, ViewSubscriptions& to);
-    void LeaveHero(CharacterHuman& hero);
-    bool IsHeroFree() const;
+    void SubscribeToHero(CharacterHuman& hero, ViewSubscriptions& to);
+    void OnHeroLost(CharacterHuman& hero);
+    bool CanControlHero() const;
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
 
     // Messages.
     void ShowWaiting(BattleSessionState state);
     void ShowWithoutHero();
-    void TellWhomToChoose();
+    void ShowHeroChoiceHint();
     void ShowTimeToStart(float milliseconds);
     void ShowDomination();
 
@@ -74,7 +74,7 @@ private:
     engine::Handle<KeyBehaviour> m_keyBehaviour;
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;
 
-    PlayersHero m_player;
+    LocalHeroTracker m_player;
     int32_t m_fingerId = -1;
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;

@@ -19,7 +19,7 @@ namespace {
 
 CameraManager& Cameras() { return *CameraManager::Instance(); }
 
-bool IsBattleOn() { return IsBattlable(Main().Session()->SessionState()); }
+bool IsBattleOn() { return IsBattlable(GetMainManager().Session()->SessionState()); }
 
 }
 
@@ -35,7 +35,7 @@ void JoystickThumb::BeginTravel() {
     GetObject().SetLocalPosition({});
 }
 
-bool JoystickThumb::Follow(bool isKeptOnRim) {
+bool JoystickThumb::FollowFinger(bool isKeptOnRim) {
     constexpr float Stillness = 1e-10f;
     const Vector3f finger = Control()->Touch.WorldPosition;
     if ((finger - m_lastPosition).sqrMagnitude() < Stillness) return false;
@@ -108,7 +108,7 @@ void JoystickThumbDragBehaviour::OnMove() {
         SetMove(ahead.X, ahead.Z, true);
     }
     m_inputController->IgnoreTouchesByStick = true;
-    Follow(ControlWasDownByHoverIn);
+    FollowFinger(ControlWasDownByHoverIn);
 }
 
 void JoystickThumbDragBehaviour::Tick() {
@@ -191,7 +191,7 @@ void CameraJoysctick::EventControlDown() {
 
 void CameraJoysctick::OnMove() {
     Stick().SetActive(true);
-    Follow(false);
+    FollowFinger(false);
 }
 
 void CameraJoysctick::Tick() {

@@ -19,7 +19,7 @@ protected:
     engine::SceneObject& Stick() const { return *GetObject().Parent(); }
     void BeginTravel();
     /// Returns false if the finger hasn't moved.
-    bool Follow(bool isKeptOnRim);
+    bool FollowFinger(bool isKeptOnRim);
     void ReturnToTouchPoint() { PlaceAt(m_touchPoint); }
     /// The offset from the middle, to the right as X and up as Z; 1 is the rim.
     Vector3f Offset() const;

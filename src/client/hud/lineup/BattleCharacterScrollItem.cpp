@@ -3,7 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -29,7 +29,7 @@ static bool IsPartyComplete() {
     const auto fights = [](const SessionInfo& info) {
         const auto character =
             info.CharacterValid()
-                ? Main().BattleController()->CharacterManager->TryGetCharacterHuman(info.CharacterUID())
+                ? GetMainManager().BattleController()->CharacterManager->TryGetCharacterHuman(info.CharacterUID())
                 : nullptr;
         return character && !character->Dead();
     };
@@ -74,7 +74,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     }
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), character.Level()));
     const engine::Color color = UIManager::Instance().ColorSettings().GetCharacterLevel(
-        character.Level(), Main().Session()->LocalPlayerGameplayInfo().DrakarLevel);
+        character.Level(), GetMainManager().Session()->LocalPlayerGameplayInfo().DrakarLevel);
     m_level->SetStyleColor(color);
     if (m_levelIcon) m_levelIcon->Color = color;
     ShowLooks();
@@ -84,7 +84,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
 /// The second hero of a class faces the other way.
 void BattleCharacterScrollItem::ShowLooks() {
     const CharacterViewType type = m_character->Type();
-    const std::string face = FaceOf(LocalInfo().AccountID, m_character->DBID(), type);
+    const std::string face = HeroPortrait(LocalInfo().AccountID, m_character->DBID(), type);
     if (!m_isFigure) return SetSprite(m_characterIcon, face);
     SetSprite(m_characterIcon, AssetPathProvider::CharacterBigIcon(type));
     const float side = face == AssetPathProvider::CharacterIcon(type) ? 1 : -1;
@@ -97,7 +97,7 @@ void BattleCharacterScrollItem::RefreshCharacterState() {
     SetActive(m_deadFrame, state == DrakarCharacterState::Dead);
     SetActive(m_inGameIcon, state == DrakarCharacterState::InBattle);
     ImageUtils::EnabledDesaturation(*m_characterIcon, state == DrakarCharacterState::Wait && IsPartyComplete());
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     m_respawnTimerValue = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
 }
 

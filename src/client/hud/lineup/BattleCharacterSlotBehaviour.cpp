@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "client/input/InputController.h"
 #include "game/battle/IMainManager.h"
@@ -21,7 +21,7 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
 
 namespace {
 
-ChangeSoulController& Souls() { return *Main().BattleController()->ChangeSoulController; }
+ChangeSoulController& Souls() { return *GetMainManager().BattleController()->ChangeSoulController; }
 
 }
 
@@ -32,14 +32,14 @@ void BattleCharacterSlotBehaviour::OnInit() {
     m_longPressTimeLeft = 0;
     m_isActive = m_respawnSlotIndex < LocalInfo().CharacterSlotCount();
     GetObject().SetActive(m_isActive);
-    CanUsePlayerAIModes = !Main().IsReplay() && UIBattlePlayerAIModeSelector::IsAvailable();
-    if (m_isActive) Follow();
+    CanUsePlayerAIModes = !GetMainManager().IsReplay() && UIBattlePlayerAIModeSelector::IsAvailable();
+    if (m_isActive) SubscribeToEvents();
 }
 
-void BattleCharacterSlotBehaviour::Follow() {
+void BattleCharacterSlotBehaviour::SubscribeToEvents() {
     const auto on = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
-    on(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::TakeCharacterOfSlot>(this));
-    if (!Main().IsReplay()) {
+    on(Panel()->EventAppearFinish, Method<&BattleCharacterSlotBehaviour::UpdateSlotCharacter>(this));
+    if (!GetMainManager().IsReplay()) {
         on(m_aiModeSelector->EventModeSelectorShowBegin,
            Method<&BattleCharacterSlotBehaviour::OnSelectorShowBegin>(this));
         on(m_aiModeSelector->EventModeSelectorHideEnded,
@@ -51,7 +51,7 @@ void BattleCharacterSlotBehaviour::Follow() {
             OnSelectorHideEnded(isModeSelector);
         });
         on(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
-            PlayersInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
+            PlayerInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
             UpdateAliveCharacterEffect();
         });
     }
@@ -62,13 +62,13 @@ void BattleCharacterSlotBehaviour::Follow() {
                                if (to.AccountID() == LocalInfo().AccountID) UpdatePlayerDummy();
                            });
     m_characters.Start(
-        *Main().BattleController()->CharacterManager,
+        *GetMainManager().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions&) { OnCharacterRegistered(character); },
         [this](CharacterHuman&) { UpdateAliveCharacterEffect(); });
     on(Session().EventLocalSessionInfoChanged, [this] {
-        if (IsShow(Panel()->State())) TakeCharacterOfSlot();
+        if (IsShow(Panel()->State())) UpdateSlotCharacter();
     });
-    TakeCharacterOfSlot(); // the slot can be visible before the panel has fully appeared
+    UpdateSlotCharacter(); // the slot can be visible before the panel has fully appeared
 }
 
 void BattleCharacterSlotBehaviour::OnDeInit() {
@@ -82,7 +82,7 @@ void BattleCharacterSlotBehaviour::OnDeInit() {
 void BattleCharacterSlotBehaviour::Tick() {
     if (!m_isActive) return;
     UpdateTimerState();
-    if (Main().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;
+    if (GetMainManager().IsReplay() || !m_isDown || m_longPressTimeLeft <= 0) return;
     m_longPressTimeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
     if (m_longPressTimeLeft <= 0) OnRelease();
 }
@@ -96,14 +96,14 @@ void BattleCharacterSlotBehaviour::OnCharacterRegistered(CharacterHuman& charact
     SetCharacter(character.Dead() ? nullptr : &character);
 }
 
-void BattleCharacterSlotBehaviour::TakeCharacterOfSlot() {
+void BattleCharacterSlotBehaviour::UpdateSlotCharacter() {
     const auto character = Session().RespawnController()->GetCharacterTry(LocalInfo().AccountID, m_respawnSlotIndex);
     SetCharacter(character && !character->Dead() ? character : nullptr);
 }
 
-void BattleCharacterSlotBehaviour::ChangePlaces(BattleCharacterSlotBehaviour& other) {
+void BattleCharacterSlotBehaviour::SwapSlots(BattleCharacterSlotBehaviour& other) {
     std::swap(m_respawnSlotIndex, other.m_respawnSlotIndex);
-    for (auto* const slot : {this, &other}) slot->TakeCharacterOfSlot();
+    for (auto* const slot : {this, &other}) slot->UpdateSlotCharacter();
 }
 
 void BattleCharacterSlotBehaviour::SetCharacter(base::Ptr<CharacterHuman> character) {
@@ -132,7 +132,7 @@ float BattleCharacterSlotBehaviour::RemainingRespawnTime() const {
 }
 
 bool BattleCharacterSlotBehaviour::IsAnyWaiting() const {
-    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
+    const auto ship = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
     return ship && std::ranges::any_of(ship->Characters, [](const auto& character) {
                return character->State() == DrakarCharacterState::Wait;
            });
@@ -185,7 +185,7 @@ void BattleCharacterSlotBehaviour::UpdateAliveCharacterEffect() {
 
 /// True if a tap would help the player now.
 bool BattleCharacterSlotBehaviour::IsAvailable() const {
-    if (!m_isEffectEnabledExternal || Main().IsReplay()) return false;
+    if (!m_isEffectEnabledExternal || GetMainManager().IsReplay()) return false;
     if (!m_character) return CanSendHero();
     const auto player = Session().GetLocalPlayer();
     return !m_character->Dead() && (!player || player->Dead()) && Souls().CanChangeSoul(LocalInfo());
@@ -194,7 +194,7 @@ bool BattleCharacterSlotBehaviour::IsAvailable() const {
 void BattleCharacterSlotBehaviour::UpdateTimerState() {
     const int32_t accountId = LocalInfo().AccountID;
     if (m_character && !Souls().CanChangeSoul(LocalInfo()))
-        return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId), Main().BattleSettings()->ChangeSoulTime);
+        return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId), GetMainManager().BattleSettings()->ChangeSoulTime);
     if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
         return UpdateBackgroundIcon();
@@ -217,7 +217,7 @@ void BattleCharacterSlotBehaviour::ShowCountdown(float seconds, float total) {
 
 /// In replays, no heroes can be sent.
 void BattleCharacterSlotBehaviour::OnDown() {
-    m_isDown = !Main().IsReplay();
+    m_isDown = !GetMainManager().IsReplay();
     m_longPressTimeLeft = m_longPressTime;
 }
 
@@ -237,18 +237,18 @@ void BattleCharacterSlotBehaviour::OnRelease() {
 
 void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     if (!m_character) {
-        if (Main().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
+        if (GetMainManager().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
             m_aiChoiceBehaviour->ShowChoiceList();
         return;
     }
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
     if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
         Souls().IsCharacterValidToChangeSoul(*m_character))
-        PlayersInput().ChangeSoul(LocalInfo(), *companion);
+        PlayerInput().ChangeSoul(LocalInfo(), *companion);
 }
 
 void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
-    PlayersInput().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
+    PlayerInput().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
     UpdatePlayerAIModeIcon();
     m_aiModeSelector->UpdateCurrentSelection(mode);
     m_aiModeSelector->HideSelection(false);

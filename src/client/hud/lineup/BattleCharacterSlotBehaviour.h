@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/hud/health/HealthBars.h"
 #include "client/hud/lineup/UIBattleAIChoiceBehaviour.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeSelector.h"
@@ -26,7 +26,7 @@ public:
     const base::Ptr<CharacterHuman>& Character() const noexcept { return m_character; }
     void SetCharacter(base::Ptr<CharacterHuman> character);
     int32_t Index() const noexcept { return m_respawnSlotIndex; }
-    void ChangePlaces(BattleCharacterSlotBehaviour& other);
+    void SwapSlots(BattleCharacterSlotBehaviour& other);
     /// True if a hero is on the way.
     bool IsReserved() const;
     /// True if a tap opens the list of waiting heroes.
@@ -59,9 +59,9 @@ public:
     RECORD(BattleCharacterSlotBehaviour)
 
 private:
-    void Follow();
+    void SubscribeToEvents();
     void OnCharacterRegistered(CharacterHuman& character);
-    void TakeCharacterOfSlot();
+    void UpdateSlotCharacter();
     void OnCharacterLost();
 
     bool IsAnyWaiting() const;
@@ -104,6 +104,6 @@ private:
     bool m_isDown = false;
     float m_longPressTimeLeft = 0;
     int32_t m_currentTimerValue = -1;
-    ViewFollowed<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
     ViewSubscriptions m_characterEvents;
 };

@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/input/InputController.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -14,10 +14,10 @@ DESCRIBE(BattleCharacterSwitchBehaviour, Base<UIBehaviourBase>, OPERATION(OnClic
 
 void BattleCharacterSwitchBehaviour::OnInit() {
     GetObject().SetActive(false);
-    if (Main().IsReplay()) return;
+    if (GetMainManager().IsReplay()) return;
     _sessionInfo = &LocalInfo();
     m_characters.Start(
-        *Main().BattleController()->CharacterManager,
+        *GetMainManager().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions&) {
             if (character.AccountID() == _sessionInfo->AccountID) _activeCharacters.Add(&character);
         },
@@ -48,7 +48,7 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
     for (const auto& character : _activeCharacters) {
         auto* const companion = dynamic_cast<SessionInfoAI*>(character->SessionInfo.Get());
         if (!character->Dead() && companion &&
-            Main().BattleController()->ChangeSoulController->CanChangeSoul(*companion))
+            GetMainManager().BattleController()->ChangeSoulController->CanChangeSoul(*companion))
             candidate = companion;
     }
     return candidate;
@@ -56,5 +56,5 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
 
 void BattleCharacterSwitchBehaviour::SwitchTo(SessionInfoAI& companion) {
     m_timeToSwitch = AnswerTime;
-    PlayersInput().ChangeSoul(*_sessionInfo, companion);
+    PlayerInput().ChangeSoul(*_sessionInfo, companion);
 }

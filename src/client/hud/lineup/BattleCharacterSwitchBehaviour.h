@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
@@ -24,5 +24,5 @@ private:
     base::Ptr<ZR_Core::SessionInfoPlayer> _sessionInfo;  // null in replays
     BXList<base::Ptr<CharacterHuman>> _activeCharacters; // the player's characters, in the order in which they joined
     float m_timeToSwitch = 0;                            // until the automatic switch
-    ViewFollowed<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
 };

@@ -1,7 +1,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/input/InputController.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -11,24 +11,24 @@
 #include "ui/texts/ZRText.h"
 
 /// Fills the position of the second hero while a new player chooses their only one, and says when they get another.
-class ClosedPlaceBehaviour final : public UIBehaviourBase {
+class LockedSlotBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-        const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
+        const int64_t battles = GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
         // Experienced players also have a single slot if another player takes the second one.
         const bool isClosed =
-            !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2 && balance.ShouldUseSingleCharacterSlot(battles);
-        GetObject().SetActive(isClosed && PlayersInput().AISelection());
+            !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 && balance.ShouldUseSingleCharacterSlot(battles);
+        GetObject().SetActive(isClosed && PlayerInput().AISelection());
         if (!isClosed) return;
-        m_subscriptions.Add(PlayersInput().EventAISelectionChanged,
+        m_subscriptions.Add(PlayerInput().EventAISelectionChanged,
                             [this](bool isChoosing) { GetObject().SetActive(isChoosing); });
         const int64_t wanted = balance.LastNoviceLeague->Value.MaxCount;
         m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), wanted - battles));
     }
-    RECORD(ClosedPlaceBehaviour)
+    RECORD(LockedSlotBehaviour)
 
 private:
     engine::Handle<ZRText> m_text;
 };
-DESCRIBE(ClosedPlaceBehaviour, Base<UIBehaviourBase>, m_text)
+DESCRIBE(LockedSlotBehaviour, Base<UIBehaviourBase>, m_text)

@@ -36,7 +36,7 @@ void SlotPopUp::Show(engine::Animation* animation, const base::Ref<engine::Anima
     OnShowBegin();
     EventShow.SafeInvoke(*this);
     m_lastShown = this;
-    PlayersInput().SetAISelection(true);
+    PlayerInput().SetAISelection(true);
 }
 
 void SlotPopUp::Hide(bool isImmediate) {

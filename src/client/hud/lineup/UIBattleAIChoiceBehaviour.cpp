@@ -2,7 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
@@ -13,7 +13,7 @@ DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_sc
          m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
-    return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
+    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(GetMainManager().Session()->AccountID());
 }
 
 void UIBattleAIChoiceBehaviour::OnInit() {
@@ -87,7 +87,7 @@ void UIBattleAIChoiceBehaviour::ClearList() {
 
 void UIBattleAIChoiceBehaviour::Refill() {
     ClearList();
-    const bool isInFight = PlayersHero::IsAnyFighting(Main().Session()->AccountID());
+    const bool isInFight = LocalHeroTracker::IsAnyFighting(GetMainManager().Session()->AccountID());
     engine::SceneObject& prototype = isInFight ? *m_itemPrototypeInFight : *m_itemPrototype;
     m_titleInFight->SetActive(isInFight);
     engine::Rectangle& place = *GetObject().Get<engine::Rectangle>();

@@ -37,7 +37,7 @@ public:
     void HideSelection(bool isImmediate) { Hide(isImmediate); }
     void UpdateCurrentSelection(CompanionMode mode);
     Selectable GetStartSelectableItem() override;
-    PanelRank Rank() const override { return PanelRank::Alone; }
+    PanelRank Rank() const override { return PanelRank::Exclusive; }
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:

@@ -4,7 +4,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/IBattleHostConnection.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/hud/frontend/UIFrontend.h"
@@ -33,10 +33,10 @@ DESCRIBE(BattleSubpanels, Base<SubpanelContainer>, m_gamepad, m_toggleButtonsDum
 
 namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
-bool IsAllCharactersDead() { return PlayersHero::AreAllDead(LocalInfo().AccountID); }
+bool IsAllCharactersDead() { return LocalHeroTracker::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
 /// The label of the key that closes the menu.
-std::string WayBack() {
+std::string CloseKeyLabel() {
     const CursorController& cursor = CursorController::Instance();
     if (!cursor.IsKeyboardGamepadPresent()) return StringExt::Translate("lbl_tap_on_score");
     return cursor.IsGamepadPresent() ? "B" : "Escape";
@@ -72,8 +72,8 @@ void BattleSubpanels::Show() {
     SubpanelContainer::Show();
     if (const auto input = MainManager::Instance()->InputController()) input->SetBattleSubpanelsVisible(true);
     m_toggleButtonsDummy->SetActive(false); // buttons elsewhere open each tab
-    m_surrenderButtonRenderers = m_surrenderButton->GetAllBelow<engine::Image>(engine::Inactive::Included);
-    FollowBattle();
+    m_surrenderButtonRenderers = m_surrenderButton->GetAllInChildren<engine::Image>(engine::Inactive::Included);
+    SubscribeToBattle();
     SelectOwnHero();
     RefreshAll();
 }
@@ -98,7 +98,7 @@ void BattleSubpanels::Hide() {
 
 void BattleSubpanels::OnTick() { RefreshSurrenderButtonState(); }
 
-void BattleSubpanels::FollowBattle() {
+void BattleSubpanels::SubscribeToBattle() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
     BattleController& battle = *Session().BattleController;
     on(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
@@ -140,10 +140,10 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
 /// For gamepads, a list in a tab is a single item of the menu.
 void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.Follow(subpanel);
+    m_frames.AddPart(subpanel);
 }
 void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.Leave(subpanel);
+    m_frames.RemovePart(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
@@ -166,7 +166,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
     for (const auto& unused : {m_fightAgainButton, m_keyboardLayoutButton})
         if (unused) unused->SetActive(false);
     RefreshSurrenderButtonState();
-    if (m_gamepad) m_gamepad->SetStartItem(StartForGamepad()->Get<ISelectableItem>());
+    if (m_gamepad) m_gamepad->SetStartItem(GamepadStartItem()->Get<ISelectableItem>());
     m_leaveButton->SetActive(!isFinished && IsAllCharactersDead() && m_toggleGroup->SelectedIndex() != MapTabIndex);
     if (showInfo && state == BattleSessionState::WaitStartBattle) m_infoArea->Show();
     m_surrenderLabel->SetText(
@@ -174,7 +174,7 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
 }
 
 /// The item that is selected first: an accidental press must neither surrender nor leave the team.
-engine::Handle<engine::SceneObject> BattleSubpanels::StartForGamepad() const {
+engine::Handle<engine::SceneObject> BattleSubpanels::GamepadStartItem() const {
     if (Session().SessionState() == BattleSessionState::BattleFinished) return m_returnToVillageButton;
     return IsAllCharactersDead() ? m_charactersButton : engine::Handle(m_toBattleButton->GetObject());
 }
@@ -226,7 +226,7 @@ void BattleSubpanels::RefreshInfoAreaState() {
     const auto showIfAllDead = [&] {
         if (IsAllCharactersDead())
             m_infoArea->ShowMessage(
-                StringExt::SetMessageArgs(StringExt::Translate("lbl_all_characters_dead"), WayBack()));
+                StringExt::SetMessageArgs(StringExt::Translate("lbl_all_characters_dead"), CloseKeyLabel()));
         else
             m_infoArea->Hide();
     };
@@ -277,11 +277,11 @@ void BattleSubpanels::OnCharacterDead(Character& character, const PunchInfo&) {
 // ---- Buttons
 
 void BattleSubpanels::OnToBattleButtonClick() {
-    if (!m_toBattleButton->Active() || !m_selectedCharacter || !IsBattle(Main().CurrentGameState())) return;
+    if (!m_toBattleButton->Active() || !m_selectedCharacter || !IsBattle(GetMainManager().CurrentGameState())) return;
     const auto player = Session().GetLocalPlayer();
     const int32_t characterId = m_selectedCharacter->DBID();
     if (player && player->DBID == characterId) return Frontend()->ShowMainHUD();
-    InputController& input = PlayersInput();
+    InputController& input = PlayerInput();
     switch (m_selectedCharacter->State()) {
     case DrakarCharacterState::InBattle:
         if (const auto companion = CompanionOf(characterId)) {
@@ -309,13 +309,13 @@ void BattleSubpanels::OnSurrenderButtonClick() {
 }
 
 void BattleSubpanels::OnLeaveButtonClick() {
-    if (!IsBattle(Main().CurrentGameState())) return;
+    if (!IsBattle(GetMainManager().CurrentGameState())) return;
     BattleClient().LeaveBattle(LocalInfo());
-    if (Main().IsLocalBattleLogic()) MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
+    if (GetMainManager().IsLocalBattleLogic()) MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
 }
 
 void BattleSubpanels::OnReturnToVillageButtonClick() {
-    if (!IsBattle(Main().CurrentGameState())) return;
-    if (Main().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
+    if (!IsBattle(GetMainManager().CurrentGameState())) return;
+    if (GetMainManager().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
     if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();
 }

@@ -56,12 +56,12 @@ protected:
 private:
     void SelectTab(int32_t index, const engine::Handle<SelectableItem>& focus);
     void OnTabSelected(int32_t index);
-    void FollowBattle();
+    void SubscribeToBattle();
     void SelectOwnHero();
 
     void RefreshAll();
     void RefreshControlStates(bool showInfo);
-    engine::Handle<engine::SceneObject> StartForGamepad() const;
+    engine::Handle<engine::SceneObject> GamepadStartItem() const;
     void RefreshSurrenderButtonState();
     void RefreshToBattleButtonState();
     bool CanGoToBattle() const;

@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
@@ -28,7 +28,7 @@ DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maxima
          m_header, m_help, m_exitDelay, OPERATION(Exit), OPERATION(ShowPointer))
 
 namespace {
-MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
+MapActionController& Signals() { return *GetMainManager().BattleController()->MapActionController; }
 }
 
 // ---- Recipients of signals
@@ -52,7 +52,7 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
     IntentKind = TargetId == Session().AccountID() ? MessageIntentKind::Self : MessageIntentKind::OtherPlayer;
     const auto& avatar = Session().PlayersGameplayInfo[TargetId]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
-    _nameLabel->SetText(engine::MarkedText::Quote(player.Name()));
+    _nameLabel->SetText(engine::ParsedText::Quote(player.Name()));
     teamPlayers.RemoveAt(0);
 }
 
@@ -85,8 +85,8 @@ void MiniMapSubpanel::Show() {
     m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
     CameraManager::Instance()->EnableInput(false);
     ToggleAllOff();
-    FollowCooldown();
-    if (!Main().IsReplay()) ShowCommands();
+    TrackCooldown();
+    if (!GetMainManager().IsReplay()) ShowCommands();
 }
 
 /// Selects the recipient that the player chose before opening the map, or last time; otherwise the first one.
@@ -104,7 +104,7 @@ void MiniMapSubpanel::ChooseTarget() {
     (*target)->ToggleOn();
 }
 
-void MiniMapSubpanel::FollowCooldown() {
+void MiniMapSubpanel::TrackCooldown() {
     const auto show = [this](int32_t accountId, float share) {
         if (accountId == Session().AccountID()) SetupCooldownProgress(share);
     };
@@ -119,7 +119,7 @@ void MiniMapSubpanel::ShowCommands() {
     SetupCooldownProgress(0);
     for (const auto& command : m_commands)
         command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
-    m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
+    m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetInChildren<MinimapPointer>();
     if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
     if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
     SetSelectedMapActionType(wanted);
@@ -129,7 +129,7 @@ void MiniMapSubpanel::ShowCommands() {
 void MiniMapSubpanel::Hide() {
     UIBattleHeader::ShowFeed(true);
     m_currentExitDelay = 0;
-    if (!Main().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
+    if (!GetMainManager().IsReplay() && Frontend()) Frontend()->BattleSubpanelsSubpanelShown = false;
     if (const auto pointer = std::exchange(m_minimapPointer, nullptr)) {
         pointer->Hide();
         UIManager::Instance().Processors()->DeregisterOwner(pointer);
@@ -145,7 +145,7 @@ void MiniMapSubpanel::OnTick() {
 }
 
 void MiniMapSubpanel::Exit() {
-    if (Main().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
+    if (GetMainManager().IsReplay()) return UIManager::UIReplayFrontend.Instance()->BackToFirstPanel();
     if (Frontend()) Frontend()->ShowMainHUD();
 }
 
@@ -195,7 +195,7 @@ void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<eng
     const auto hit = engine::Physics::Ray({.Origin = camera.ScreenToWorld(screenPosition) - eye.Forward(),
                                            .Direction = eye.Forward(),
                                            .Layers = {1u << engine::Layers::Number("Minimap")}});
-    if (!hit || (m_colliders && !hit->Collider->GetObject().IsBelow(*m_colliders))) return Exit();
+    if (!hit || (m_colliders && !hit->Collider->GetObject().IsPartOf(*m_colliders))) return Exit();
     if (m_selectedMapActionType != MapActionType::None && Signals().CanAddMapAction(Session().AccountID()))
         PlaceSignal(hit->Point);
 }
@@ -206,7 +206,7 @@ void MiniMapSubpanel::PlaceSignal(Vector3f place) {
     Signals().DoMapAction(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId);
     IBattleSessionClient& client = *MainManager::Instance()->SessionClient();
     MapAction action(m_selectedMapActionType, intent, place, accountId, _commandTarget->TargetId,
-                     Main().BattleController()->CurrBattleTime());
+                     GetMainManager().BattleController()->CurrBattleTime());
     client.ActivateMapAction(action);
 
     BattleCommandDesc announcement;

@@ -58,7 +58,7 @@ public:
 
 private:
     void ChooseTarget();
-    void FollowCooldown();
+    void TrackCooldown();
     void ShowCommands();
     void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
     void PlaceSignal(Vector3f place);

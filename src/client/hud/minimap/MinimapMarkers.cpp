@@ -1,7 +1,7 @@
 #include "client/hud/minimap/MinimapMarkers.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/minimap/UIMinimap.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "core/math/Rotation.h"
@@ -64,7 +64,7 @@ void UIMinimapBase::UpdateRotation(Quaternion rotation, bool identity) {
 void UIMinimapRendererObject::PostInit(engine::Component& shown, UIMinimap& minimap) {
     m_shown = shown;
     Map = minimap.Map();
-    UpdatePlace();
+    UpdateMarker();
     SetEnableViewHolder(true);
 }
 void UIMinimapRendererObject::PreDeInit() {
@@ -73,7 +73,7 @@ void UIMinimapRendererObject::PreDeInit() {
     m_shown = nullptr;
     Map = nullptr;
 }
-void UIMinimapRendererObject::UpdatePlace() {
+void UIMinimapRendererObject::UpdateMarker() {
     if (!m_shown) return;
     UpdatePosition(m_shown->GetObject().Position());
     UpdateRotation(m_shown->GetObject().Rotation(), m_identityRotation);
@@ -85,7 +85,7 @@ TeamType UIMinimapCharacter::TeamUID() { return LocalTeam(); }
 
 void UIMinimapCharacter::OnInit() {
     UIMinimapRendererObject::OnInit();
-    const int32_t distance = Main().BattleSettings()->DrakarDetectDistance;
+    const int32_t distance = GetMainManager().BattleSettings()->DrakarDetectDistance;
     _drakarDetectDistanceSqr = float(distance * distance);
     if (m_fireSceneObject) _localFirePosition = m_fireSceneObject->LocalPosition();
     if (!m_thorHammerSceneObject) return;
@@ -155,7 +155,7 @@ void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& si
 }
 
 bool UIMinimapCharacter::IsNearOwnDrakkar() const {
-    for (const auto& drakkar : Main().BattleController()->DrakarManager->Objects)
+    for (const auto& drakkar : GetMainManager().BattleController()->DrakarManager->Objects)
         if (drakkar->TeamType == TeamUID() && !drakkar->IsDestroyed &&
             (drakkar->Position() - _character->Position()).sqrMagnitude() <= _drakarDetectDistanceSqr)
             return true;
@@ -180,7 +180,7 @@ void UIMinimapAlly::OnInit() {
 void UIMinimapAlly::PostInit(engine::Component& shown, UIMinimap& minimap) {
     UIMinimapCharacter::PostInit(shown, minimap);
     if (!_nameLabel) return;
-    const auto player = Main().Session()->GetSessionInfoPlayerByAccount(_character->AccountID());
+    const auto player = GetMainManager().Session()->GetSessionInfoPlayerByAccount(_character->AccountID());
     _nameLabel->SetText(minimap.ShowPlayerNames() && player ? player->Name() : "");
 }
 void UIMinimapAlly::PreDeInit() {
@@ -242,7 +242,7 @@ void UIMinimapControlPoint::Tick() {
 
 void UIMinimapSign::OnInit() {
     UIMinimapBase::OnInit();
-    m_spriteRenderers = GetObject().GetAllBelow<engine::SpriteRenderer>(engine::Inactive::Included);
+    m_spriteRenderers = GetObject().GetAllInChildren<engine::SpriteRenderer>(engine::Inactive::Included);
     int32_t lowest = 0, highest = 0;
     for (const auto& sprite : m_spriteRenderers) {
         lowest = std::min(lowest, sprite->SortingOrder);
@@ -256,7 +256,7 @@ void UIMinimapSign::SetSortingOrderOffSet(int32_t offset) {
 }
 void UIMinimapSign::Show(const engine::Handle<::MinimapRenderer>& map) {
     Map = map;
-    UpdatePlace();
+    UpdateMarker();
     SetEnableViewHolder(true);
 }
 void UIMinimapSign::Hide() {
@@ -268,7 +268,7 @@ void UIMinimapAction::SetAction(base::Ptr<MapAction> action, const engine::Handl
     m_mapAction = action;
     action ? Show(map) : Hide();
 }
-void UIMinimapAction::UpdatePlace() {
+void UIMinimapAction::UpdateMarker() {
     if (m_mapAction) UpdatePosition(m_mapAction->Position);
     UpdateRotation({}, true);
 }
@@ -277,7 +277,7 @@ void UIMinimapTaskEffect::SetTaskEffect(base::Ptr<ISceneObject> object, const en
     m_sceneObject = object;
     object ? Show(map) : Hide();
 }
-void UIMinimapTaskEffect::UpdatePlace() {
+void UIMinimapTaskEffect::UpdateMarker() {
     if (m_sceneObject) UpdatePosition(m_sceneObject->Position());
     UpdateRotation({}, true);
 }

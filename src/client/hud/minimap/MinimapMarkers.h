@@ -33,7 +33,7 @@ public:
     /// Called when the camera has turned.
     void UpdateCameraRotation();
     /// Updates the marker to the current state of what it represents.
-    virtual void UpdatePlace() {}
+    virtual void UpdateMarker() {}
     const engine::Handle<engine::SceneObject>& ViewHolder() const noexcept { return m_viewHolder; }
     RECORD(UIMinimapBase)
 
@@ -57,7 +57,7 @@ class UIMinimapRendererObject : public UIMinimapBase {
 public:
     virtual void PostInit(engine::Component& shown, UIMinimap& minimap);
     virtual void PreDeInit();
-    void UpdatePlace() override;
+    void UpdateMarker() override;
     RECORD(UIMinimapRendererObject)
 
 protected:
@@ -171,7 +171,7 @@ class UIMinimapAction final : public UIMinimapSign {
 public:
     /// Null: the marker isn't used any more.
     void SetAction(base::Ptr<MapAction> action, const engine::Handle<::MinimapRenderer>& map);
-    void UpdatePlace() override;
+    void UpdateMarker() override;
     RECORD(UIMinimapAction)
 
 private:
@@ -182,7 +182,7 @@ private:
 class UIMinimapTaskEffect final : public UIMinimapSign {
 public:
     void SetTaskEffect(base::Ptr<ISceneObject> object, const engine::Handle<::MinimapRenderer>& map);
-    void UpdatePlace() override;
+    void UpdateMarker() override;
     RECORD(UIMinimapTaskEffect)
 
 private:

@@ -4,7 +4,7 @@
 #include "app/assets/SpriteLoading.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
@@ -23,7 +23,7 @@
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
 #include "ui/measures/Screen.h"
-#include "ui/places/WidthKeeper.h"
+#include "ui/places/FitWidthCamera.h"
 
 using BX::Core::Engine::Assert;
 using BX::Core::Engine::AssetProvider;
@@ -42,7 +42,7 @@ engine::Camera& MinimapCamera() { return *UIManager::Instance().MinimapCamera();
 }
 
 void UIMinimap::OnInit() {
-    const ArenaType arena = Main().Session()->ArenaType();
+    const ArenaType arena = GetMainManager().Session()->ArenaType();
     m_currentSettings = m_minimapArenaSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
     if (!m_currentSettings) {
         Aldermoor::Logging::AotLog::Warning("There is no map of {Arena}.", arena);
@@ -58,27 +58,27 @@ void UIMinimap::OnInit() {
         ViewMethod<&UIMinimap::AddInteractive>(this), ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
     for (const auto& point : battle.ControlPointRenderers)
         CreateMinimapRendererObject(*point, UIMinimapType::ControlPoint);
-    Main().BattleController()->MapActionController->StartCollection(ViewMethod<&UIMinimap::AddAction>(this),
+    GetMainManager().BattleController()->MapActionController->StartCollection(ViewMethod<&UIMinimap::AddAction>(this),
                                                                     ViewMethod<&UIMinimap::RemoveAction>(this));
     battle.MinimapTaskController().StartSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
                                                               ViewMethod<&UIMinimap::RemoveTaskEffect>(this));
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventLocalSessionInfoChanged,
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventLocalSessionInfoChanged,
                            Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
     m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state))
                                    SetEnableCamera(false);
                            });
-    FollowPanel();
+    SubscribeToPanel();
     m_map->GetObject().SetActive(false); // otherwise another map's camera would see it, too
 }
 
 void UIMinimap::OnDeInit() {
     if (m_currentSettings) {
-        StopFollowing();
+        UnsubscribeFromBattle();
         for (const auto& [object, mark] : std::exchange(m_rendererObjects, {})) DestroyMinimapObject(*mark);
         if (m_isCameraOn) SetEnableCamera(false);
         engine::DestroyNow(m_map->GetObject());
@@ -86,8 +86,8 @@ void UIMinimap::OnDeInit() {
     }
 }
 
-void UIMinimap::StopFollowing() {
-    Main().BattleController()->MapActionController->StopCollection(ViewMethod<&UIMinimap::AddAction>(this),
+void UIMinimap::UnsubscribeFromBattle() {
+    GetMainManager().BattleController()->MapActionController->StopCollection(ViewMethod<&UIMinimap::AddAction>(this),
                                                                    ViewMethod<&UIMinimap::RemoveAction>(this));
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
@@ -125,7 +125,7 @@ void UIMinimap::SetEnableCamera(bool isOn) {
     m_map->GetObject().SetActive(isOn);
     if (!isOn) return;
     m_currentAspect = -1;
-    ForEachMark([](UIMinimapBase& mark) { mark.UpdatePlace(); });
+    ForEachMark([](UIMinimapBase& mark) { mark.UpdateMarker(); });
 }
 
 void UIMinimap::OnAppearStart() {
@@ -139,7 +139,7 @@ void UIMinimap::OnAppearStart() {
     }
     ForEachMark([](UIMinimapBase& mark) {
         mark.UpdateCameraRotation();
-        mark.UpdatePlace();
+        mark.UpdateMarker();
     });
 }
 
@@ -153,8 +153,8 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
 
 /// The page of the map may be smaller than the screen: then the map is centred.
 void UIMinimap::PlaceFullMap() const {
-    const auto keeper = Panel()->Camera()->GetObject().Get<WidthKeeper>();
-    const float share = keeper ? keeper->Share() : 1;
+    const auto keeper = Panel()->Camera()->GetObject().Get<FitWidthCamera>();
+    const float share = keeper ? keeper->ViewScale() : 1;
     MinimapCamera().ViewportCorner = {m_cameraRectCorner.X, 0.5f + (m_cameraRectCorner.Y - 0.5f) * share};
     MinimapCamera().ViewportSize = {m_cameraRectSize.X, m_cameraRectSize.Y * share};
 }
@@ -258,7 +258,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
     if (character.IsLocalPlayer()) return UIMinimapType::Player;
     if (character.IsPlayer()) return isAlly ? UIMinimapType::AllyPlayer : UIMinimapType::EnemyPlayer;
     if (character.IsPlayerAI()) {
-        if (character.AccountID() == Main().Session()->AccountID()) return UIMinimapType::PlayerAI;
+        if (character.AccountID() == GetMainManager().Session()->AccountID()) return UIMinimapType::PlayerAI;
         return isAlly ? UIMinimapType::AllyPlayerAI : UIMinimapType::EnemyPlayerAI;
     }
     Assert::Throw("Unknown character type " + base::EnumText(character.ControlType));
@@ -399,14 +399,14 @@ void MinimapSightArea::OnFrame() {
 /// Not set if nothing changes. The modifiers apply to the square of the distance, as in the logic that decides which
 /// characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
-    const float usual = Main().BattleSettings()->DetectDistance;
+    const float usual = GetMainManager().BattleSettings()->DetectDistance;
     if (_sightSource == SightSource::Drakar) {
-        const auto drakkar = Main().BattleController()->DrakarManager->TryGetDrakar(_uid);
+        const auto drakkar = GetMainManager().BattleController()->DrakarManager->TryGetDrakar(_uid);
         return drakkar ? std::optional(usual * std::sqrt(drakkar->DetectionRangeModifier)) : std::nullopt;
     }
     if (_sightSource != SightSource::Character)
         throw base::InvalidOperationException("Unexpected type: + " + base::EnumText(_sightSource));
-    const CharacterManager& characters = *Main().BattleController()->CharacterManager;
+    const CharacterManager& characters = *GetMainManager().BattleController()->CharacterManager;
     const auto* sight = characters.DetectionInfos().Find(_uid);
     const auto character = characters.TryGetCharacterHuman(_uid);
     if (!sight || !character) return {};

@@ -102,7 +102,7 @@ private:
     void AddToOrderList(UIMinimapAction& mark);
     void RemoveFromOrderList(UIMinimapAction& mark);
     void UpdateSortingOrderOffSet(size_t first);
-    void StopFollowing();
+    void UnsubscribeFromBattle();
 
     // Set by designers:
     engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the area of the small map on its screen

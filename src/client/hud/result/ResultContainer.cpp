@@ -5,7 +5,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/ViewSubscriptions.h"
@@ -76,7 +76,7 @@ void ResultContainer::OnInit() {
                         Method<&ResultContainer::ShowDetails>(this));
     m_subscriptions.Add(m_btnShowLikePanel->EventClick,
                         [this] { EventPlayerChangedForLike.SafeInvoke(*this, *m_player); });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void ResultContainer::OnDeInit() { Reset(); }
@@ -97,11 +97,11 @@ void ResultContainer::OnAppearStart() {
     const auto ofLoot = [](const auto& item, auto&&...) { return item.SessionInfoPlayer->AccountID; };
     ViewSubscriptions::Add(m_shownSubscriptions, Session().EventSessionStateChanged,
                            [this](BattleSessionState) { RefreshInfo(); });
-    on(Battle().ScoreController->EventScoreChanged, ofScore, &ResultContainer::ShowDeeds);
-    on(Battle().StatisticsController->EventStatisticsChanged, ofItem, &ResultContainer::ShowDeeds);
+    on(Battle().ScoreController->EventScoreChanged, ofScore, &ResultContainer::ShowAchievements);
+    on(Battle().StatisticsController->EventStatisticsChanged, ofItem, &ResultContainer::ShowAchievements);
     LootController& loot = *Battle().LootController;
     on(loot.EventGoldCountChanged, ofLoot, &ResultContainer::ShowGold);
-    on(loot.EventSilverCountChanged, ofLoot, &ResultContainer::ShowSilverOfBattle);
+    on(loot.EventSilverCountChanged, ofLoot, &ResultContainer::ShowBattleSilver);
     on(loot.EventLootedMaterialsChanged, ofLoot, &ResultContainer::ShowLoot);
     on(loot.EventLootedRunesChanged, ofLoot, &ResultContainer::ShowLoot);
 }
@@ -126,7 +126,7 @@ void ResultContainer::Reset() {
 }
 
 bool ResultContainer::IsLocalPlayer() const {
-    return m_player && !Main().IsReplay() && m_player->AccountID == Session().AccountID();
+    return m_player && !GetMainManager().IsReplay() && m_player->AccountID == Session().AccountID();
 }
 Team& ResultContainer::OwnTeam() const { return Session().GetTeam(m_player->TeamUID); }
 Team& ResultContainer::OtherTeam() const {
@@ -137,16 +137,16 @@ Team& ResultContainer::OtherTeam() const {
 
 void ResultContainer::RefreshInfo() {
     if (!m_player) return;
-    ShowWho();
+    ShowIdentity();
     ShowTrophies();
     ShowGold();
     ShowSilver();
     ShowLoot();
-    ShowDeeds();
+    ShowAchievements();
     ShowState();
 }
 
-void ResultContainer::ShowWho() {
+void ResultContainer::ShowIdentity() {
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
     m_playerAvatar->SetAvatar(account.Avatar.Type, account.Avatar.Url);
     m_level->SetText(base::ToText(account.AccountLevel));
@@ -166,7 +166,7 @@ void ResultContainer::ShowTrophies() {
     const bool isNovice = ZR_Core::Managers::BalanceManager::Instance().IsPlayerNovice(
         Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
-    m_trophiesOnBattleStart->SetText(Numbers::Grouped(account.PlayerTrophies));
+    m_trophiesOnBattleStart->SetText(Numbers::FormatGrouped(account.PlayerTrophies));
     const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't send those of other players
     m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished() && isKnown);
     m_gainedTrophies->SetResourceText(
@@ -181,18 +181,18 @@ static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, Resou
 }
 
 void ResultContainer::ShowGold() {
-    m_gold->SetResourceText(Numbers::Grouped(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
+    m_gold->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
                                              Added(FakeResources, ResourceType::Premium)));
 }
 
-void ResultContainer::ShowSilverOfBattle() {
-    m_silver->SetResourceText(Numbers::Grouped(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
+void ResultContainer::ShowBattleSilver() {
+    m_silver->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
                                                Added(FakeResources, ResourceType::Silver)));
 }
 
 /// At the end, the winners get a share of the silver that the losers have looted.
 void ResultContainer::ShowSilver() {
-    if (!IsFinished()) return ShowSilverOfBattle();
+    if (!IsFinished()) return ShowBattleSilver();
     const Team& team = OwnTeam();
     const int32_t accountId = m_player->AccountID;
     const LootController& loot = *Battle().LootController;
@@ -212,13 +212,13 @@ void ResultContainer::ShowLoot() {
     m_runes->SetResourceText(base::ToText(loot.GetTotalCollectedRunesCount(m_player->AccountID)));
 }
 
-void ResultContainer::ShowDeeds() {
+void ResultContainer::ShowAchievements() {
     const int32_t accountId = m_player->AccountID;
     const auto total = [accountId](StatisticsActionType type) {
-        return Numbers::Grouped(
+        return Numbers::FormatGrouped(
             Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(accountId, type));
     };
-    m_valor->SetResourceText(Numbers::Grouped(Battle().ScoreController->GetTotalScoreByAccount(accountId)));
+    m_valor->SetResourceText(Numbers::FormatGrouped(Battle().ScoreController->GetTotalScoreByAccount(accountId)));
     m_kills->SetResourceText(total(StatisticsActionType::TotalKills));
     m_deaths->SetResourceText(total(StatisticsActionType::TotalDeaths));
     m_drakkarsBurned->SetResourceText(total(StatisticsActionType::TotalDrakarsBurns));
@@ -227,10 +227,10 @@ void ResultContainer::ShowDeeds() {
 
 void ResultContainer::ShowState() {
     const int32_t accountId = m_player->AccountID;
-    const bool isDead = PlayersHero::AreAllDead(accountId);
+    const bool isDead = LocalHeroTracker::AreAllDead(accountId);
     m_deadIcon->SetActive(isDead);
     m_surrenderedIcon->SetActive(!isDead && OwnTeam().Players[accountId]->IsSurrendered);
-    m_disconnectedIcon->SetActive(!Main().IsReplay() && IsLeave(m_player->CurrentState()));
+    m_disconnectedIcon->SetActive(!GetMainManager().IsReplay() && IsLeave(m_player->CurrentState()));
     const bool isBurned = HasDrakkars() && Battle().IsPlayerDrakkarBurned(accountId);
     m_burnedDrakkarIcon->SetActive(isBurned);
     m_unbrokenDrakkarIcon->SetActive(HasDrakkars() && !isBurned);
@@ -247,8 +247,8 @@ void ResultContainer::ShowDetails(bool isShown) {
 
 /// Other players can be rated once the battle is over for the player.
 void ResultContainer::UpdateLikeButtons() {
-    const bool isOver = IsFinished() || PlayersHero::AreAllDead(Session().AccountID());
-    m_btnShowLikePanel->GetObject().SetActive(Main().CurrentGameState() == GameState::MPBattle && isOver && m_player &&
+    const bool isOver = IsFinished() || LocalHeroTracker::AreAllDead(Session().AccountID());
+    m_btnShowLikePanel->GetObject().SetActive(GetMainManager().CurrentGameState() == GameState::MPBattle && isOver && m_player &&
                                               !IsLocalPlayer());
     if (!m_player) return;
     const RateAccountType* rate = Session().LocalPlayerGameplayInfo().RateAllPlayers.Find(m_player->AccountID);

@@ -67,13 +67,13 @@ private:
     ZR_Core::Team& OwnTeam() const;
     ZR_Core::Team& OtherTeam() const;
 
-    void ShowWho();
+    void ShowIdentity();
     void ShowTrophies();
     void ShowGold();
     void ShowSilver();
-    void ShowSilverOfBattle();
+    void ShowBattleSilver();
     void ShowLoot();
-    void ShowDeeds();
+    void ShowAchievements();
     void ShowState();
     void ShowDetails(bool isShown);
 

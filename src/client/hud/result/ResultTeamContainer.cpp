@@ -1,7 +1,7 @@
 #include "client/hud/result/ResultTeamContainer.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
@@ -15,13 +15,13 @@ void ResultTeamContainer::OnInit() {
         m_subscriptions.Add(row->EventPlayerChangedForLike, [this](ResultContainer& of, SessionInfoPlayer& player) {
             EventPlayerChangedForLike.SafeInvoke(of, player);
         });
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 /// At the end of the battle, the players are sorted by their final ranks.
 void ResultTeamContainer::OnAppearStart() {
     Fill();
-    ViewSubscriptions::Add(m_shownSubscriptions, Main().Session()->EventSessionStateChanged,
+    ViewSubscriptions::Add(m_shownSubscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (state == BattleSessionState::BattleFinished) Fill();
                            });
@@ -46,10 +46,10 @@ void ResultTeamContainer::Fill() {
 
 BXList<base::Ref<SessionInfoPlayer>> ResultTeamContainer::Players() const {
     BXList<base::Ref<SessionInfoPlayer>> players;
-    for (const auto& player : Main().Session()->SessionInfoPlayers)
+    for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
         if (player->TeamUID == m_teamUID) players.Add(player);
     std::ranges::stable_sort(players, std::greater(), [](const auto& player) {
-        return Main().BattleController()->ScoreController->GetTotalScoreByAccount(player->AccountID);
+        return GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(player->AccountID);
     });
     return players;
 }

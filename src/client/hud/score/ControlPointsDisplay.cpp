@@ -2,7 +2,7 @@
 
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -17,7 +17,7 @@ DESCRIBE(ControlPointsDisplay, Enabled, Icons, ProgressIcons, SingleFlashIcons, 
          CaptureSlider, AlphaChangeSpeed, DominationSoundAlerts, DominationSoundThresholds)
 
 namespace {
-ScenarioManager& Scenario() { return dynamic_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
+ScenarioManager& Scenario() { return dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()); }
 const auto& Points() { return Scenario().Settings->_controlPoints; }
 }
 
@@ -60,7 +60,7 @@ void ControlPointsDisplay::Tick() {
 }
 
 bool ControlPointsDisplay::ShouldShowCapture(const ControlPoint& point) {
-    const auto player = Main().Session()->GetLocalPlayer();
+    const auto player = GetMainManager().Session()->GetLocalPlayer();
     return player && !point.State().IsDisabled() && !point.IsIdle() && point.InCaptureRange(player->Position());
 }
 
@@ -86,7 +86,7 @@ void ControlPointsDisplay::TickDomination() {
     if (isSure)
         for (const auto& flash : LoopFlashIcons) flash->StartColor = ColorOf(domination->Team);
 
-    if (Main().Session()->SessionState() != BattleSessionState::Battle) return;
+    if (GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;
     if (!domination || IsLocalTeam(domination->Team)) return CancelDominationAlert();
     SoundItem* const wanted = SoundFor(std::clamp(domination->SecondsLeft / Scenario().DominationTime(), 0.0f, 1.0f));
     if (!wanted || wanted == CurrentAlert) return;

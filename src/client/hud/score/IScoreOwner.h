@@ -7,6 +7,6 @@
 struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     using Flight = FlyTextEffects::Flight;
-    virtual std::optional<Flight> FlightOfValor() const = 0;
-    virtual std::optional<Flight> FlightOfDrakkars() const = 0;
+    virtual std::optional<Flight> ValorFlight() const = 0;
+    virtual std::optional<Flight> DrakkarFlight() const = 0;
 };

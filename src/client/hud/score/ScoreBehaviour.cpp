@@ -1,7 +1,7 @@
 #include "client/hud/score/ScoreBehaviour.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/battle/session/IBattleHostConnection.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
@@ -28,8 +28,8 @@ void ScoreBehaviour::OnInit() {
         for (GraphicEffect* effect : {&_thorHammer.AllyEffect, &_thorHammer.EnemyEffect}) effect->TryInit();
     ChooseSides();
 
-    BattleController& battle = *Main().BattleController();
-    ViewSubscriptions::Add(m_subscriptions, Main().Session()->SessionController->EventTeamWin,
+    BattleController& battle = *GetMainManager().BattleController();
+    ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->SessionController->EventTeamWin,
                            [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
     ViewSubscriptions::Add(m_subscriptions, battle.ScoreController->EventScoreChanged,
                            Method<&ScoreBehaviour::OnScoreChanged>(this));
@@ -40,7 +40,7 @@ void ScoreBehaviour::OnInit() {
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
                              Method<&ScoreBehaviour::OnAlertZone>(this));
     const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
-    if (host && Main().CurrentGameState() == GameState::MPBattle)
+    if (host && GetMainManager().CurrentGameState() == GameState::MPBattle)
         m_subscriptions.Add(host->EventDisconnected, Method<&ScoreBehaviour::OnDisconnected>(this));
 
     if (CursorController::Inited()) {
@@ -50,7 +50,7 @@ void ScoreBehaviour::OnInit() {
         };
         show(CursorController::Instance().LastInputType());
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
-        ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+        ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                                [this](BattleSessionState state) {
                                    if (IsAnyFinish(state)) // the statistics open by themselves
                                        for (const auto& help : m_keyboardHelps) help->SetActive(false);
@@ -68,7 +68,7 @@ void ScoreBehaviour::ChooseSides() {
     m_friendlyTeam = LocalTeam();
     m_enemyTeam = Session().GetEnemyTeam().TeamUID;
     UpdateTexts();
-    if (_thorHammer.Enabled) FollowThorHammer();
+    if (_thorHammer.Enabled) TrackThorHammer();
     if (_characterCounter.Enabled) UpdateCharacterCounter();
 }
 
@@ -104,10 +104,10 @@ void ScoreBehaviour::DisableTweeners() {
 // ---- Valor
 
 int32_t ScoreBehaviour::AllyValor() const {
-    return Main().BattleController()->ScoreController->GetScoresByTeam(m_friendlyTeam);
+    return GetMainManager().BattleController()->ScoreController->GetScoresByTeam(m_friendlyTeam);
 }
 int32_t ScoreBehaviour::EnemyValor() const {
-    return Main().BattleController()->ScoreController->GetScoresByTeam(m_enemyTeam);
+    return GetMainManager().BattleController()->ScoreController->GetScoresByTeam(m_enemyTeam);
 }
 
 void ScoreBehaviour::Tick() {
@@ -148,9 +148,9 @@ void ScoreBehaviour::UpdateTexts() {
 void ScoreBehaviour::UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners) {
     if (!text || owners == TeamType::Neutral) return;
     const auto isBurned = [](const auto& player) {
-        return Main().BattleController()->IsPlayerDrakkarBurned(player.Key);
+        return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key);
     };
-    const auto& players = Main().Session()->GetTeam(owners).Players;
+    const auto& players = GetMainManager().Session()->GetTeam(owners).Players;
     text->SetText(base::ToText(int32_t(std::ranges::count_if(players, isBurned))));
 }
 
@@ -161,15 +161,15 @@ void ScoreBehaviour::OnScoreChanged(int32_t accountId, int32_t, ActionType type)
 }
 
 void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
-    const auto scorer = Main().Session()->GetSessionInfoPlayerByAccount(accountId);
+    const auto scorer = GetMainManager().Session()->GetSessionInfoPlayerByAccount(accountId);
     const bool isFriend = scorer && scorer->TeamUID == m_friendlyTeam;
-    const bool isPlayer = accountId == Main().Session()->AccountID(); // the player's is shown on arrival
+    const bool isPlayer = accountId == GetMainManager().Session()->AccountID(); // the player's is shown on arrival
     if (!isPlayer) (isFriend ? m_friendly_burned : m_enemy_burned).TryPlayEffectInPos();
     UpdateBurned(isFriend ? m_burnedAllyTeam : m_burnedEmemyTeam, isFriend ? m_enemyTeam : m_friendlyTeam);
     m_drakarScoreChangedSound.TryPlay(this);
 }
 
 void ScoreBehaviour::AddDelayMyBurn() {
-    if (IsBattle(Main().CurrentGameState()) && Main().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
+    if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
         UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/hud/score/ControlPointsDisplay.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
@@ -88,7 +88,7 @@ private:
     void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
     void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters);
     void StopSoundAlert();
-    void FollowThorHammer();
+    void TrackThorHammer();
     void SetHammerHolder(TeamType team, bool isHolder);
     void UpdateCharacterCounter();
 
@@ -111,5 +111,5 @@ private:
     Counter m_allyTeamCounter, m_enemyTeamCounter;
     SoundItem* m_currentSoundAlert = nullptr;
     ViewSubscriptions m_alertSubscriptions; // until a team has won
-    ViewFollowed<CharacterHuman> m_characters;
+    ViewRegistrySubscriber<CharacterHuman> m_characters;
 };

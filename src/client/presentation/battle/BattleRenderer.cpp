@@ -58,7 +58,7 @@ void BattleRenderer::DeInit() {
 void BattleRenderer::GameBegin(::BattleController& battleController) {
     engine::Resources::ReleaseUnused(); // releases what only the previous level used
     m_isGameBegin = true;
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     if (QualityManager::Inited()) {
         QualityManager& quality = QualityManager::Instance();
         quality.LocationQuality = quality.Settings().LocationQualityOf(session.ArenaType());
@@ -86,7 +86,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
-    if (!Main().IsReplay())
+    if (!GetMainManager().IsReplay())
         m_pathDrawerController.Init();
     else if (m_battleSettings) // outside of replays, they start when the player's hero appears
         m_battleSettings->PlayEmbientSounds();
@@ -94,7 +94,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;
     m_minimapTaskController.DeInit();
-    if (!Main().IsReplay()) m_pathDrawerController.DeInit();
+    if (!GetMainManager().IsReplay()) m_pathDrawerController.DeInit();
     DecalManager.DeInit();
     m_fakeShadowManager.DeInit();
     SimpleBreakablesRenderer->DeInit();
@@ -117,24 +117,24 @@ void BattleRenderer::GameEnd() {
 
 /// If a part throws, only that part misses the frame: the others are drawn, and the battle goes on.
 template <class... Parts> static void TickEach(Parts&... parts) {
-    (base::Unhandled::Show([&] { parts.Tick(); }), ...);
+    (base::Unhandled::RunVisual([&] { parts.Tick(); }), ...);
 }
 template <class... Parts> static void LateTickEach(Parts&... parts) {
-    (base::Unhandled::Show([&] { parts.LateTick(); }), ...);
+    (base::Unhandled::RunVisual([&] { parts.LateTick(); }), ...);
 }
 
 void BattleRenderer::Tick() {
-    if (Main().Disable || !m_isGameBegin) return;
+    if (GetMainManager().Disable || !m_isGameBegin) return;
     TickEach(DelayRendererController, *WeaponsRenderer, *CharactersRenderer, *CharacterEffectRenderers,
              *CharacterShockRendererController, *DrakarsRenderer, *BreakablesRenderer, *DoorRenderers,
              *InteractivObjectsRenderer, OutlineManager, m_fakeShadowManager, DecalManager, m_minimapTaskController,
              m_cameraManager);
-    if (!Main().IsReplay()) TickEach(m_pathDrawerController);
+    if (!GetMainManager().IsReplay()) TickEach(m_pathDrawerController);
     for (const auto& switcher : m_geometrySwitchers) TickEach(*switcher);
     for (const auto& point : ControlPointRenderers) TickEach(*point);
 }
 void BattleRenderer::LateTick() {
-    if (Main().Disable) return;
+    if (GetMainManager().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
     LateTickEach(*CharactersRenderer, *CharacterEffectRenderers, *DrakarsRenderer, *BreakablesRenderer,

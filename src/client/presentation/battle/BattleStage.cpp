@@ -50,12 +50,12 @@ bool BattleStage::IsUI(Vector2f screenPoint) const {
         return !hit.Collider->GetObject().Get<ZR_Client::UI::Common::RaycastIgnoreBehaviour>();
     });
 }
-bool BattleStage::IsBattlefieldUp() const {
+bool BattleStage::IsBattlefieldVisible() const {
     const auto screens = SingletonManual<IBattleScreens>::Instance();
-    return screens && screens->IsBattlefieldUp();
+    return screens && screens->IsBattlefieldVisible();
 }
 bool BattleStage::IsOverDebugMenu(Vector2f screenPoint) const {
-    return Ask(&IDeveloperMenu::IsPositionOverMenu, screenPoint);
+    return CallIfRegistered(&IDeveloperMenu::IsPositionOverMenu, screenPoint);
 }
 
 base::Ptr<IRendererTarget> BattleStage::RendererOf(const Character& character) const {

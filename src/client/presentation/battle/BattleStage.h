@@ -10,7 +10,7 @@ class CharacterRenderer;
 /// The screens of a battle, registered as a SingletonManual.
 struct IBattleScreens {
     virtual ~IBattleScreens() = default;
-    virtual bool IsBattlefieldUp() const = 0;
+    virtual bool IsBattlefieldVisible() const = 0;
     /// True while a tab of the battle's menu is open, such as the result.
     virtual bool IsMenuShown() const = 0;
 };
@@ -28,7 +28,7 @@ public:
 
     engine::Handle<engine::Camera> MainCamera() const override;
     bool IsUI(Vector2f screenPoint) const override;
-    bool IsBattlefieldUp() const override;
+    bool IsBattlefieldVisible() const override;
     bool IsOverDebugMenu(Vector2f screenPoint) const override;
     base::Ptr<IRendererTarget> RendererOf(const Character& character) const override;
     float InputSensitivity() const override;

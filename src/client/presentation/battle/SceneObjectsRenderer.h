@@ -40,20 +40,20 @@ public:
     // Renderers may be added and removed during the loop. If one throws, only that one misses the frame.
 
     void Tick() override {
-        const IMainManager& main = Main();
+        const IMainManager& main = GetMainManager();
         if (main.IsHost() || main.IsReplay()) return;
         const base::Ptr<Character> player =
             IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();
         for (int32_t i = 0; i < Renderers().Count(); i++)
-            base::Unhandled::Show([&] {
+            base::Unhandled::RunVisual([&] {
                 RendererObject& renderer = *Renderers()[i];
                 renderer.Tick(position, player);
                 renderer.Tick();
             });
     }
     void LateTick() override {
-        for (int32_t i = 0; i < Renderers().Count(); i++) base::Unhandled::Show([&] { Renderers()[i]->LateTick(); });
+        for (int32_t i = 0; i < Renderers().Count(); i++) base::Unhandled::RunVisual([&] { Renderers()[i]->LateTick(); });
     }
 
 protected:
@@ -67,10 +67,10 @@ protected:
 
     /// An object that can't be rendered still takes part in the battle.
     void OnRuntimeRegistered(TSceneObject& object) override {
-        base::Unhandled::Show([&] { Show(object); });
+        base::Unhandled::RunVisual([&] { Show(object); });
     }
     void OnRuntimeDeregister(TSceneObject& object) override {
-        base::Unhandled::Show([&] { Hide(object); });
+        base::Unhandled::RunVisual([&] { Hide(object); });
     }
 
 private:

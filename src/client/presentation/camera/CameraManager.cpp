@@ -48,7 +48,7 @@ void CameraManager::Init(BattleController& battleController) {
     if (const auto quality = SingletonManual<ICameraQuality>::Instance())
         for (const auto& camera : follow->Cameras) camera->LayerDistances = quality->GetCameraLayerDistances();
 
-    const std::string arena = base::ToLower(base::EnumText(Main().Session()->ArenaType()));
+    const std::string arena = base::ToLower(base::EnumText(GetMainManager().Session()->ArenaType()));
     LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, true);
     LoadCamera(CameraType::Robbing, "camera_robbing", true);
     LoadCamera(CameraType::Animated, "camera_animated", true);
@@ -56,14 +56,14 @@ void CameraManager::Init(BattleController& battleController) {
     LoadCamera(CameraType::Free, "camera_free", true);
     m_cameras.Add(base::Make<CameraInfo>());
     m_cameras[m_cameras.Count() - 1]->CameraType = CameraType::None;
-    if (Main().IsHost())
+    if (GetMainManager().IsHost())
         LoadCamera(CameraType::Host, "camera_host", false)->Cameras.RemoveAll([](const auto& camera) {
             return camera->GetObject().Name() != "Main Camera";
         });
-    SetMainCamera(Main().IsHost() ? CameraType::Host : CameraType::Spectator);
+    SetMainCamera(GetMainManager().IsHost() ? CameraType::Host : CameraType::Spectator);
     DrakarManager& ships = *battleController.DrakarManager; // in battles with other players they are added later
-    for (const auto& ship : ships.Objects) ShowPlayersShip(*ship);
-    m_subscriptions.Add(ships.EventObjectRegistered, Method<&CameraManager::ShowPlayersShip>(this));
+    for (const auto& ship : ships.Objects) ShowPlayerShip(*ship);
+    m_subscriptions.Add(ships.EventObjectRegistered, Method<&CameraManager::ShowPlayerShip>(this));
 
     if (const auto stage = SingletonManual<ICameraStage>::Instance()) {
         for (int32_t i = 0; i < stage->Characters().Count(); i++) OnCharacterRegistered(*stage->Characters()[i]);
@@ -71,7 +71,7 @@ void CameraManager::Init(BattleController& battleController) {
     }
     m_subscriptions.Add(battleController.ChangeSoulController->EventSoulChanged,
                         Method<&CameraManager::OnSoulChanged>(this));
-    m_boardLocks.Follow(Method<&CameraManager::EnableInput>(this));
+    m_boardLocks.Track(Method<&CameraManager::EnableInput>(this));
 }
 
 void CameraManager::DeInit() {
@@ -82,7 +82,7 @@ void CameraManager::DeInit() {
     m_boardLocks.End();
     MainCamera = nullptr;
     MainCameraInfo = nullptr;
-    Listen();
+    MoveAudioListener();
     m_registered.reset();
     if (m_camerasRoot) {
         if (EffectManager::Inited()) EffectManager::Instance().StopAllChildEffects(*m_camerasRoot);
@@ -103,7 +103,7 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     info->CameraType = cameraType;
     info->CameraHolder = holder;
     info->Animation = holder->Get<engine::Animation>();
-    info->Cameras = holder->GetAllBelow<engine::Camera>(engine::Inactive::Included);
+    info->Cameras = holder->GetAllInChildren<engine::Camera>(engine::Inactive::Included);
     info->CameraController = holder->Get<::CameraController>();
     ApplyQuality(*info, collectEffects);
     m_cameras.Add(info);
@@ -112,9 +112,9 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
 
 /// The overview camera stands in front of the ships on the right. If the player's ship is on the left, the camera moves
 /// to that side: both shores look the same.
-void CameraManager::ShowPlayersShip(Drakar& ship) {
-    const bool canBurn = HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
-    if (!canBurn || ship.AccountID != Main().Session()->AccountID()) return;
+void CameraManager::ShowPlayerShip(Drakar& ship) {
+    const bool canBurn = HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+    if (!canBurn || ship.AccountID != GetMainManager().Session()->AccountID()) return;
     for (const auto& info : m_cameras) {
         if (info->CameraType != CameraType::Spectator) continue;
         engine::SceneObject& holder = *info->CameraHolder;
@@ -127,7 +127,7 @@ void CameraManager::ShowPlayersShip(Drakar& ship) {
 
 void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) const {
     const auto quality = SingletonManual<ICameraQuality>::Instance();
-    const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(Main().Session()->ArenaType())
+    const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(GetMainManager().Session()->ArenaType())
                                              : BattleCameraSettings::ArenaSpecificSettings();
     for (const auto& camera : info.Cameras) {
         if (quality) {
@@ -135,12 +135,12 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
             camera->HasDepths = quality->HasDepths();
         }
         if (!collectEffects) continue;
-        if (const auto shafts = camera->GetObject().GetBelow<engine::SunShaftsEffect>(engine::Inactive::Included)) {
+        if (const auto shafts = camera->GetObject().GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->SetOn(!quality || quality->EnableSunshafts());
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
         }
-        if (const auto look = camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)) {
+        if (const auto look = camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included)) {
             look->SetOn(!quality || quality->EnablePostProcessing());
             look->Profile = arena.Profile;
         }
@@ -173,7 +173,7 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     if (MainCameraInfo &&
         (MainCameraInfo->CameraType != request.CameraType ||
          (!request.CameraName.empty() && MainCamera && MainCamera->GetObject().Name() != request.CameraName)))
-        LeaveThings();
+        ExitVisibleObjects();
 
     MainCamera = nullptr;
     MainCameraInfo = nullptr;
@@ -192,7 +192,7 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
             if (isOn) MainCamera = camera;
         }
     }
-    Listen();
+    MoveAudioListener();
 
     if (!MainCameraInfo) return;
     if (const auto& holder = MainCameraInfo->CameraHolder) Place(*holder, request);
@@ -200,14 +200,14 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     EventMainCameraChanged.SafeInvoke(MainCamera);
 }
 
-void CameraManager::Listen() const {
+void CameraManager::MoveAudioListener() const {
     if (SoundManager::Inited())
         SoundManager::Instance().ChangeMainCamera(MainCamera ? &MainCamera->GetObject() : nullptr);
 }
 
-void CameraManager::LeaveThings() {
+void CameraManager::ExitVisibleObjects() {
     const auto& holder = MainCameraInfo->CameraHolder;
-    const auto collider = holder ? holder->GetBelow<engine::Collider>() : nullptr;
+    const auto collider = holder ? holder->GetInChildren<engine::Collider>() : nullptr;
     if (!collider) return;
     const auto things = CollidedVisibleObjects; // a copy: they remove themselves from the list
     for (int32_t i = things.Count() - 1; i >= 0; i--)
@@ -223,7 +223,7 @@ std::optional<Vector3f> CameraManager::MainCameraPosition() const {
 
 bool CameraManager::IsCanTick() const {
     return MainCameraInfo && !IsMain(CameraType::None) &&
-           Main().Session()->SessionState() != BattleSessionState::BattleFinished;
+           GetMainManager().Session()->SessionState() != BattleSessionState::BattleFinished;
 }
 
 void CameraManager::Tick() {
@@ -231,7 +231,7 @@ void CameraManager::Tick() {
     if (const auto& controller = MainCameraInfo->CameraController) controller->Tick();
     if (!IsMain(CameraType::Robbing)) return;
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
-    if (Main().IsReplay() || (input && input->NeedChangeCamera())) SetMainCamera(CameraType::Intellectual, true);
+    if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera())) SetMainCamera(CameraType::Intellectual, true);
 }
 
 void CameraManager::LateTick() {
@@ -247,7 +247,7 @@ void CameraManager::LateTick() {
 // ---- The followed character
 
 bool CameraManager::IsTargetPlayer(const Character& character) const {
-    if (Main().IsReplay()) return character.IsPlayer() && character.AccountID() == Main().Session()->AccountID();
+    if (GetMainManager().IsReplay()) return character.IsPlayer() && character.AccountID() == GetMainManager().Session()->AccountID();
     return character.IsLocalPlayer() || (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
 }
 

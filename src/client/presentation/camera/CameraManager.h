@@ -88,9 +88,9 @@ public:
 
 private:
     void ApplyQuality(const CameraInfo& info, bool collectEffects) const;
-    void ShowPlayersShip(Drakar& ship);
-    void Listen() const; // moves the listener to the main camera
-    void LeaveThings();
+    void ShowPlayerShip(Drakar& ship);
+    void MoveAudioListener() const; // moves the listener to the main camera
+    void ExitVisibleObjects();
     void ShowFollowed(const CharacterHuman& character);
     void OnCharacterRegistered(ICharacterView& view);
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);

@@ -77,15 +77,15 @@ static void Mix(engine::Material& into, const engine::Material& from, const engi
     into.SetColor(color, RendererUtils::Mix(from.ColorOf(color), to.ColorOf(color), part));
 }
 
-void CameraPostEffects::OnPicture(engine::FinishedPicture& picture) {
+void CameraPostEffects::OnPostProcess(engine::PostEffectTarget& picture) {
     const auto& materials = m_effectsSettings.UsedMaterials;
     const auto player = m_player.Lock();
     if (player && player->InvisibilityState() == InvisibilityState::Invisible)
-        return picture.Through(*materials.InvisEffectMaterial);
-    if (!player || m_currentEffectLifeTime <= 0) return picture.Through(*materials.VignetteMaterial);
+        return picture.Apply(*materials.InvisEffectMaterial);
+    if (!player || m_currentEffectLifeTime <= 0) return picture.Apply(*materials.VignetteMaterial);
     if (!m_flash) m_flash = base::Make<engine::Material>("Screen");
     Mix(*m_flash, *materials.VignetteMaterial, *m_currentMaterial, Strength);
-    picture.Through(*m_flash);
+    picture.Apply(*m_flash);
 }
 
 // ---- On other cameras

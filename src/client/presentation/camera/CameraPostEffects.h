@@ -8,7 +8,7 @@
 
 /// On the follow camera: a vignette, which flashes when the character is hit, and another look of the whole image while
 /// the character is invisible.
-class CameraPostEffects final : public engine::Component, public engine::IPictureEffect, public ICameraPostEffects {
+class CameraPostEffects final : public engine::Component, public engine::IPostEffect, public ICameraPostEffects {
 public:
     struct EffectsSettings {
         /// They use the shader "Screen".
@@ -33,7 +33,7 @@ public:
 
 private:
     void OnEnabled() override;
-    void OnPicture(engine::FinishedPicture& picture) override;
+    void OnPostProcess(engine::PostEffectTarget& picture) override;
     void OnCharacterPunched(Character& target, Character& attacker, PunchInfo& punchInfo);
     void Flash(const base::Ref<engine::Material>& material, std::string_view clip);
 
@@ -48,13 +48,13 @@ private:
 };
 
 /// On other cameras: a vignette.
-class CameraVignettePostEffect final : public engine::Component, public engine::IPictureEffect {
+class CameraVignettePostEffect final : public engine::Component, public engine::IPostEffect {
 public:
     RECORD(CameraVignettePostEffect)
 
 private:
     void OnEnabled() override;
-    void OnPicture(engine::FinishedPicture& picture) override { picture.Through(*m_vignetteMaterial); }
+    void OnPostProcess(engine::PostEffectTarget& picture) override { picture.Apply(*m_vignetteMaterial); }
 
     base::Ref<engine::Material> m_vignetteMaterial;
 };

@@ -21,7 +21,7 @@ void FreeCameraController::LateTick() {
 
 // ---- A flight
 
-float MovingCameraController::Phase::Take(float frame) {
+float MovingCameraController::Phase::ConsumeTime(float frame) {
     const float part = std::min(frame, Left);
     Left -= part;
     if (Left <= 0) State = Over;
@@ -45,16 +45,16 @@ void MovingCameraController::LateTick() {
     const float frame = engine::Time::FrameTime();
     engine::SceneObject& eye = GetObject();
     if (m_climb.State == Phase::Running) {
-        eye.Move(Vector3f::up * (m_climb.Take(frame) * m_climbSpeed), engine::Axes::World);
+        eye.Move(Vector3f::up * (m_climb.ConsumeTime(frame) * m_climbSpeed), engine::Axes::World);
         eye.LookAt(m_startViewPoint);
         if (m_climb.IsPast(m_startFlyingPercent)) m_flight.Begin();
     }
     if (m_flight.State == Phase::Running) {
-        eye.Move(m_flyingDirection * (m_flight.Take(frame) * m_flyingSpeed), engine::Axes::World);
+        eye.Move(m_flyingDirection * (m_flight.ConsumeTime(frame) * m_flyingSpeed), engine::Axes::World);
         if (m_flight.IsPast(m_finishFlyingPercent)) m_downhill.Begin();
     }
     if (m_downhill.State == Phase::Running) {
-        eye.Move(Vector3f::down * (m_downhill.Take(frame) * m_downhillSpeed), engine::Axes::World);
+        eye.Move(Vector3f::down * (m_downhill.ConsumeTime(frame) * m_downhillSpeed), engine::Axes::World);
         if (m_downhill.State == Phase::Over) EventFinishMoving.SafeInvoke();
     }
 }

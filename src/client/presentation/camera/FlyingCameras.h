@@ -40,7 +40,7 @@ private:
             if (State == Waiting) State = Running;
         }
         /// Uses up the phase's share of the frame time, and returns it.
-        float Take(float frame);
+        float ConsumeTime(float frame);
         bool IsPast(float share) const { return Left <= Length * (1 - share); }
     };
 

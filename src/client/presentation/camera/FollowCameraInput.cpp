@@ -29,13 +29,13 @@ Device CurrentDevice() {
 }
 
 base::Ptr<InputController> BattleInput() {
-    return dynamic_cast<IBattleSessionClient&>(*Main().Session()).InputController();
+    return dynamic_cast<IBattleSessionClient&>(*GetMainManager().Session()).InputController();
 }
 
 /// True while the mouse moves a cursor, and so doesn't turn the camera.
 bool IsPointing() {
     if (!CursorController::Inited()) return false;
-    const bool isCursorShown = !Main().IsReplay() && Input::Current().MouseCursor().IsVisible();
+    const bool isCursorShown = !GetMainManager().IsReplay() && Input::Current().MouseCursor().IsVisible();
     return CursorController::Instance().AlternativeKeyboardInput() ||
            (isCursorShown && CurrentDevice() == Device::MouseKeyboard);
 }
@@ -50,11 +50,11 @@ const Touch* FindTouch(int32_t fingerId) {
 
 void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
     m_cameras = &cameras;
-    if (Main().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
+    if (GetMainManager().Session()->PlayersGameplayInfo.ContainsKey(accountID)) {
         SetInputType(InputHACK::GetCameraInputTypeHACK());
     } else {
-        const int32_t own = Main().Session()->GetLocalPlayerSessionInfo().AccountID;
-        Main().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
+        const int32_t own = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        GetMainManager().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
                                   " Local Player Account Id: " + std::to_string(own));
     }
 }
@@ -68,12 +68,12 @@ FollowCameraInput::Change FollowCameraInput::Tick(bool isEnabled) {
         UpdateGamepadKeyboard();
         TickWheel();
     }
-    m_x.Follow(*this);
-    m_y.Follow(*this);
+    m_x.Approach(*this);
+    m_y.Approach(*this);
     return {{m_x.Current, m_y.Current}, m_zoom};
 }
 
-void FollowCameraInput::Easing::Follow(const FollowCameraInput& curves) {
+void FollowCameraInput::Easing::Approach(const FollowCameraInput& curves) {
     if (Current == Target) {
         m_time = 0;
         m_lastTarget = Target;
@@ -92,7 +92,7 @@ void FollowCameraInput::Easing::Follow(const FollowCameraInput& curves) {
 // ---- Mouse, keys and gamepad
 
 void FollowCameraInput::UpdateGamepadKeyboard() {
-    if (IsPointing() || (!Main().IsReplay() && BattleInput()->AISelection())) return;
+    if (IsPointing() || (!GetMainManager().IsReplay() && BattleInput()->AISelection())) return;
     const Input& input = Input::Current();
     const Vector2i screen = engine::Screen::Current().Size();
     m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);
@@ -115,7 +115,7 @@ bool FollowCameraInput::IsCameraControlArea(Vector2f place) const {
     const auto isWithin = [&](float left) {
         return place.X >= left && place.X < left + float(screen.X) && place.Y >= 0 && place.Y < float(screen.Y);
     };
-    const InputType steering = Main().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
+    const InputType steering = GetMainManager().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
     switch (steering) {
     case InputType::First: return isWithin(0);
     case InputType::Second:
@@ -155,12 +155,12 @@ void FollowCameraInput::Drag(const Touch& touch) {
 
 bool FollowCameraInput::CanPinch(const Touch& touch) const {
     return IsCameraControlArea(touch.Position) && !m_cameras->IsLockFinger(touch.FingerId) &&
-           !Ask(&IBattleView::IsUI, touch.Position);
+           !CallIfRegistered(&IBattleView::IsUI, touch.Position);
 }
 
 void FollowCameraInput::TickTouchZoom() {
     if (m_currentInputType == CameraInputType::First) return;
-    FollowPinch();
+    HandlePinch();
     if (m_currentInputType == CameraInputType::Second && HasPinch()) ReadPinch();
 }
 
@@ -169,7 +169,7 @@ static float DistanceOf(int32_t firstFinger, int32_t secondFinger) {
     return std::hypot(first.X - second.X, first.Y - second.Y);
 }
 
-void FollowCameraInput::FollowPinch() {
+void FollowCameraInput::HandlePinch() {
     const std::pair before(m_firstFingerId, m_secondFingerId);
     for (const Touch& touch : Input::Current().Touches()) {
         if (!CanPinch(touch)) continue;

@@ -35,7 +35,7 @@ private:
     /// One axis of a turn, which accelerates and slows down smoothly.
     struct Easing {
         float Target = 0, Current = 0;
-        void Follow(const FollowCameraInput& curves);
+        void Approach(const FollowCameraInput& curves);
 
     private:
         float m_start = 0, m_lastTarget = 0, m_time = 0;
@@ -47,7 +47,7 @@ private:
     void UpdateTouch();
     void Drag(const engine::Touch& touch);
     void TickTouchZoom();
-    void FollowPinch();
+    void HandlePinch();
     void ReadPinch();
 
     bool IsStick(const engine::Touch& touch) const;

@@ -2,7 +2,7 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/physics/Collider.h"
 #include "engine/routine/Time.h"
@@ -24,7 +24,7 @@ DESCRIBE(IntellectualCameraController, Base<CameraController>, m_camera, m_viewP
 namespace {
 
 constexpr float Never = std::numeric_limits<float>::infinity();
-constexpr float Pole = 89; // beyond it the camera would lose its heading
+constexpr float MaxPitch = 89; // beyond it the camera would lose its heading
 
 /// A critically damped spring: gets close to the target in about `time` seconds.
 Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float frame) {
@@ -37,7 +37,7 @@ Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, 
 Vector3f Flat(Vector3f direction) { return Vector3f(direction.X, 0, direction.Z).normalized(); }
 
 /// In portrait format, the view is as wide as on a square display, and higher.
-float ViewOn(const engine::Camera& camera, float fieldOfView) {
+float FieldOfViewOn(const engine::Camera& camera, float fieldOfView) {
     const MathCamera onItsSide(1 / std::min(camera.Aspect(), 1.0f), fieldOfView);
     return onItsSide.HorizontalCameraAngle() * 180 / std::numbers::pi_v<float>;
 }
@@ -52,14 +52,14 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     m_cameraTarget = std::move(cameraTarget);
     m_downBorderAngle = m_viewPointDistanceByDegrees.First().Time;
     m_upBorderAngle = m_viewPointDistanceByDegrees.Last().Time;
-    m_mathCamera = {m_camera->Aspect(), ViewOn(*m_camera, m_baseFoV)};
+    m_mathCamera = {m_camera->Aspect(), FieldOfViewOn(*m_camera, m_baseFoV)};
     m_postEffects = m_camera->GetObject().Get<ICameraPostEffects>();
     if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
     if (applyDefaultAngle) ApplyDefaultAngle();
     m_fightingCharacters.Clear();
     m_input = GetObject().Get<FollowCameraInput>();
     if (m_input && Manager) m_input->Init(*Manager, m_cameraTarget->AccountID());
-    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventObjectDeregister,
+    m_subscriptions.Add(GetMainManager().BattleController()->CharacterManager->EventObjectDeregister,
                         Method<&IntellectualCameraController::OnCharacterDeregister>(this));
 }
 
@@ -135,20 +135,20 @@ void IntellectualCameraController::Tick() {
 
 void IntellectualCameraController::LateTick() {
     if (!m_isInited) return;
-    if (!m_changeSoul) m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV); // the window may have changed
+    if (!m_changeSoul) m_camera->FieldOfView = FieldOfViewOn(*m_camera, m_baseFoV); // the window may have changed
     UpdateActualPosition();
-    FindFace();
+    FindFinalTarget();
     UpdateFightingCharacters();
     if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
     Turn();
-    GoNear();
+    UpdateCloseUp();
     MoveViewPoint();
     LimitPitch();
     UpdateDeviation();
-    const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_remoteness;
-    GetObject().SetPosition(BeforeWalls(m_currentViewPoint - m_direction * distance, distance));
+    const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_distanceFactor;
+    GetObject().SetPosition(LimitByWalls(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
-    m_camera->Watched = m_actualPosition + Vector3f::up;
+    m_camera->FocusPoint = m_actualPosition + Vector3f::up;
     if (m_changeSoul) TickSoulChange();
 }
 
@@ -181,7 +181,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
             (other.Position() - center).sqrMagnitude() <= radius * radius)
             m_fightingCharacters.Add(view);
     }
-    m_mode = m_fightingCharacters.Count() >= Main().BattleSettings()->EnemyCount ? CharacterMode::Fight
+    m_mode = m_fightingCharacters.Count() >= GetMainManager().BattleSettings()->EnemyCount ? CharacterMode::Fight
                                                                                  : CharacterMode::Normal;
 }
 
@@ -207,18 +207,18 @@ void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
 }
 
 bool IntellectualCameraController::IsBattleDecided() {
-    return Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
+    return GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
 /// True if the final view shows the face of the player's character, which then turns to the camera.
-bool IntellectualCameraController::IsFaceShown() const {
+bool IntellectualCameraController::IsFinalCloseUp() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
 /// If the player's character is dead, the final view shows a survivor: an ally, or otherwise a visible enemy.
-void IntellectualCameraController::FindFace() {
+void IntellectualCameraController::FindFinalTarget() {
     const auto stage = SingletonManual<ICameraStage>::Instance();
-    if (!stage || Main().IsReplay() || !IsBattleDecided() || IsFaceShown()) return;
-    const TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    if (!stage || GetMainManager().IsReplay() || !IsBattleDecided() || IsFinalCloseUp()) return;
+    const TeamType own = GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     base::Ptr<CharacterHuman> nearest;
     std::pair least(true, Never); // whether it is an enemy, and the squared distance
     for (const auto& view : stage->Characters()) {
@@ -262,7 +262,7 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
 
 /// The angle in degrees to the side from which the character can be seen best. Small turns are preferred to slightly
 /// better views.
-float IntellectualCameraController::WayToBestView() const {
+float IntellectualCameraController::AngleToBestView() const {
     constexpr float Step = 20, CostOfTurn = 0.3f / 180;
     float best = 0, mostOpen = -2;
     for (float way = 0; way <= 180; way += Step)
@@ -282,10 +282,10 @@ Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
     constexpr float Speed = 14, SpeedBeforeFace = 3, PitchOfFace = 3;
     const float seconds = engine::Time::FrameTime(), share = std::min(3 * seconds, 1.0f);
-    if (!IsFaceShown()) return {Speed * seconds, 0};
-    if (!m_wayToBestView) m_wayToBestView = WayToBestView();
-    const float turn = *m_wayToBestView * share;
-    *m_wayToBestView -= turn;
+    if (!IsFinalCloseUp()) return {Speed * seconds, 0};
+    if (!m_angleToBestView) m_angleToBestView = AngleToBestView();
+    const float turn = *m_angleToBestView * share;
+    *m_angleToBestView -= turn;
     return {turn + SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * share};
 }
 
@@ -297,7 +297,7 @@ void IntellectualCameraController::Turn() {
     const Vector2f after = TurnAfterBattle();
     const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X;
     const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + after.Y;
-    const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
+    const float raise = m_currentAngle - std::clamp(wantedPitch, -MaxPitch, MaxPitch);
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *
                    Quaternion::AngleAxis(-raise, Vector3f::right) * Vector3f::forward)
                       .normalized();
@@ -305,26 +305,26 @@ void IntellectualCameraController::Turn() {
 
 /// Moves the camera close to the player's character until the battle begins; after it is decided, with space for the
 /// outcome below the face; after the character has died; and during its finishing move.
-void IntellectualCameraController::GoNear() {
+void IntellectualCameraController::UpdateCloseUp() {
     struct View {
-        float Remoteness, Height;
+        float Distance, Height;
         float Speed = 0.6f; // per second, for both
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
-    const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
+    const bool isWaiting = GetMainManager().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                  ? AtStart
-                        : IsFaceShown()                                            ? Face
+                        : IsFinalCloseUp()                                            ? Face
                         : !IsCoreValid()                                           ? Usual
                         : m_cameraTarget->CharacterHuman()->Dead()                 ? Fallen
                         : IsMakingFinishingMove(*m_cameraTarget->CharacterHuman()) ? Finish
                                                                                    : Usual;
     const float step = isWaiting ? 1 : wanted.Speed * engine::Time::FrameTime();
-    m_remoteness += std::clamp(wanted.Remoteness - m_remoteness, -step, step);
-    m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -3 * step, 3 * step);
+    m_distanceFactor += std::clamp(wanted.Distance - m_distanceFactor, -step, step);
+    m_heightFactor += std::clamp(wanted.Height - m_heightFactor, -3 * step, 3 * step);
 }
 
 void IntellectualCameraController::MoveViewPoint() {
-    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_viewHeight;
+    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_heightFactor;
     if (IsCoreValid() && m_cameraTarget->Locomotion()->ModeNormal->SpringboardController().IsOnSpringboard)
         m_currentViewPoint = wanted;
     else
@@ -351,7 +351,7 @@ void IntellectualCameraController::UpdateDeviation() {
     m_smoothedDeviation += std::clamp(wanted - m_smoothedDeviation, -step, step);
 }
 
-Vector3f IntellectualCameraController::BeforeWalls(Vector3f wanted, float distance) const {
+Vector3f IntellectualCameraController::LimitByWalls(Vector3f wanted, float distance) const {
     const engine::Physics::Cast back{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::Ray(back);
     if (!ray) return wanted;
@@ -377,17 +377,17 @@ void IntellectualCameraController::SetChangeSoulZoom() {
     m_changeSoulCameraTarget = m_cameraTarget;
     m_changeSoulCurrentTime = 0;
     m_changeSoulSwithTargetTime = Never;
-    m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(0);
+    m_camera->FieldOfView = FieldOfViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(0);
 }
 void IntellectualCameraController::EndSoulChange() {
-    if (m_changeSoul) m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV);
+    if (m_changeSoul) m_camera->FieldOfView = FieldOfViewOn(*m_camera, m_baseFoV);
     m_changeSoul = false;
     m_changeSoulCurrentTime = 0;
     m_changeSoulCameraTarget = nullptr;
 }
 void IntellectualCameraController::TickSoulChange() {
     m_changeSoulCurrentTime += engine::Time::FrameTime() * ChangeSoulSpeed;
-    m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(m_changeSoulCurrentTime);
+    m_camera->FieldOfView = FieldOfViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(m_changeSoulCurrentTime);
     if (m_changeSoulCurrentTime >= m_changeSoulSwithTargetTime) {
         DeInit(false);
         Init(m_changeSoulCameraTarget, false);

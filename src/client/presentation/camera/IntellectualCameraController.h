@@ -66,16 +66,16 @@ private:
     void HideBetween(Vector3f place, Vector3f eye);
     void Turn();
     static bool IsBattleDecided();
-    bool IsFaceShown() const;
-    void FindFace();
+    bool IsFinalCloseUp() const;
+    void FindFinalTarget();
     float OpennessFrom(Vector3f back) const;
-    float WayToBestView() const;
+    float AngleToBestView() const;
     Vector2f TurnAfterBattle();
-    void GoNear();
+    void UpdateCloseUp();
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();
-    Vector3f BeforeWalls(Vector3f wanted, float distance) const;
+    Vector3f LimitByWalls(Vector3f wanted, float distance) const;
     void TickSoulChange();
 
     void PlaceBehindTarget(float pitch);
@@ -110,9 +110,9 @@ private:
     Vector3f m_direction = Vector3f::forward; // towards the view point
     float m_currentAngle = 0;
     float m_smoothedDeviation = 0;
-    float m_remoteness = 1;               // factor of the camera's distance
-    float m_viewHeight = 1;               // factor of the view point's height
-    std::optional<float> m_wayToBestView; // remaining degrees, once the battle is decided
+    float m_distanceFactor = 1;               // factor of the camera's distance
+    float m_heightFactor = 1;               // factor of the view point's height
+    std::optional<float> m_angleToBestView; // remaining degrees, once the battle is decided
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

@@ -3,7 +3,7 @@
 #include "core/utils/Singleton.h"
 #include "ui/boards/IMessageBoardEvents.h"
 
-void MessageBoardLocks::Follow(BX::Core::Handler<bool> enableInput) {
+void MessageBoardLocks::Track(BX::Core::Handler<bool> enableInput) {
     m_enableInput = std::move(enableInput);
     const auto boards = BX::Core::SingletonManual<IMessageBoardEvents>::Instance();
     if (!boards) return;

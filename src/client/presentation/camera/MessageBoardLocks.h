@@ -6,7 +6,7 @@
 class MessageBoardLocks {
 public:
     /// The handler is called with false when a board appears, and with true when it disappears.
-    void Follow(BX::Core::Handler<bool> enableInput);
+    void Track(BX::Core::Handler<bool> enableInput);
     /// Doesn't enable the input again.
     void End();
 

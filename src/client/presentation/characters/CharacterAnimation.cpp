@@ -51,11 +51,11 @@ void CharacterAnimationState::PlayTask(CharacterTask& task, float crossFadeTime)
     if (IsLoaded()) CrossFade(_crossFadeTime);
 }
 
-void CharacterAnimationState::PlayOver(CharacterTask& task, const engine::SceneObject& part) {
+void CharacterAnimationState::PlayOverlay(CharacterTask& task, const engine::SceneObject& part) {
     AnimationManager().HandlePlay(*_animClipAsset);
     _task = base::Ref(&task);
     if (!IsLoaded() && _bundle->IsLoaded()) LoadImmediate();
-    if (IsLoaded()) _characterRenderer->Animation()->PlayOver(_animClipAsset->GetData(), part);
+    if (IsLoaded()) _characterRenderer->Animation()->PlayOverlay(_animClipAsset->GetData(), part);
 }
 
 void CharacterAnimationState::UpdateTime() {
@@ -65,7 +65,7 @@ void CharacterAnimationState::UpdateSpeed() {
     if (IsLoaded() && IsTaskUsed()) _data->Speed = std::min(_task->Speed(), MaxSpeed);
 }
 
-void CharacterAnimationState::ShowLate(float seconds) {
+void CharacterAnimationState::ShowDelayed(float seconds) {
     if (IsLoaded() && IsTaskUsed()) _data->Time = std::max(_task->Time() - seconds, 0.0f);
 }
 
@@ -91,7 +91,7 @@ void CharacterAnimationState::LoadImmediate() {
         if (!_animClipAsset->IsLoaded()) _animClipAsset->LoadImmediate();
     } catch (const base::Exception& error) {
         if (!std::exchange(_hasMissingAnimations, true))
-            Main().SaveClientCrashLog(base::Format("Failed to immediately load animation: {0} Exception: {1}", Name(),
+            GetMainManager().SaveClientCrashLog(base::Format("Failed to immediately load animation: {0} Exception: {1}", Name(),
                                                    std::string(error.what())));
         return;
     }

@@ -52,16 +52,16 @@ public:
     /// is loaded.
     void PlayTask(CharacterTask& task, float crossFadeTime);
     /// Plays the clip once on this part of the body, while the character's tasks go on.
-    void PlayOver(CharacterTask& task, const engine::SceneObject& part);
+    void PlayOverlay(CharacterTask& task, const engine::SceneObject& part);
     /// Shows the clip at the current or final time of the last task.
-    void ShowAgain() {
+    void RestorePose() {
         if (IsLoaded() && _task) CrossFade(0);
     }
     // These synchronise the clip with its task while that runs.
     void UpdateTime();
     void UpdateSpeed();
     /// Shows the pose from this many seconds ago.
-    void ShowLate(float seconds);
+    void ShowDelayed(float seconds);
 
     const std::string& Name() const { return _animClipAsset->GetName(); }
     bool IsLoading() const noexcept { return _state == State::Loading; }

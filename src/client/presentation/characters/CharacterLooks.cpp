@@ -10,7 +10,7 @@
 
 /// The team from whose point of view the battle is shown.
 static TeamType LocalTeam(TeamType inReplays) {
-    const IMainManager& main = Main();
+    const IMainManager& main = GetMainManager();
     if (main.IsReplay()) return inReplays;
     return main.IsHost() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
 }
@@ -62,14 +62,14 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 }
 
 void CharacterRenderer::UpdateCharacterColor() {
-    const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType mine = GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
     if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // other characters keep their own colours
 }
 
-void CharacterRenderer::SetThinness(float thinness) {
-    m_thinness = thinness;
+void CharacterRenderer::SetTransparency(float thinness) {
+    m_transparency = thinness;
     if (m_teamRing) m_teamRing->Color.Opacity = m_myTeamColor.Opacity * (1 - thinness);
 }
 
@@ -83,7 +83,7 @@ void CharacterRenderer::SetMyTeamColor() {
 void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     ShowMarkers();
-    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
+    if (m_headLookController) m_headLookState.ClearTarget(*m_headLookController);
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());
@@ -119,7 +119,7 @@ void CharacterRenderer::RiseWithCompanion(EffectInfo& companion) {
     m_estimatedWaitDeadEffectTime = m_waitValkyrieDeadEffectTime;
     m_currentValkyrieChangeAlphaTime = m_valkyrieShowingTime;
     m_currentDiveDistance = 0;
-    m_valkyrieRenderer = companion.GetObject().FindBelow("mesh_solid")->Get<engine::Renderer>();
+    m_valkyrieRenderer = companion.GetObject().FindInChildren("mesh_solid")->Get<engine::Renderer>();
     m_valkyrieColor = m_valkyrieRenderer->FirstMaterial()->ColorOf(ShaderUtils::TintColorID);
     TintCompanion(0);
 }
@@ -147,10 +147,10 @@ void CharacterRenderer::Wait(float seconds) {
         TintCompanion((m_valkyrieShowingTime - m_currentValkyrieChangeAlphaTime) / m_valkyrieShowingTime);
     }
     m_estimatedWaitDeadEffectTime -= seconds;
-    if (m_estimatedWaitDeadEffectTime < 0) BeginToGo();
+    if (m_estimatedWaitDeadEffectTime < 0) StartDisappearing();
 }
 
-void CharacterRenderer::BeginToGo() {
+void CharacterRenderer::StartDisappearing() {
     if (m_currentDiveDistance != 0) {
         MeshController().RagdollController.DisableRagdoll();
         m_diveSound.TryPlay(*this, GetObject());

@@ -20,7 +20,7 @@ using GoreType = BodyPart::GoreType;
 
 void BodyPart::Prepare(const engine::SceneObject& rootMesh, const engine::SceneObject& gore) {
     const std::string name = base::ToLower(base::EnumText(m_partType));
-    m_tag = rootMesh.FindBelow("tag_" + name);
+    m_tag = rootMesh.FindInChildren("tag_" + name);
     const auto precut = gore.Find(name + "_precut");
     m_precutRenderer = StreamSkinnedMeshRenderer(precut->Get<engine::SkinnedMeshRenderer>());
     precut->SetActive(false);
@@ -60,7 +60,7 @@ void BodyPart::SetGoreType(GoreType type) {
 /// Unloads the meshes that no longer show it.
 void BodyPart::Leave(GoreType last, GoreType next) {
     if (last == next && last != GoreType::None) return;
-    if (last == GoreType::Cuttoff) TakeBack();
+    if (last == GoreType::Cuttoff) Reattach();
     if (next != GoreType::Precut) {
         m_precutRenderer.Unload();
         m_precutRenderer.SceneObject().SetActive(false);
@@ -76,7 +76,7 @@ static void SetLoose(engine::SceneObject& piece, bool isLoose) {
     piece.Get<engine::Body>()->SetGravity(isLoose);
 }
 
-void BodyPart::TakeBack() {
+void BodyPart::Reattach() {
     m_cutoffRoutine.Stop();
     if (!m_cutoff) return;
     m_orient.Apply(*m_cutoff);
@@ -116,7 +116,7 @@ void BodyPart::Throw() {
     body.AddTorqueImpulse(RandomNear({}, m_torque));
     const Vector3f spin = body.AngularVelocity();
     if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);
-    m_cutoffRoutine = battle.StartRoutine(engine::ShownRoutine(Fly()));
+    m_cutoffRoutine = battle.StartRoutine(engine::VisualRoutine(Fly()));
 }
 
 /// The part falls, slows down and leaves blood where it comes to rest.

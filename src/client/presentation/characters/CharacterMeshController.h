@@ -70,7 +70,7 @@ private:
         }
     };
     void Leave(GoreType last, GoreType next);
-    void TakeBack();
+    void Reattach();
     void Throw();
     void UpdateColor();
     engine::Routine<> Fly();

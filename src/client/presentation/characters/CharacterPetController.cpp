@@ -15,8 +15,8 @@ CharacterHuman& CharacterPetController::Owner() const { return OwnerRenderer->Ch
 void CharacterPetController::Init(CharacterRendererHuman& ownerRenderer) {
     InitUtils::ValidateInit(*this);
     OwnerRenderer = ownerRenderer;
-    OwnerTag = ownerRenderer.RootBone->FindBelow(m_petTag);
-    GetObject().SetParent(OwnerTag, engine::Keep::LocalPlace);
+    OwnerTag = ownerRenderer.RootBone->FindInChildren(m_petTag);
+    GetObject().SetParent(OwnerTag, engine::Keep::LocalTransform);
 }
 void CharacterPetController::DeInit() {
     InitUtils::ValidateDeInit(*this);

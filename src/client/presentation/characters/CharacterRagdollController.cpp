@@ -4,7 +4,7 @@
 
 void CharacterRagdollController::Init(CharacterRenderer& renderer) {
     m_renderer = renderer;
-    m_rigidbodies = renderer.RootBone->GetAllBelow<engine::Body>(engine::Inactive::Included);
+    m_rigidbodies = renderer.RootBone->GetAllInChildren<engine::Body>(engine::Inactive::Included);
     DisableRagdoll();
 }
 
@@ -39,7 +39,7 @@ std::vector<Vector3f> CharacterRagdollController::Speeds() const {
 
 void CharacterRagdollController::EnableRagdoll() {
     constexpr float Push = 235; // sideways, or the character would stay on its feet
-    if (!m_renderer->IsRenderVisible()) m_renderer->TakePose();
+    if (!m_renderer->IsRenderVisible()) m_renderer->ApplyPose();
     const std::vector<Vector3f> speeds = Speeds();
     SetFalling(true);
     for (size_t i = 0; i < speeds.size(); i++) m_rigidbodies[int32_t(i)]->SetVelocity(speeds[i]);

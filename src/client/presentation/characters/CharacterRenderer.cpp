@@ -39,14 +39,14 @@ using Self = CharacterRenderer;
 void CharacterRenderer::OnCreated() {
     RendererITarget::OnCreated();
     const engine::SceneObject& object = GetObject();
-    TagHead = object.FindBelow("tag_head");
-    TagFlag = object.FindBelow("tag_flag");
-    TagHealthBar = object.FindBelow("tag_health_bar");
-    TagHeadEffect = object.FindBelow("tag_head_effect");
-    TagTarget = object.FindBelow("tag_target");
-    SpineBone = object.FindBelow("Spine1");
-    FakeShadowControllers = object.GetAllBelow<FakeShadowController>(engine::Inactive::Included);
-    m_outlineControllers = object.GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
+    TagHead = object.FindInChildren("tag_head");
+    TagFlag = object.FindInChildren("tag_flag");
+    TagHealthBar = object.FindInChildren("tag_health_bar");
+    TagHeadEffect = object.FindInChildren("tag_head_effect");
+    TagTarget = object.FindInChildren("tag_target");
+    SpineBone = object.FindInChildren("Spine1");
+    FakeShadowControllers = object.GetAllInChildren<FakeShadowController>(engine::Inactive::Included);
+    m_outlineControllers = object.GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
 }
 
 void CharacterRenderer::Init(ISceneObject& sceneObject) {
@@ -56,7 +56,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     m_transformPosition->SetPosition(m_character->Position());
     m_transformRotation->SetRotation(m_character->Rotation());
     SetRenderVisible(false);
-    RootBone = m_transformPosition->FindBelow("Hips");
+    RootBone = m_transformPosition->FindInChildren("Hips");
     SubscribeToCharacter();
     MeshController().Init(*m_character, dynamic_cast<CharacterRendererHuman&>(*this));
     OutlineManager::Instance()->Register(*this);
@@ -70,7 +70,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     NotHideRendererAfterDead = false;
     TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
     if (m_headLookController) m_headLookController->Init();
-    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
+    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
     if (QualityManager::Inited())
         m_subscriptions.Add(QualityManager::Instance().EventBenchmarkStateUpdated, Method<&Self::ShowMarkers>(this));
 }
@@ -78,7 +78,7 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
 void CharacterRenderer::DeInit() {
     m_subscriptions.Clear();
     if (m_headLookController) {
-        m_headLookState.Forget(*m_headLookController);
+        m_headLookState.ClearTarget(*m_headLookController);
         m_headLookController->DeInit();
     }
     if (m_character->IsRegistered()) UnsubscribeFromCharacter();
@@ -89,11 +89,11 @@ void CharacterRenderer::DeInit() {
     ForEachEffect([](GraphicEffect& effect) { effect.TryDeInit(); });
     MeshController().DeInit();
     m_character = nullptr;
-    for (const auto& weapon : GetObject().GetAllBelow<WeaponRenderer>(engine::Inactive::Included)) {
+    for (const auto& weapon : GetObject().GetAllInChildren<WeaponRenderer>(engine::Inactive::Included)) {
         weapon->GetObject().SetParent(GetObject().Parent());
         weapon->SetDetachedPhysics(false);
     }
-    for (const auto& carried : GetObject().GetAllBelow<RendererITarget>(engine::Inactive::Included)) {
+    for (const auto& carried : GetObject().GetAllInChildren<RendererITarget>(engine::Inactive::Included)) {
         if (&*carried == this) continue;
         carried->GetObject().SetParent(GetObject().Parent());
         carried->GetObject().SetActive(false); // until another character has it
@@ -136,17 +136,17 @@ void CharacterRenderer::UnsubscribeFromCharacter() {
 
 void CharacterRenderer::Tick() {
     if (!m_renderVisible) return;
-    ShowLingering();
+    UpdateHitStop();
     UpdateInvisibilityMaterial(false);
     if (m_disappearing) return TickDisappearing();
-    if (!m_headLookController || !FighterQuality().EnableHeadLookController || m_character->Dead()) return;
+    if (!m_headLookController || !CharacterQuality().EnableHeadLookController || m_character->Dead()) return;
     if (!HeadLookPaused) m_headLookState.Tick(*m_character, *m_headLookSettings, *m_headLookController);
     m_headLookController->Tick();
 }
 
 void CharacterRenderer::LateTick() {
     if (m_renderVisible && !m_character->NeedDeregister && m_headLookController &&
-        FighterQuality().EnableHeadLookController)
+        CharacterQuality().EnableHeadLookController)
         m_headLookController->LateTick();
 }
 
@@ -154,7 +154,7 @@ void CharacterRenderer::LateTick() {
 
 Vector3f CharacterRenderer::GetActualPosition() const {
     if (m_character->NeedDeregister) return m_transformRotation->Position();
-    if (!m_renderVisible && Main().IsRemoteBattleLogic()) return m_character->HostPositionBlended;
+    if (!m_renderVisible && GetMainManager().IsRemoteBattleLogic()) return m_character->HostPositionBlended;
     return m_character->Position();
 }
 
@@ -176,7 +176,7 @@ Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
 void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
-    if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // a character that isn't seen needs no body
+    if (GetMainManager().IsRemoteBattleLogic() && !m_character->NeedDeregister) // a character that isn't seen needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
@@ -198,7 +198,7 @@ CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArr
 void CharacterRenderer::OnBattleDecided() {
     ShowMarkers();
     HeadLookPaused = true;
-    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
+    if (m_headLookController) m_headLookState.ClearTarget(*m_headLookController);
     if (m_renderVisible) ShowTask(0.2f);
 }
 
@@ -209,16 +209,16 @@ void CharacterRenderer::ShowTask(float switchingTime) {
 }
 
 /// Once the battle is won, standing characters cheer.
-CharacterTask& CharacterRenderer::ShownFor(CharacterTask& task) const {
+CharacterTask& CharacterRenderer::DisplayedTaskFor(CharacterTask& task) const {
     const CharacterLocomotionHuman& locomotion = m_character->Locomotion();
     const CharacterTaskIDsHuman& ids = *locomotion.TaskIDs;
-    const bool isCheering = ids.IsStand(task.GetID()) && FinalPicture::IsWinner(*m_character);
+    const bool isCheering = ids.IsStand(task.GetID()) && VictoryScene::IsWinner(*m_character);
     return isCheering ? *locomotion.FindTask(ids.Victory) : task;
 }
 
 void CharacterRenderer::AnimationCrossFade(CharacterTask& task, float switchingTime) {
     if (!ZRApplication::IsAnimationUsed()) return;
-    CharacterTask& shown = ShownFor(task);
+    CharacterTask& shown = DisplayedTaskFor(task);
     m_lastAnimation = &AnimationStateOf(*shown.CurrentArrow);
     m_lastAnimation->PlayTask(shown, switchingTime);
 }
@@ -249,24 +249,24 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
     const auto present = locomotion.TaskDispatcher().GetCurrentTask();
     if (id < 0 || !present || !HasFreeArms(*present) || !ZRApplication::IsAnimationUsed()) return;
     CharacterTask& task = *locomotion.FindTask(id);
-    AnimationStateOf(*task.CurrentArrow).PlayOver(task, *SpineBone->Parent());
+    AnimationStateOf(*task.CurrentArrow).PlayOverlay(task, *SpineBone->Parent());
 }
 
-void CharacterRenderer::ShowLingering() {
+void CharacterRenderer::UpdateHitStop() {
     constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // fraction of the speed that it loses
-    m_sinceLinger += engine::Time::FrameTime();
-    if (!m_lastAnimation || m_sinceLinger >= Back + engine::Time::FrameTime()) return;
-    const float late = std::min(m_sinceLinger, Still * (Back - m_sinceLinger) / (Back - Still));
-    m_lastAnimation->ShowLate(Slowness * std::max(late, 0.0f));
+    m_timeSinceHitStop += engine::Time::FrameTime();
+    if (!m_lastAnimation || m_timeSinceHitStop >= Back + engine::Time::FrameTime()) return;
+    const float late = std::min(m_timeSinceHitStop, Still * (Back - m_timeSinceHitStop) / (Back - Still));
+    m_lastAnimation->ShowDelayed(Slowness * std::max(late, 0.0f));
 }
 
-void CharacterRenderer::TakePose() {
-    if (m_lastAnimation) m_lastAnimation->ShowAgain();
+void CharacterRenderer::ApplyPose() {
+    if (m_lastAnimation) m_lastAnimation->RestorePose();
     m_animation->Sample();
 }
 
 void CharacterRenderer::OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime) {
-    if (!HasFreeArms(task)) m_animation->EndOver();
+    if (!HasFreeArms(task)) m_animation->FadeOutOverlay();
     AnimationCrossFade(task, switchingTime);
 }
 void CharacterRenderer::OnTaskTimeSet(CharacterHuman&, CharacterTask& task) {
@@ -289,19 +289,19 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 }
 
 void CharacterRenderer::ShowMarkers() {
-    const bool isMarked = m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
+    const bool isMarked = m_character->Alive && !IsAnyFinish(GetMainManager().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
     Show(m_teamRing, isMarked && !isPlayer);
     if (m_arrowPointer)
-        m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
+        m_arrowPointer->GetObject().SetActive(isPlayer && !GetMainManager().IsReplay() && !CharacterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }
 
 void CharacterRenderer::EnableColliders(bool enable) {
-    const auto session = Main().Session();
-    if (!m_lockCollider || m_character->IsLocalPlayer() || Main().IsReplay() || !session->IsGameBegin) return;
+    const auto session = GetMainManager().Session();
+    if (!m_lockCollider || m_character->IsLocalPlayer() || GetMainManager().IsReplay() || !session->IsGameBegin) return;
     m_lockCollider->SetActive(enable);
     const SessionInfoPlayer& me = session->GetLocalPlayerSessionInfo();
     if (!me.CharacterValid()) return;

@@ -86,15 +86,15 @@ public:
     bool IsInWatchedFight() const noexcept { return m_fightTime > 0; }
     /// True if the character is almost transparent, because it hides the one that the camera follows, or another one in
     /// its fight.
-    bool HasGivenWay() const noexcept { return m_thinness > 0.5f; }
+    bool IsMostlyTransparent() const noexcept { return m_transparency > 0.5f; }
     /// Winners cheer.
     virtual void OnBattleDecided();
     /// Nearly freezes the animation for a moment, which then catches up, so that a strong hit is noticed. The character
     /// itself isn't delayed.
-    void Linger() { m_sinceLinger = 0; }
-    bool HasJustLingered() const noexcept { return m_sinceLinger < 1; }
+    void StartHitStop() { m_timeSinceHitStop = 0; }
+    bool IsHitStopRecent() const noexcept { return m_timeSinceHitStop < 1; }
     /// Applies the pose of the current task. Clips don't move characters that are out of sight.
-    void TakePose();
+    void ApplyPose();
     /// Everything that fades and flashes with the character.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
     /// Applies the character's current opacity to the renderer.
@@ -147,12 +147,12 @@ protected:
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
     /// Also fades the ring below the character.
-    void SetThinness(float thinness);
+    void SetTransparency(float thinness);
 
     ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
     float m_fightTime = 0;                      // remaining seconds in which the character counts as part of the
                                                 // watched fight
-    float m_thinness = 0;                       // from 0 to 1
+    float m_transparency = 0;                       // from 0 to 1
 
 private:
     // Events.
@@ -172,8 +172,8 @@ private:
     /// Plays a gesture of the arms for an ability that has no task of its own, while the character stands or runs.
     void ShowGesture(CharacterEffectType ability);
     bool HasFreeArms(const CharacterTask& task) const;
-    void ShowLingering();
-    CharacterTask& ShownFor(CharacterTask& task) const;
+    void UpdateHitStop();
+    CharacterTask& DisplayedTaskFor(CharacterTask& task) const;
     void AnimationCrossFade(CharacterTask& task, float switchingTime);
     CharacterAnimationState& AnimationStateOf(const ICharacterArrow& arrow);
     void ShowMarkers();
@@ -189,7 +189,7 @@ private:
     void RiseWithCompanion(EffectInfo& companion);
     void TickDisappearing();
     void Wait(float seconds);
-    void BeginToGo();
+    void StartDisappearing();
     void Dive(float seconds);
     void FadeOut(float seconds);
     void TintCompanion(float opacity);
@@ -232,7 +232,7 @@ private:
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
     base::Ptr<CharacterAnimationState> m_lastAnimation;
-    float m_sinceLinger = 9; // seconds
+    float m_timeSinceHitStop = 9; // seconds
     engine::Color m_myTeamColor{0, 0, 0, 1};
     float m_invertBlinkTime = 1;
     bool m_renderVisible = true;

@@ -32,7 +32,7 @@ DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_tr
 
 void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     CharacterRenderer::Init(sceneObject);
-    const ArenaType arena = Main().Session()->ArenaType();
+    const ArenaType arena = GetMainManager().Session()->ArenaType();
     const CharacterEffectSettings none, &ground = m_effectSettings ? *m_effectSettings : none;
     m_stepWaterEffect.Init();
     m_stepEffect.Init(ground.FindFootstepEffect(arena));
@@ -40,20 +40,20 @@ void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     m_fallDownEffectFront.Init(ground.FindFallEffect(arena));
     m_robbingEffect.Init();
     m_trailController.Init(*this);
-    FollowTriggers();
+    TrackTriggers();
     if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, false);
     if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, false);
     for (GraphicEffect* effect :
          {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect, &m_finishingEffect})
         effect->Init();
-    if (m_petControllerPath.empty() || FighterQuality().DisablePets) return;
+    if (m_petControllerPath.empty() || CharacterQuality().DisablePets) return;
     m_petController = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<CharacterPetController>(
         m_petControllerPath, {.FailActionType = ::FailActionType::Crash});
     m_petController->Init(*this);
 }
 
 void CharacterRendererHuman::DeInit() {
-    DrawLine({});
+    SetOutline({});
     if (m_petController) {
         m_petController->DeInit();
         engine::Destroy(m_petController->GetObject());
@@ -85,7 +85,7 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     on.Add(who.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
     on.Add(who.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
     on.Add(who.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
-    on.Add(who.EventTakeHit, Method<&CharacterRendererHuman::OnStruck>(this));
+    on.Add(who.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
     on.Add(body.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
     on.Add(body.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
     on.Add(body.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
@@ -110,7 +110,7 @@ void CharacterRendererHuman::PrepareForDeregister() {
 void CharacterRendererHuman::OnBattleDecided() {
     CharacterRenderer::OnBattleDecided();
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
-        if (const auto torch = engine::As<WeaponRendererTorch>(weapon)) torch->GoOut();
+        if (const auto torch = engine::As<WeaponRendererTorch>(weapon)) torch->Extinguish();
 }
 
 void CharacterRendererHuman::Tick() {
@@ -123,10 +123,10 @@ void CharacterRendererHuman::Tick() {
 
 void CharacterRendererHuman::LateTick() {
     CharacterRenderer::LateTick();
-    GiveWay();
+    ApplyHitRecoil();
     if (m_petController) m_petController->LateTick();
-    StayInSight();
-    UpdateLine();
+    UpdateTransparency();
+    UpdateOutline();
 }
 
 // ---- Weapons
@@ -151,8 +151,8 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     if (!view) return;
     if (const auto& shown = view->Renderer()) {
         if (m_line > 0) shown->Highlight.reset();
-        if (m_thinness > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
-        shown->IsWatched = false;
+        if (m_transparency > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
+        shown->IsFocus = false;
     }
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
@@ -175,7 +175,7 @@ BXList<engine::Handle<engine::Renderer>> CharacterRendererHuman::GetRenderers() 
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
         if (weapon && weapon->Renderer()) renderers.Add(weapon->Renderer());
     if (m_petController)
-        for (const auto& part : m_petController->GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included))
+        for (const auto& part : m_petController->GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included))
             renderers.Add(part);
     return renderers;
 }
@@ -206,7 +206,7 @@ void CharacterRendererHuman::OnDoorBreak() {
 
 // ---- Hints about the fight
 
-static base::Ptr<CharacterHuman> Viewer() { return Main().IsReplay() ? nullptr : Main().Session()->GetLocalPlayer(); }
+static base::Ptr<CharacterHuman> Viewer() { return GetMainManager().IsReplay() ? nullptr : GetMainManager().Session()->GetLocalPlayer(); }
 
 void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool isShown) {
     if (std::exchange(state, isShown) == isShown) return;
@@ -216,26 +216,26 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
         effect.StopEffects();
 }
 
-void CharacterRendererHuman::UpdateLine() {
+void CharacterRendererHuman::UpdateOutline() {
     constexpr float Speed = 10, Stay = 1; // fades in and out per second; seconds that it stays after the character was
                                           // last hidden
     const bool isPlayer = Viewer() == &Character() && Character().Alive;
-    m_lineTime = isPlayer && IsAmongOthers() ? Stay : m_lineTime - engine::Time::FrameTime();
-    const bool isShown = isPlayer ? m_lineTime > 0 : CharactersRenderer::Instance()->PlayersFoe() == this;
+    m_outlineTimeLeft = isPlayer && IsInCrowd() ? Stay : m_outlineTimeLeft - engine::Time::FrameTime();
+    const bool isShown = isPlayer ? m_outlineTimeLeft > 0 : CharactersRenderer::Instance()->PlayerTarget() == this;
     const float change = Speed * engine::Time::FrameTime() * (isShown ? 1 : -1);
     const float before = std::exchange(m_line, std::clamp(m_line + change, 0.0f, 1.0f));
     if (m_line > 0) {
         engine::Color color = isPlayer ? m_playerLineColor : m_foeLineColor;
         color.Opacity *= m_line;
-        DrawLine(engine::Renderer::Line{color, true});
+        SetOutline(engine::Renderer::Line{color, true});
     } else if (before > 0) {
-        DrawLine({});
+        SetOutline({});
     }
 }
 /// How much of a character `other` hides by standing in front of it. `size` scales `other`, relative to a whole body.
-static float CoverOf(Vector3f breast, const CharacterRenderer& other, float size = 1) {
+static float OcclusionBy(Vector3f breast, const CharacterRenderer& other, float size = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
-    if (!camera || !camera->Watched || !other.IsRenderVisible() || !other.Character().Alive) return 0;
+    if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; a character as close as this
                                                         // hides nothing
     const Vector3f eye = camera->GetObject().Position(), way = breast - eye;
@@ -249,7 +249,7 @@ static float CoverOf(Vector3f breast, const CharacterRenderer& other, float size
 /// One character in front is enough, or the player's target close by, whose outline covers this character. A single
 /// character beside or behind it doesn't hide it, but several do, with their attacks and effects; and so do dead ones,
 /// with the valkyries above them.
-bool CharacterRendererHuman::IsAmongOthers() const {
+bool CharacterRendererHuman::IsInCrowd() const {
     constexpr float Near = 2.5f; // metres
     constexpr int Several = 2;
     const Vector3f breast = GetActualPosition() + Vector3f::up;
@@ -259,7 +259,7 @@ bool CharacterRendererHuman::IsAmongOthers() const {
         if (&*other == this || !other->IsRenderVisible()) return false;
         const bool isNear = Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
         near += isNear;
-        return near >= Several || (isNear && fighters.PlayersFoe() == other.Get()) || CoverOf(breast, *other) > 0;
+        return near >= Several || (isNear && fighters.PlayerTarget() == other.Get()) || OcclusionBy(breast, *other) > 0;
     });
 }
 template <class F> void CharacterRendererHuman::ForEachPart(F action) {
@@ -267,82 +267,82 @@ template <class F> void CharacterRendererHuman::ForEachPart(F action) {
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
         if (weapon && weapon->Renderer()) action(*weapon->Renderer());
 }
-void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
+void CharacterRendererHuman::SetOutline(std::optional<engine::Renderer::Line> line) {
     ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
 }
-constexpr float FightStays = 1.5f; // seconds, so that no character turns transparent between two hits
+constexpr float WatchedFightDuration = 1.5f; // seconds, so that no character turns transparent between two hits
 
-static bool Strikes(const CharacterHuman& who, const CharacterHuman& other) {
+static bool IsAttacking(const CharacterHuman& who, const CharacterHuman& other) {
     return who.IsRegistered() && who.Target() && who.Target().Get() == static_cast<const ITarget*>(&other) &&
            who.StateIsAttacking() && !CharacterHelper::CharactersAreAlly(who, other);
 }
 bool CharacterRendererHuman::IsFightingWatched() const {
-    if (CharactersRenderer::Instance()->PlayersFoe() == this) return true;
+    if (CharactersRenderer::Instance()->PlayerTarget() == this) return true;
     const auto& follow = CameraManager::Instance()->IntellectualCameraController();
     const auto watched = follow ? follow->RenderPlayer() : nullptr;
-    return watched && (Strikes(Character(), watched->Character()) || Strikes(watched->Character(), Character()));
+    return watched && (IsAttacking(Character(), watched->Character()) || IsAttacking(watched->Character(), Character()));
 }
-float CharacterRendererHuman::Cover() const {
+float CharacterRendererHuman::GetOcclusion() const {
     const auto& camera = CameraManager::Instance()->MainCamera;
-    float cover = camera && camera->Watched ? CoverOf(*camera->Watched, *this) : 0;
+    float cover = camera && camera->FocusPoint ? OcclusionBy(*camera->FocusPoint, *this) : 0;
     for (const auto& other : CharactersRenderer::Instance()->CharacterRenderers)
         if (other->IsInWatchedFight())
-            cover = std::max(cover, CoverOf(other->GetActualPosition() + Vector3f::up, *this));
+            cover = std::max(cover, OcclusionBy(other->GetActualPosition() + Vector3f::up, *this));
     return cover;
 }
-float CharacterRendererHuman::CoverOfFoe() const {
+float CharacterRendererHuman::GetTargetOcclusion() const {
     constexpr float Heart = 0.25f, Most = 0.5f; // what is hidden beside it can still be seen
-    const auto foe = CharactersRenderer::Instance()->PlayersFoe();
-    return foe && foe.Get() != this ? Most * CoverOf(foe->GetActualPosition() + Vector3f::up, *this, Heart) : 0;
+    const auto foe = CharactersRenderer::Instance()->PlayerTarget();
+    return foe && foe.Get() != this ? Most * OcclusionBy(foe->GetActualPosition() + Vector3f::up, *this, Heart) : 0;
 }
-void CharacterRendererHuman::StayInSight() {
+void CharacterRendererHuman::UpdateTransparency() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
-    m_fightTime = IsFightingWatched() ? FightStays : m_fightTime - engine::Time::FrameTime();
-    TurnThin(isWatched ? CoverOfFoe() : IsInWatchedFight() ? 0 : Cover());
+    m_fightTime = IsFightingWatched() ? WatchedFightDuration : m_fightTime - engine::Time::FrameTime();
+    FadeTo(isWatched ? GetTargetOcclusion() : IsInWatchedFight() ? 0 : GetOcclusion());
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
-    ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });
+    ForEachPart([&](engine::Renderer& part) { part.IsFocus = isWatched; });
 }
-void CharacterRendererHuman::TurnThin(float wanted) {
-    if (m_thinness == 0 && wanted == 0) return;
+void CharacterRendererHuman::FadeTo(float wanted) {
+    if (m_transparency == 0 && wanted == 0) return;
     constexpr float Speed = 4;    // per second
     constexpr float Most = 0.65f; // the fraction that becomes transparent
     const float step = Speed * engine::Time::FrameTime();
-    SetThinness(std::clamp(wanted, m_thinness - step, m_thinness + step));
+    SetTransparency(std::clamp(wanted, m_transparency - step, m_transparency + step));
     ForEachPart([&](engine::Renderer& part) {
-        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + Most * m_thinness : 0);
+        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + Most * m_transparency : 0);
     });
 }
 
-void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {
+void CharacterRendererHuman::OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
-    if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = FightStays;
+    if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = WatchedFightDuration;
     if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // whatever its target was
         if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
-            other->m_fightTime = FightStays;
+            other->m_fightTime = WatchedFightDuration;
     const Vector3f way = Character().Position() - punch->m_enemy->Position();
-    m_blow = Vector3f(way.X, 0, way.Z).normalized();
-    m_sinceBlow = 0;
-    if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingBlow(*attacker);
+    m_hitDirection = Vector3f(way.X, 0, way.Z).normalized();
+    m_timeSinceHit = 0;
+    if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingHit(*attacker);
 }
 /// Each of several hits restarts the effect, so that all of them are seen. The sound only plays for the first.
-void CharacterRendererHuman::ShowFinishingBlow(const CharacterHuman& attacker) {
+void CharacterRendererHuman::ShowFinishingHit(const CharacterHuman& attacker) {
     if (!IsRenderVisible()) return;
     m_finishingEffect.TryPlayEffectInPos();
-    Linger();
+    StartHitStop();
     const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(attacker);
-    if (!other || !other->HasJustLingered()) m_finishingSound.TryPlay(*this, GetObject());
-    if (other) other->Linger();
+    if (!other || !other->IsHitStopRecent()) m_finishingSound.TryPlay(*this, GetObject());
+    if (other) other->StartHitStop();
 }
-void CharacterRendererHuman::GiveWay() {
+void CharacterRendererHuman::ApplyHitRecoil() {
     constexpr float There = 0.08f, Back = 0.4f; // seconds
     constexpr float Metres = 0.15f, Degrees = 28;
-    m_sinceBlow += engine::Time::FrameTime();
-    if (m_sinceBlow >= Back || !IsRenderVisible() || !SpineBone || !RootBone || !Character().Alive) return;
-    const float share = m_sinceBlow < There ? m_sinceBlow / There : (Back - m_sinceBlow) / (Back - There);
-    RootBone->SetPosition(RootBone->Position() + m_blow * (Metres * share));
-    const Vector3f axis = Vector3f::Cross(Vector3f::up, m_blow);
+    m_timeSinceHit += engine::Time::FrameTime();
+    if (m_timeSinceHit >= Back || !IsRenderVisible() || !SpineBone || !RootBone || !Character().Alive) return;
+    const float share = m_timeSinceHit < There ? m_timeSinceHit / There : (Back - m_timeSinceHit) / (Back - There);
+    RootBone->SetPosition(RootBone->Position() + m_hitDirection * (Metres * share));
+    const Vector3f axis = Vector3f::Cross(Vector3f::up, m_hitDirection);
     SpineBone->SetRotation(Quaternion::AngleAxis(Degrees * share, axis) * SpineBone->Rotation());
 }
 
@@ -364,7 +364,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
 
     // Markers over all attackers would hide the one that attacks the player.
-    if (Strikes(who, *player)) {
+    if (IsAttacking(who, *player)) {
         if (who.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
             warn(false);
@@ -390,7 +390,7 @@ void CharacterRendererHuman::CheckTapCollider(base::Ptr<CharacterRenderer> playe
 
 // ---- Triggers
 
-void CharacterRendererHuman::FollowTriggers() {
+void CharacterRendererHuman::TrackTriggers() {
     using Body = Vevozu::Engine::EngineCharacterController;
     const auto* const body = dynamic_cast<const Body*>(Character().CharacterController.Get());
     if (!body) return; // nothing can touch the character

@@ -93,29 +93,29 @@ private:
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
     /// Draws an outline around the player's character while it is among others, and around its target, so that the
     /// player finds both in any melee.
-    void UpdateLine();
-    bool IsAmongOthers() const;
-    void DrawLine(std::optional<engine::Renderer::Line> line);
+    void UpdateOutline();
+    bool IsInCrowd() const;
+    void SetOutline(std::optional<engine::Renderer::Line> line);
     /// Calls `action` for each part of the body and the weapons.
     template <class F> void ForEachPart(F action);
     bool IsFightingWatched() const;
     /// How much this character hides of the one that the camera follows, or of any in its fight.
-    float Cover() const;
+    float GetOcclusion() const;
     /// How transparent the player's character becomes for its target, when that stands squarely behind it.
-    float CoverOfFoe() const;
+    float GetTargetOcclusion() const;
     /// While the camera follows this character, it is visible through whatever stands in front of it. Its attackers and
     /// its target stay opaque, and all others become transparent for them.
-    void StayInSight();
+    void UpdateTransparency();
     /// Fades the whole body: what is left of it would be mistaken for the character behind it.
-    void TurnThin(float wanted);
+    void FadeTo(float wanted);
 
     /// A hit moves the body immediately, since the clips of hits fade in, if there is one at all.
-    void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
-    void ShowFinishingBlow(const CharacterHuman& attacker);
-    void GiveWay();
+    void OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch);
+    void ShowFinishingHit(const CharacterHuman& attacker);
+    void ApplyHitRecoil();
 
     // Triggers.
-    void FollowTriggers();
+    void TrackTriggers();
     void OnTriggerEnter(engine::Collider& trigger);
     void OnTriggerExit(engine::Collider& trigger);
     void OnRenderVisibleChanged(::Character& character);
@@ -144,8 +144,8 @@ private:
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
     float m_line = 0;     // opacity of the outline
-    float m_lineTime = 0; // remaining seconds of the outline
+    float m_outlineTimeLeft = 0; // remaining seconds of the outline
     bool m_isWatched = false;
-    Vector3f m_blow; // direction of the last hit
-    float m_sinceBlow = 1;
+    Vector3f m_hitDirection; // direction of the last hit
+    float m_timeSinceHit = 1;
 };

@@ -21,7 +21,7 @@
 
 void CharactersRenderer::Init(::BattleController& battleController) {
     m_battleController = &battleController;
-    const float distance = Main().BattleSettings()->DetectDistance;
+    const float distance = GetMainManager().BattleSettings()->DetectDistance;
     m_detectDistanceSqr = distance * distance;
     PartsHolder = engine::Scene::Create("PartsHolder");
     m_charactersHolder = engine::Scene::Find("/Characters");
@@ -36,7 +36,7 @@ void CharactersRenderer::Init(::BattleController& battleController) {
     const auto& place = BattleRenderer::Instance().BattleSettings();
     if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && place && place->DirectionLight)
         m_shadowDirection = place->DirectionLight->Forward();
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
+    m_subscriptions.Add(GetMainManager().Session()->EventSessionStateChanged,
                         Method<&CharactersRenderer::OnSessionStateChanged>(this));
 }
 
@@ -48,7 +48,7 @@ void CharactersRenderer::DeInit() {
         ViewMethod<&CharactersRenderer::OnCharacterDeregistered>(this));
     if (m_playerRenderer && CharacterRenderers.Contains(m_playerRenderer))
         DeregisterRenderer(m_playerRenderer->Character());
-    for (const View& renderer : Everybody()) DeregisterCharacterRenderer(*renderer);
+    for (const View& renderer : AllRenderers()) DeregisterCharacterRenderer(*renderer);
     m_deadCharactersForDestroy.Clear();
     m_deadCharactersInPool.clear();
     Characters.Clear();
@@ -68,7 +68,7 @@ CharacterRenderer& CharactersRenderer::GetControllerItem(const ::Character& char
     return *Characters[key];
 }
 
-BXList<CharactersRenderer::View> CharactersRenderer::Everybody() const {
+BXList<CharactersRenderer::View> CharactersRenderer::AllRenderers() const {
     BXList<View> everybody;
     for (const CharacterRendererTimer& dead : m_deadCharactersForDestroy) everybody.Add(dead.CharacterRenderer);
     for (const View& dead : m_deadCharactersInPool) everybody.Add(dead);
@@ -78,17 +78,17 @@ BXList<CharactersRenderer::View> CharactersRenderer::Everybody() const {
 
 void CharactersRenderer::StartCollection(const Handler<CharacterRenderer&>& add,
                                          const Handler<CharacterRenderer&>& remove) {
-    StartCollecting(Everybody(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
+    StartCollecting(AllRenderers(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
 }
 void CharactersRenderer::StopCollection(const Handler<CharacterRenderer&>& add,
                                         const Handler<CharacterRenderer&>& remove) {
-    StopCollecting(Everybody(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
+    StopCollecting(AllRenderers(), EventCharacterRendererRegistered, EventCharacterRendererDeregistered, add, remove);
 }
 
 /// The renderer that was prepared for the character, or else a new one.
-static engine::Handle<engine::SceneObject> TakePrepared(const CharacterHuman& character) {
+static engine::Handle<engine::SceneObject> PopPreparedRenderer(const CharacterHuman& character) {
     using namespace Vevozu::Engine;
-    const auto loader = Main().SceneController()->ResourceLoader();
+    const auto loader = GetMainManager().SceneController()->ResourceLoader();
     auto* const prepared = dynamic_cast<CharacterResourceLoader*>(loader.Get());
     if (const auto instance = prepared ? prepared->RetrieveRendererInstance(character.UID()) : nullptr) return instance;
     return BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
@@ -97,7 +97,7 @@ static engine::Handle<engine::SceneObject> TakePrepared(const CharacterHuman& ch
 
 void CharactersRenderer::OnCharacterRegistered(CharacterHuman& character) {
     RemoveExistPlayerRenderer(character);
-    engine::SceneObject& instance = *TakePrepared(character);
+    engine::SceneObject& instance = *PopPreparedRenderer(character);
     instance.SetName(instance.Name() + "_" + std::to_string(character.UID()));
     instance.SetParent(m_charactersHolder);
     CharacterRenderer& renderer = *instance.Get<CharacterRenderer>();
@@ -125,7 +125,7 @@ void CharactersRenderer::OnChangeSoul(::Character& character, bool) {
 
 /// The body of the player's character stays visible until the player has another one.
 bool CharactersRenderer::NeedDeregister(const ::Character& character) {
-    const IMainManager& main = Main();
+    const IMainManager& main = GetMainManager();
     return main.IsHost() || main.IsReplay() ||
            main.Session()->GetLocalPlayerSessionInfo().CharacterUID() != character.UID();
 }
@@ -156,7 +156,7 @@ void CharactersRenderer::DeregisterRenderer(::Character& character) {
         return;
     }
     m_deadCharactersInPool.push_back(renderer);
-    if (int32_t(m_deadCharactersInPool.size()) <= FighterQuality().DeadPoolSize) return;
+    if (int32_t(m_deadCharactersInPool.size()) <= CharacterQuality().DeadPoolSize) return;
     m_deadCharactersForDestroy.Add({m_deadCharactersInPool.front()});
     m_deadCharactersInPool.pop_front();
 }
@@ -171,17 +171,17 @@ void CharactersRenderer::DeregisterCharacterRenderer(CharacterRenderer& renderer
 
 void CharactersRenderer::Tick() {
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++)
-        base::Unhandled::Show([&] {
+        base::Unhandled::RunVisual([&] {
             CharacterRenderer& renderer = *CharacterRenderers[i];
             if (!renderer.Character().NeedDeregister) renderer.Tick();
         });
-    base::Unhandled::Show([this] { TickDead(); });
-    base::Unhandled::Show([this] { AnimationManager.Tick(); });
+    base::Unhandled::RunVisual([this] { TickDead(); });
+    base::Unhandled::RunVisual([this] { AnimationManager.Tick(); });
     SlowDownAnimations();
 }
 
 void CharactersRenderer::TickDead() {
-    const float delay = FighterQuality().DelayToDisappearingDead;
+    const float delay = CharacterQuality().DelayToDisappearingDead;
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count();) {
         auto& [renderer, time] = m_deadCharactersForDestroy[i];
         if (time < delay) {
@@ -190,7 +190,7 @@ void CharactersRenderer::TickDead() {
             time += TimeManager::DeltaTime;
             if (time >= delay) renderer->DisappearAfterDeath();
         } else if (renderer->Disappearing()) {
-            base::Unhandled::Show([&view = renderer] { view->Tick(); });
+            base::Unhandled::RunVisual([&view = renderer] { view->Tick(); });
             i++;
         } else {
             const View gone = renderer;
@@ -216,23 +216,23 @@ void CharactersRenderer::SlowDownAnimations() {
 }
 
 void CharactersRenderer::LateTick() {
-    base::Unhandled::Show([this] { UpdateVisibility(); });
-    base::Unhandled::Show([this] { FindPlayersFoe(); });
-    const auto lateTick = [](const View& renderer) { base::Unhandled::Show([&] { renderer->LateTick(); }); };
+    base::Unhandled::RunVisual([this] { UpdateVisibility(); });
+    base::Unhandled::RunVisual([this] { FindPlayerTarget(); });
+    const auto lateTick = [](const View& renderer) { base::Unhandled::RunVisual([&] { renderer->LateTick(); }); };
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) lateTick(CharacterRenderers[i]);
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
         lateTick(m_deadCharactersForDestroy[i].CharacterRenderer);
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) lateTick(m_deadCharactersInPool[i]);
 }
 
-void CharactersRenderer::FindPlayersFoe() {
-    m_playersFoe = nullptr;
-    const IMainManager& main = Main();
+void CharactersRenderer::FindPlayerTarget() {
+    m_playerTarget = nullptr;
+    const IMainManager& main = GetMainManager();
     if (main.IsReplay() || main.IsHost() || IsAnyFinish(main.Session()->SessionState())) return;
     const auto player = main.Session()->GetLocalPlayer();
     if (!player || !player->Alive || !player->IsRegistered()) return;
     if (const auto foe = player->Locomotion().ModeNormal->NextTarget())
-        m_playersFoe = GetRenderer<CharacterRenderer>(*foe);
+        m_playerTarget = GetRenderer<CharacterRenderer>(*foe);
 }
 
 // ---- Visibility
@@ -244,7 +244,7 @@ struct CharactersRenderer::Sight {
 };
 
 void CharactersRenderer::UpdateVisibility() {
-    const IMainManager& main = Main();
+    const IMainManager& main = GetMainManager();
     const auto& camera = CameraManager::Instance()->GetMainCamera();
     if (!camera) return;
     Sight sight{main.IsHost() || main.IsReplay() ? TeamType::Neutral
@@ -255,9 +255,9 @@ void CharactersRenderer::UpdateVisibility() {
     sight.Planes = camera->Planes();
     camera->FarPlane = farPlane;
 
-    base::Unhandled::Show([this] { m_finalPicture.Update(); });
+    base::Unhandled::RunVisual([this] { m_finalPicture.Update(); });
     const auto update = [&](CharacterRenderer& renderer) {
-        base::Unhandled::Show([&] { renderer.SetRenderVisible(IsSeen(renderer, sight)); });
+        base::Unhandled::RunVisual([&] { renderer.SetRenderVisible(IsSeen(renderer, sight)); });
     };
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) update(*CharacterRenderers[i]);
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) update(*m_deadCharactersInPool[i]);
@@ -268,7 +268,7 @@ void CharactersRenderer::UpdateVisibility() {
 
 bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight) const {
     const CharacterHuman& character = renderer.Character();
-    const bool isDetected = Main().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
+    const bool isDetected = GetMainManager().IsReplay() || HasAnyFlag(character.Detected(), sight.Team);
     if (!isDetected || !character.Active()) return false;
     const Vector3f place = renderer.GetActualPosition();
     if ((sight.Eye - place).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
@@ -304,6 +304,6 @@ void CharactersRenderer::TurnPhysicRenderer(bool isShown) {
     for (const auto& [character, renderer] : Characters) {
         if (!character->IsRegistered()) continue;
         const auto& body = static_cast<Vevozu::Engine::EngineCharacterController&>(*character->CharacterController);
-        if (const auto mesh = body.Controller->GetObject().FindBelow("mesh_solid")) mesh->SetActive(isShown);
+        if (const auto mesh = body.Controller->GetObject().FindInChildren("mesh_solid")) mesh->SetActive(isShown);
     }
 }

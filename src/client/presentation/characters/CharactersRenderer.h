@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/presentation/characters/CharacterRendererHuman.h"
-#include "client/presentation/characters/FinalPicture.h"
+#include "client/presentation/characters/VictoryScene.h"
 #include "core/collections/BXDictionary.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
@@ -30,7 +30,7 @@ public:
     /// The local player's current character.
     const engine::Handle<CharacterRendererHuman>& PlayerRenderer() const noexcept { return m_playerRenderer; }
     /// The character that the next attack of the local player's character would hit in this frame, or null.
-    base::Ptr<const CharacterRenderer> PlayersFoe() const noexcept { return m_playersFoe; }
+    base::Ptr<const CharacterRenderer> PlayerTarget() const noexcept { return m_playerTarget; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
     /// True if the predicate holds for any character, including dead ones that are disappearing or lying around.
@@ -82,11 +82,11 @@ private:
     void DeregisterRenderer(::Character& character);
     void DeregisterCharacterRenderer(CharacterRenderer& renderer);
     /// Dead characters that are disappearing, those that are lying around, then the registered ones.
-    BXList<View> Everybody() const;
+    BXList<View> AllRenderers() const;
 
     void TickDead();
     void SlowDownAnimations();
-    void FindPlayersFoe();
+    void FindPlayerTarget();
     void UpdateVisibility();
     bool IsSeen(CharacterRenderer& renderer, const Sight& sight) const;
     engine::Bounds BoxWithShadow(const CharacterRenderer& renderer) const;
@@ -98,9 +98,9 @@ private:
     bool m_deiniting = false;
     float m_detectDistanceSqr = 0;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
-    base::Ptr<const CharacterRenderer> m_playersFoe;
+    base::Ptr<const CharacterRenderer> m_playerTarget;
     std::optional<Vector3f> m_shadowDirection; // not set without shadows
-    FinalPicture m_finalPicture;
+    VictoryScene m_finalPicture;
     bool _slowDownAnimations = false;
     float _animationSlowdownModifier = 1;
     ViewSubscriptions m_subscriptions;

@@ -1,7 +1,7 @@
 #include "client/presentation/characters/HawkController.h"
 
 #include "base/Describe.h"
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "core/math/SmoothDamp.h"
 #include "core/utils/RandomUtils.h"
@@ -62,8 +62,8 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 bool HawkController::IsEnemyInRange(bool known) {
     if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // it may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
-    return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects,
-                               [this](const auto& other) { return IsNearFoe(Owner(), *other); });
+    return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
+                               [this](const auto& other) { return IsNearEnemy(Owner(), *other); });
 }
 
 /// Starts the clip at `part` of its length, for example in its first wing beat, so that the pose is right immediately.

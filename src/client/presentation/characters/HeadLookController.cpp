@@ -15,7 +15,7 @@ static Quaternion Inverse(Quaternion q) { return {-q.X, -q.Y, -q.Z, q.W}; }
 static Quaternion Slerp(Quaternion from, Quaternion to, float part) {
     return Quaternion::SLerpUnclamped(from, to, std::clamp(part, 0.0f, 1.0f));
 }
-static Vector3f Without(Vector3f vector, Vector3f axis) {
+static Vector3f ProjectOnPlane(Vector3f vector, Vector3f axis) {
     return vector - axis * (Vector3f::Dot(vector, axis) / axis.sqrMagnitude());
 }
 /// Interpolates between two directions by rotation; `part` is from 0 to 1.
@@ -24,7 +24,7 @@ static Vector3f Slerp(Vector3f from, Vector3f to, float part) {
     if (axis.sqrMagnitude() < 1e-10f) return to;
     return Quaternion::AngleAxis(Vector3f::Angle(from, to) * std::clamp(part, 0.0f, 1.0f), axis.normalized()) * from;
 }
-static Quaternion AboveOf(const engine::SceneObject& object) {
+static Quaternion ParentRotationOf(const engine::SceneObject& object) {
     const auto parent = object.Parent();
     return parent ? parent->Rotation() : Quaternion::identity;
 }
@@ -35,7 +35,7 @@ void HeadLookController::Init() {
     m_chains.clear();
     for (const BendingSegment& segment : m_segments) {
         Chain& chain = m_chains.emplace_back();
-        const Quaternion toChain = Inverse(AboveOf(*segment.m_firstTransform)) * m_rootNode->Rotation();
+        const Quaternion toChain = Inverse(ParentRotationOf(*segment.m_firstTransform)) * m_rootNode->Rotation();
         chain.LookDirection = toChain * m_headLookVector.normalized();
         chain.UpDirection = chain.Up = toChain * m_headUpVector.normalized();
         for (auto joint = segment.m_lastTransform; joint; joint = joint->Parent()) {
@@ -74,8 +74,8 @@ void HeadLookController::LateTick() {
 }
 
 float HeadLookController::AngleAroundAxis(Vector3f a, Vector3f b, Vector3f axis) {
-    a = Without(a, axis);
-    b = Without(b, axis);
+    a = ProjectOnPlane(a, axis);
+    b = ProjectOnPlane(b, axis);
     const float angle = Vector3f::Angle(a, b);
     return Vector3f::Dot(axis, Vector3f::Cross(a, b)) < 0 ? -angle : angle;
 }
@@ -94,10 +94,10 @@ void HeadLookController::Bend(const BendingSegment& segment, Chain& chain) {
             chain.Joints[i]->SetLocalRotation(
                 Slerp(chain.Joints[i]->LocalRotation(), chain.Rotations[i], segment.m_overrideAnimation * m_effect));
 
-    const Quaternion above = AboveOf(*segment.m_firstTransform);
+    const Quaternion above = ParentRotationOf(*segment.m_firstTransform);
     const Vector3f look = chain.LookDirection, up = chain.UpDirection;
     const Vector3f goal = Inverse(above) * (m_target->Position() - segment.m_lastTransform->Position()).normalized();
-    const Vector3f level = Without(goal, up), rightOfGoal = Vector3f::Cross(up, goal);
+    const Vector3f level = ProjectOnPlane(goal, up), rightOfGoal = Vector3f::Cross(up, goal);
     const float follow = std::min(seconds * segment.m_responsiveness, 1.0f);
     chain.AngleH += (BendingAngle(segment, AngleAroundAxis(look, goal, up)) - chain.AngleH) * follow;
     chain.AngleV += (BendingAngle(segment, AngleAroundAxis(level, goal, rightOfGoal)) - chain.AngleV) * follow;

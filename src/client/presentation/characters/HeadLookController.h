@@ -85,7 +85,7 @@ public:
 
     void Tick(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,
               HeadLookController& controller);
-    void Forget(HeadLookController& controller);
+    void ClearTarget(HeadLookController& controller);
     const base::Ref<ITarget>& Target() const noexcept { return m_target; }
     TargetingType Targeting() const noexcept { return m_targeting; }
 

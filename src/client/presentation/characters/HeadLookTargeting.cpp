@@ -35,7 +35,7 @@ void HeadLookTargeting::Tick(const CharacterHuman& character, const Settings& se
     if (IsRetargetingRequired(character, settings)) Update(character, settings, controller);
 }
 
-void HeadLookTargeting::Forget(HeadLookController& controller) {
+void HeadLookTargeting::ClearTarget(HeadLookController& controller) {
     m_target = nullptr;
     controller.SetTarget(nullptr);
 }
@@ -88,7 +88,7 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
         wait();
         controller.SetTarget(seen.Place);
     } else if (m_target) {
-        Forget(controller);
+        ClearTarget(controller);
     }
 }
 
@@ -107,7 +107,7 @@ static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, fl
 HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& character, const Settings& settings) {
     base::Ref<CharacterHuman> nearest;
     float least = std::numeric_limits<float>::max();
-    for (const auto& other : Main().BattleController()->CharacterManager->Objects) {
+    for (const auto& other : GetMainManager().BattleController()->CharacterManager->Objects) {
         const float distance = SqrDistance(character, *other);
         const float limit =
             other->Dead() ? settings.CorpseTargetingSqrRadius() : settings.CharacterTargetingSqrRadius();
@@ -119,7 +119,7 @@ HeadLookTargeting::Seen HeadLookTargeting::FindTarget(const CharacterHuman& char
 
     base::Ref<LootObject> loot;
     least = settings.LootTargetingSqrRadius();
-    for (const auto& other : Main().BattleController()->InteractivObjectManager->Objects) {
+    for (const auto& other : GetMainManager().BattleController()->InteractivObjectManager->Objects) {
         const auto found = base::As<LootObject>(other);
         if (!found || SqrDistance(character, *found) >= least) continue;
         loot = found;

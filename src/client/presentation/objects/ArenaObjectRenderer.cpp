@@ -10,7 +10,7 @@ DESCRIBE(ArenaObjectRenderer, Base<RendererITarget>, m_activeIndicationPair, m_d
 
 void ArenaObjectRenderer::OnCreated() {
     RendererITarget::OnCreated();
-    m_outlineControllers = GetObject().GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
+    m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
     m_activeIndicationPair.RemoveFromOutline(*this);
 }
 
@@ -31,7 +31,7 @@ void ArenaObjectRenderer::DeInit() {
 void ArenaObjectRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
     const float distance = m_distanceForShowIndicator;
     const bool isNear = player && (SceneObject()->Position() - position).sqrMagnitude() <= distance * distance;
-    const bool isDecided = IsAnyFinish(Main().Session()->SessionState()); // nothing is left to do
+    const bool isDecided = IsAnyFinish(GetMainManager().Session()->SessionState()); // nothing is left to do
     SetActiveIndicatorByDistanceToPlayer(isNear && !isDecided && IsUsableBy(*player));
 }
 void ArenaObjectRenderer::SetActiveIndicatorByDistanceToPlayer(bool isActive) {

@@ -4,7 +4,7 @@
 #include "client/presentation/outlines/OutlineAnimationController.h"
 
 /// The collider of an object; null if the logic runs without a scene.
-template <class T> engine::Handle<engine::SceneObject> BodyOf(const T& object) {
+template <class T> engine::Handle<engine::SceneObject> ColliderObjectOf(const T& object) {
     const auto* const body = dynamic_cast<const engine::Component*>(object.Controller.Get());
     return body ? engine::Handle<engine::SceneObject>(body->GetObject()) : nullptr;
 }

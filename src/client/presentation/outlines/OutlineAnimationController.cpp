@@ -61,14 +61,14 @@ void OutlineAnimationControllerBase::RegisterNewContainerForRenderer(const engin
     m_dynamicOutlineObjects.back()->Init(manager);
 }
 
-bool OutlineAnimationControllerBase::IsOfFighter() const {
+bool OutlineAnimationControllerBase::IsOnCharacter() const {
     const auto parent = GetObject().Parent();
     const auto shown = parent ? parent->Get<RendererObject>() : nullptr;
     return shown && shown->GetRuntime<Character>();
 }
 BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
-    const bool isCharacter = IsOfFighter();
-    return GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
+    const bool isCharacter = IsOnCharacter();
+    return GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
         const std::string& name = renderer->GetObject().Name();
         if (name.ends_with("_icon")) return false;
         if (isCharacter) return name.starts_with("mesh_solid");
@@ -124,7 +124,7 @@ bool OutlineAnimationControllerBase::PlayFrame() {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
         return true;
     }
-    const AnimationKey* const before = KeyBefore();
+    const AnimationKey* const before = PreviousKey();
     const float length = key ? key->m_time : m_timeFromOncePlay;
     const float part = length > 0 ? std::clamp(m_timePassed / length, 0.0f, 1.0f) : 0;
     const auto mix = [part](float a, float b) { return a + (b - a) * part; };
@@ -138,7 +138,7 @@ bool OutlineAnimationControllerBase::PlayFrame() {
     return false;
 }
 /// Null: the animation starts from the original look.
-const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::KeyBefore() const {
+const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::PreviousKey() const {
     if (m_animKey > 0) return &Animation()[m_animKey - 1];
     if (m_firstPlayIteration) return nullptr;
     if (m_prevAnimFirst) return m_animationStart.empty() ? nullptr : &m_animationStart.Last();

@@ -52,7 +52,7 @@ protected:
     BXList<engine::Handle<engine::Renderer>> FindRenderers() const;
     /// Outlines that are visible through walls are only for characters, which players look for in a melee. With those
     /// of objects, nobody would know what they belong to.
-    bool IsOfFighter() const;
+    bool IsOnCharacter() const;
 
 private:
     /// After Once, the outline is off; after OnceThenOn, it stays on.
@@ -66,7 +66,7 @@ private:
     void PlayOnce(bool isStart);
     void StartAnimation(bool isStart, bool isAfterStart);
     bool PlayFrame();
-    const AnimationKey* KeyBefore() const;
+    const AnimationKey* PreviousKey() const;
 
     BXList<AnimationKey> m_animationStart{{0.5f, {1, 1, 1, 1}, 2}, {0.5f, {1, 1, 1, 1}, 2}};
     BXList<AnimationKey> m_animationPeriodic{{0.5f, {1, 0, 0, 1}, 3},
@@ -105,7 +105,7 @@ private:
     }
     BXList<OutlineObjects*> OutlineObjectsContainer() final {
         if (m_outlineObjects.empty())
-            for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer, IsOfFighter()));
+            for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer, IsOnCharacter()));
         BXList<OutlineObjects*> objects;
         for (TObjects& one : m_outlineObjects) objects.Add(&one);
         return objects;

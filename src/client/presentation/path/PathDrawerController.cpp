@@ -26,7 +26,7 @@ static constexpr float TrailHeight = 2.5f; // the arrows are projected onto the 
 
 /// Players who know the game don't need it.
 static bool IsGuided() {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     if (session.BattleMode() == BattleMode::Training) return true;
     if (!ZR::MetagameService::IsMultiplayer(session.BattleMode())) return false;
     const auto* const player = session.PlayersGameplayInfo.Find(session.GetLocalPlayerSessionInfo().AccountID);
@@ -69,7 +69,7 @@ const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRen
     return CharactersRenderer::Instance()->PlayerRenderer();
 }
 
-template <class F> void PathDrawerController::ForEachPlace(F see) const {
+template <class F> void PathDrawerController::ForEachDestination(F see) const {
     for (const Vector3f& place : FinishPositions) see(place);
     if (!EnableMinimapTasks) return;
     for (const auto& [object, place] : m_minimapTaskPositions) see(place);
@@ -83,7 +83,7 @@ Vector3f PathDrawerController::GetNearestPosition() const {
     const Vector3f from = CharacterRenderer()->GetActualPosition();
     Vector3f nearest = from;
     float least = std::numeric_limits<float>::max();
-    ForEachPlace([&](Vector3f place) {
+    ForEachDestination([&](Vector3f place) {
         const float distance = (place - from).sqrMagnitude();
         if (distance >= least) return;
         least = distance;
@@ -92,11 +92,11 @@ Vector3f PathDrawerController::GetNearestPosition() const {
     return Navigation::NearestPoint(nearest, Near).value_or(nearest);
 }
 
-bool PathDrawerController::HasWay() const {
+bool PathDrawerController::ShouldDrawPath() const {
     const bool isLed = !FinishPositions.empty(); // lessons refer to the trail, so they show it on any machine
-    if (!Enable || !(isLed || FighterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
+    if (!Enable || !(isLed || CharacterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
     bool hasPlace = false;
-    ForEachPlace([&](Vector3f) { hasPlace = true; });
+    ForEachDestination([&](Vector3f) { hasPlace = true; });
     if (!hasPlace) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
     return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
@@ -138,7 +138,7 @@ void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
 // ---- The trail
 
 void PathDrawerController::Tick() {
-    if (!HasWay()) return DrawInPoints({});
+    if (!ShouldDrawPath()) return DrawInPoints({});
     m_currentOffset = std::fmod(m_currentOffset + engine::Time::FrameTime() * m_offsetPerSecond, m_arrowMagnitude);
     const Vector3f finish = GetNearestPosition(), from = CharacterRenderer()->GetActualPosition();
     const float sqrDistance = (finish - from).sqrMagnitude();
@@ -162,28 +162,28 @@ class Bezier {
 public:
     void Add(Vector3f point) {
         m_points[m_count++] = point;
-        m_ways[0] = 1;
-        for (size_t i = 1; i < m_count; i++) m_ways[i] = m_ways[i - 1] * float(m_count - i) / float(i);
+        m_coefficients[0] = 1;
+        for (size_t i = 1; i < m_count; i++) m_coefficients[i] = m_coefficients[i - 1] * float(m_count - i) / float(i);
     }
     bool IsFull() const { return m_count == m_points.size(); }
 
     /// `t` is from 0 to 1.
     Vector3f GetPosition(float t) const {
-        std::array<float, MostPoints> rest; // powers of 1 - t
+        std::array<float, MaxPoints> rest; // powers of 1 - t
         rest[0] = 1;
         for (size_t i = 1; i < m_count; i++) rest[i] = rest[i - 1] * (1 - t);
         Vector3f place;
         float done = 1;
         for (size_t i = 0; i < m_count; i++, done *= t)
-            place += m_points[i] * (m_ways[i] * done * rest[m_count - 1 - i]);
+            place += m_points[i] * (m_coefficients[i] * done * rest[m_count - 1 - i]);
         return place;
     }
 
 private:
-    static constexpr size_t MostPoints = 10;
+    static constexpr size_t MaxPoints = 10;
 
-    std::array<Vector3f, MostPoints> m_points;
-    std::array<float, MostPoints> m_ways; // the coefficient of each point
+    std::array<Vector3f, MaxPoints> m_points;
+    std::array<float, MaxPoints> m_coefficients; // the coefficient of each point
     size_t m_count = 0;
 };
 }

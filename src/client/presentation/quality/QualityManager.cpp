@@ -6,7 +6,7 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "core/storage/ILocalPrefs.h"
-#include "core/utils/Ask.h"
+#include "core/utils/CallIfRegistered.h"
 #include "engine/device/Device.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/TimeManager.h"
@@ -34,7 +34,7 @@ Task<> QualityManager::InitAsync() {
     m_defaultQuality = m_androidQuality.GetQualitySettings(device, {{display.X, display.Y}, int32_t(Screen::Dpi())});
     TimerSleepDevice::CreateTimer(m_durationWithoutActivity, GetObject());
     TimerSleepDevice::IsReplayRunning = [] {
-        return BX::Core::Ask(&IMainManager::IsReplay) && ZR_Core::Managers::TimeManager::TimeScale() > 0;
+        return BX::Core::CallIfRegistered(&IMainManager::IsReplay) && ZR_Core::Managers::TimeManager::TimeScale() > 0;
     };
     LoadSavedSettings();
     m_subscriptions.Add(m_customQuality->EventPendingStateChanged, [this] { EventBenchmarkStateUpdated.SafeInvoke(); });
@@ -139,7 +139,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.Samples = settings->Shaders == ShaderQuality::Hight && hasChip ? 4 : 1;
     if (hasChip) engine.ShadowCascades = settings->Shaders == ShaderQuality::Hight ? 4 : 2;
     constexpr int32_t LeastRows = 540; // with fewer, players couldn't recognise their enemies
-    engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / 2, LeastRows) : 0;
+    engine.MaxRenderHeight = settings->HalfResolution ? std::max(Screen::OrigHeight() / 2, LeastRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;
     LoadingScreen::HasPicture = !settings->DisableLoadingScreen;
     const BlurQuality& blur = settings->Blur;

@@ -52,7 +52,7 @@ const BattleLocationQuality& QualityValues::LocationQualityOf(ArenaType arena) c
 // ---- Comparing
 
 /// Copies the other value if it only differs by a rounding error.
-static void Settle(float& value, float other) {
+static void RemoveRoundingError(float& value, float other) {
     const float tolerance =
         std::max(0.000001f * std::max(std::abs(value), std::abs(other)), std::numeric_limits<float>::denorm_min() * 8);
     if (std::abs(value - other) < tolerance) value = other;
@@ -65,7 +65,7 @@ bool BattleLocationQuality::AreSettingsEquivalent(const BattleLocationQuality& o
           &BattleLocationQuality::DetailDistance, &BattleLocationQuality::PixelError,
           &BattleLocationQuality::FarClipPlane, &BattleLocationQuality::FogStartDistance,
           &BattleLocationQuality::FogEndDistance})
-        Settle(settled.*member, other.*member);
+        RemoveRoundingError(settled.*member, other.*member);
     return settled == other;
 }
 
@@ -76,8 +76,8 @@ bool QualityValues::IsEquivalent(const QualityValues& other) const {
     if (!std::ranges::equal(BattleLocationVariants, other.BattleLocationVariants, isSamePlace)) return false;
     QualityValues settled = *this;
     settled.BattleLocationVariants = other.BattleLocationVariants;
-    Settle(settled.DelayToDisappearingDead, other.DelayToDisappearingDead);
-    Settle(settled.WeaponDeadTime, other.WeaponDeadTime);
-    Settle(settled.Decals.ChanceGenerationCoef, other.Decals.ChanceGenerationCoef);
+    RemoveRoundingError(settled.DelayToDisappearingDead, other.DelayToDisappearingDead);
+    RemoveRoundingError(settled.WeaponDeadTime, other.WeaponDeadTime);
+    RemoveRoundingError(settled.Decals.ChanceGenerationCoef, other.Decals.ChanceGenerationCoef);
     return settled == other;
 }

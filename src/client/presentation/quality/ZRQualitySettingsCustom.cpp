@@ -11,21 +11,21 @@ DESCRIBE(ZRQualitySettingsCustom, Base<ZRQualitySettings>)
 
 namespace {
 
-struct Edited {
+struct EditedSettings {
     QualityValues& Values;
     ZRQualitySettingsCustom::BattleLocationSharedSettings& Shared;
 };
 
 template <class T> struct Choice {
     std::string_view Key;
-    T& (*At)(Edited edited);
-    T BattleLocationQuality::*OfEachArena = nullptr; // also receives the value
+    T& (*At)(EditedSettings edited);
+    T BattleLocationQuality::*ArenaField = nullptr; // also receives the value
 
-    void Set(Edited edited, T value) const {
+    void Set(EditedSettings edited, T value) const {
         At(edited) = value;
-        if (!OfEachArena) return;
+        if (!ArenaField) return;
         for (BattleLocationQualityPair& variant : edited.Values.BattleLocationVariants)
-            variant.LocationQuality.*OfEachArena = value;
+            variant.LocationQuality.*ArenaField = value;
     }
 };
 
@@ -39,18 +39,18 @@ struct NumberChoice {
 using Q = BattleLocationQuality;
 
 const Choice<bool> Switches[] = {
-    {"HalfResTexturesSettingsString", [](Edited e) -> bool& { return e.Values.HalfResTextures; }},
-    {"HalfResolutionSettingsString", [](Edited e) -> bool& { return e.Values.HalfResolution; }},
-    {"BlurUseInVillageSettingsString", [](Edited e) -> bool& { return e.Values.Blur.UseInVillage; }},
+    {"HalfResTexturesSettingsString", [](EditedSettings e) -> bool& { return e.Values.HalfResTextures; }},
+    {"HalfResolutionSettingsString", [](EditedSettings e) -> bool& { return e.Values.HalfResolution; }},
+    {"BlurUseInVillageSettingsString", [](EditedSettings e) -> bool& { return e.Values.Blur.UseInVillage; }},
     {"PostEffectsEnableSunshaftsSettingsString",
-     [](Edited e) -> bool& { return e.Values.PostEffects.EnableSunshafts; }},
+     [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableSunshafts; }},
     {"PostEffectsEnableEnginePostProcessingStack",
-     [](Edited e) -> bool& { return e.Values.PostEffects.EnableEnginePostProcessingStack; }},
+     [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableEnginePostProcessingStack; }},
     {"PostEffectsEnableDecorationEffectsSettingsString",
-     [](Edited e) -> bool& { return e.Values.PostEffects.EnableDecorationEffects; }},
-    {"EnableHeadLookControllerSettingsString", [](Edited e) -> bool& { return e.Values.EnableHeadLookController; }},
-    {"DisableGrassSettingsString", [](Edited e) -> bool& { return e.Shared.DisableGrass; }, &Q::DisableGrass},
-    {"DisableWindSettingsString", [](Edited e) -> bool& { return e.Shared.DisableWind; }, &Q::DisableWind},
+     [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableDecorationEffects; }},
+    {"EnableHeadLookControllerSettingsString", [](EditedSettings e) -> bool& { return e.Values.EnableHeadLookController; }},
+    {"DisableGrassSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableGrass; }, &Q::DisableGrass},
+    {"DisableWindSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableWind; }, &Q::DisableWind},
 };
 
 const NumberChoice Numbers[] = {
@@ -68,7 +68,7 @@ const NumberChoice Numbers[] = {
 };
 
 const Choice<float> DetailDistance{"DetailDistanceSettingsString",
-                                   [](Edited e) -> float& { return e.Shared.DetailDistance; }, &Q::DetailDistance};
+                                   [](EditedSettings e) -> float& { return e.Shared.DetailDistance; }, &Q::DetailDistance};
 constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
 
 template <class Choices> const auto& Find(const Choices& choices, std::string_view key, const char* kind) {
@@ -80,7 +80,7 @@ template <class Choices> const auto& Find(const Choices& choices, std::string_vi
 }
 
 void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, bool value) {
-    Find(Switches, paramName, "boolean").Set({m_pending, m_shared}, value);
+    Find(Switches, paramName, "boolean").Set({m_pending, m_sharedSettings}, value);
     EventPendingStateChanged.SafeInvoke();
 }
 
@@ -94,36 +94,36 @@ void ZRQualitySettingsCustom::UpdatePendingSettings(std::string_view paramName, 
     if (paramName == ShadowDistanceKey)
         m_pending.Shadows.BattleShadowDistance = int32_t(value);
     else
-        Find(std::span(&DetailDistance, 1), paramName, "float").Set({m_pending, m_shared}, value);
+        Find(std::span(&DetailDistance, 1), paramName, "float").Set({m_pending, m_sharedSettings}, value);
     EventPendingStateChanged.SafeInvoke();
 }
 
 void ZRQualitySettingsCustom::Save() {
     auto& device = LocalPrefs();
-    for (const auto& choice : Switches) device.SetInt(choice.Key, choice.At({*this, m_shared}));
+    for (const auto& choice : Switches) device.SetInt(choice.Key, choice.At({*this, m_sharedSettings}));
     for (const auto& choice : Numbers) device.SetInt(choice.Key, choice.Get(*this));
-    device.SetFloat(DetailDistance.Key, m_shared.DetailDistance);
+    device.SetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance);
     device.SetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
 }
 
 void ZRQualitySettingsCustom::Load() {
     const auto& device = LocalPrefs();
-    const Edited own{*this, m_shared};
+    const EditedSettings own{*this, m_sharedSettings};
     for (const auto& choice : Switches) choice.Set(own, device.GetInt(choice.Key, choice.At(own)) == 1);
     for (const auto& choice : Numbers) choice.Set(*this, device.GetInt(choice.Key, choice.Get(*this)));
-    DetailDistance.Set(own, device.GetFloat(DetailDistance.Key, m_shared.DetailDistance));
+    DetailDistance.Set(own, device.GetFloat(DetailDistance.Key, m_sharedSettings.DetailDistance));
     Shadows.BattleShadowDistance = device.GetInt(ShadowDistanceKey, Shadows.BattleShadowDistance);
 }
 
 // ---- From one preset to the next
 
-void ZRQualitySettingsCustom::CopyFrom(const ZRQualitySettings& other) { Take(other, other.SettingsId()); }
+void ZRQualitySettingsCustom::CopyFrom(const ZRQualitySettings& other) { CopyValues(other, other.SettingsId()); }
 
-void ZRQualitySettingsCustom::Take(const QualityValues& values, int32_t baseId) {
+void ZRQualitySettingsCustom::CopyValues(const QualityValues& values, int32_t baseId) {
     static_cast<QualityValues&>(*this) = values;
     m_baseSettingsId = baseId;
     for (const auto& [arena, quality] : BattleLocationVariants)
-        if (arena == ::ArenaType{}) m_shared = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
+        if (arena == ::ArenaType{}) m_sharedSettings = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
 }
 
 void ZRQualitySettingsCustom::PopulateSettings(bool loadSettings, const ZRQualitySettings& defaultSettings) {
@@ -138,7 +138,7 @@ void ZRQualitySettingsCustom::UpdatePendingSettings(const ZRQualitySettings& set
     m_pendingBaseId = settings.SettingsId();
 }
 
-void ZRQualitySettingsCustom::ApplyPending() { Take(m_pending, m_pendingBaseId); }
+void ZRQualitySettingsCustom::ApplyPending() { CopyValues(m_pending, m_pendingBaseId); }
 
 void ZRQualitySettingsCustom::SavePending() {
     ApplyPending();

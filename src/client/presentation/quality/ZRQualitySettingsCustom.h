@@ -23,7 +23,7 @@ public:
 
     /// The values that the player is editing.
     const QualityValues& PendingQualitySettings() const noexcept { return m_pending; }
-    const BattleLocationSharedSettings& SharedLocationSettings() const noexcept { return m_shared; }
+    const BattleLocationSharedSettings& SharedLocationSettings() const noexcept { return m_sharedSettings; }
     /// The ID of the preset that it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
@@ -42,11 +42,11 @@ public:
     RECORD(ZRQualitySettingsCustom)
 
 private:
-    void Take(const QualityValues& values, int32_t baseId);
+    void CopyValues(const QualityValues& values, int32_t baseId);
     void Save();
     void Load();
 
     QualityValues m_pending;
-    BattleLocationSharedSettings m_shared;
+    BattleLocationSharedSettings m_sharedSettings;
     int32_t m_baseSettingsId = 0, m_pendingBaseId = 0;
 };

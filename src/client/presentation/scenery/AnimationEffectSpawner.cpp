@@ -16,7 +16,7 @@ void AnimationEffectSpawner::Init() {
     InitUtils::ValidateInit(*this);
     WayAnimation = GetObject().Get<engine::Animation>();
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(WayAnimation.Get(), "WayAnimation");
-    Animations = GetObject().GetAllBelow<engine::Animation>(engine::Inactive::Included);
+    Animations = GetObject().GetAllInChildren<engine::Animation>(engine::Inactive::Included);
     Animations.Remove(WayAnimation);
 }
 
@@ -29,10 +29,10 @@ void AnimationEffectSpawner::StartAnimation() { GetObject().SetActive(true); }
 
 void AnimationEffectSpawner::Play() {
     StartAnimation();
-    StartRoutine(engine::ShownRoutine(FollowWay()));
+    StartRoutine(engine::VisualRoutine(CrossScene()));
 }
 
-engine::Routine<> AnimationEffectSpawner::FollowWay() {
+engine::Routine<> AnimationEffectSpawner::CrossScene() {
     const base::Ref<engine::AnimationClip> way = WayAnimation->Clip;
     WayAnimation->State(way->Name())->Speed = _speed;
     WayAnimation->Play();

@@ -30,7 +30,7 @@ protected:
     BXList<engine::Handle<engine::Animation>> Animations;
 
 private:
-    engine::Routine<> FollowWay();
+    engine::Routine<> CrossScene();
     float SecondsOf(const engine::AnimationClip& clip) const noexcept { return clip.Length / _speed; }
 
     float _speed = 1;

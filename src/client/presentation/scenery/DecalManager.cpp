@@ -20,11 +20,11 @@ DESCRIBE(DecalManager, m_decalsTemplatePath, m_decalProjectorOffset, m_decalProj
          m_meshOffset, m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters, m_disappearingTime,
          m_appearingTime)
 
-static const DecalsQuality& Decals() { return FighterQuality().Decals; }
+static const DecalsQuality& Decals() { return CharacterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");
-    while (m_idle.Count() < Decals().DecalPoolSize) PutBack(NewProjector());
+    while (m_idle.Count() < Decals().DecalPoolSize) ReleaseProjector(NewProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
     const int32_t side = texture->Size().Y, half = side / 2; // the large decal is as high as the texture
@@ -83,7 +83,7 @@ void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const
 
 void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
     while (m_stains.Count() > 0 && m_stains.Count() >= Decals().DecalPoolSize) RemoveOldest();
-    const Stain stain = TakeProjector();
+    const Stain stain = AcquireProjector();
     if (const auto terrain = engine::Terrain::Active()) point.Y = terrain->HeightAt(point);
     stain->GetObject().SetPosition(point + Vector3f::up * m_decalProjectorOffset);
     stain->GetObject().SetEulerAngles({0, RandomUtils::GetRandomNumber(0.0f, 360.0f), 0});
@@ -100,7 +100,7 @@ void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
 DecalManager::Stain DecalManager::NewProjector() const {
     return engine::Scene::Create("stain", m_root).Add<engine::Projector>();
 }
-DecalManager::Stain DecalManager::TakeProjector() {
+DecalManager::Stain DecalManager::AcquireProjector() {
     if (m_idle.empty()) return NewProjector(); // while old ones are still fading out
     const Stain stain = m_idle.Last();
     m_idle.RemoveAt(m_idle.Count() - 1);
@@ -117,10 +117,10 @@ void DecalManager::RemoveOldest() {
     if (Decals().UseAlphaInDecals)
         m_disappearing.Add({stain, m_disappearingTime});
     else
-        PutBack(stain);
+        ReleaseProjector(stain);
 }
 
-void DecalManager::PutBack(const Stain& stain) {
+void DecalManager::ReleaseProjector(const Stain& stain) {
     stain->GetObject().SetActive(false);
     m_idle.Add(stain);
 }
@@ -136,7 +136,7 @@ void DecalManager::Tick() {
     age(m_disappearing, -engine::Time::FrameTime(), m_disappearingTime);
     age(m_appearing, engine::Time::FrameTime(), m_appearingTime);
     m_disappearing.RemoveAll([&](const Fading& fading) {
-        if (fading.LifeTime <= 0) PutBack(fading.Projector);
+        if (fading.LifeTime <= 0) ReleaseProjector(fading.Projector);
         return fading.LifeTime <= 0;
     });
     m_appearing.RemoveAll([&](const Fading& fading) { return fading.LifeTime >= m_appearingTime; });

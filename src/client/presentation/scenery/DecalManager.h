@@ -45,8 +45,8 @@ private:
     void CreateDecalOnTerrain(Vector3f point, DecalType type);
     void RemoveOldest();
     Stain NewProjector() const;
-    Stain TakeProjector();
-    void PutBack(const Stain& stain);
+    Stain AcquireProjector();
+    void ReleaseProjector(const Stain& stain);
 
     std::string m_decalsTemplatePath = "decals/blood_decals"; // a large decal, and four small ones beside it
     float m_decalProjectorOffset = 0.5f;                      // above the ground

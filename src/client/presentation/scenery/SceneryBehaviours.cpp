@@ -29,12 +29,12 @@ void LightDynamicController::OnStarted() {
 
 void LightDynamicController::OnFrame() {
     m_timePassed += engine::Time::FrameTime();
-    if (!m_sin && !m_keys.empty()) return FollowKeys();
+    if (!m_sin && !m_keys.empty()) return AnimateKeys();
     constexpr float Turn = 2 * 3.1415927f;
     m_light->Color.Opacity = m_intensityAverage + m_intensityRadius * std::sin(Turn * m_timePassed / m_period);
 }
 
-void LightDynamicController::FollowKeys() {
+void LightDynamicController::AnimateKeys() {
     // A key without a length is skipped, unless it is the only one.
     const auto length = [this] { return std::max(m_keys[m_activeFrame].m_length, 0.001f); };
     while (m_timePassed > length()) {

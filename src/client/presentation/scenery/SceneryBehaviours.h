@@ -46,7 +46,7 @@ public:
 private:
     void OnStarted() override;
     void OnFrame() override;
-    void FollowKeys();
+    void AnimateKeys();
 
     bool m_sin = false; // evenly, ignoring the keys
     float m_period = 4, m_intensityAverage = 1.05f, m_intensityRadius = 0.7f;

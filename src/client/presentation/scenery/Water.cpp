@@ -106,7 +106,7 @@ void Water::OnWillBeDrawn(Camera& camera) {
 }
 
 /// Draws the objects on one side of a plane.
-static void DrawBefore(Camera& camera, const Camera& like, Vector3f normal, Vector3f place) {
+static void DrawHalfSpace(Camera& camera, const Camera& like, Vector3f normal, Vector3f place) {
     camera.Clear = like.Clear;
     camera.Background = like.Background;
     camera.Projection = like.ProjectionMatrix();
@@ -122,7 +122,7 @@ void Water::DrawReflection(const Camera& camera) const {
     engine::SceneObject& mirror = m_reflection.Camera().GetObject();
     mirror.SetPosition(place + mirrored(eye.Position() - place));
     mirror.SetRotation(Quaternion::LookRotation(mirrored(eye.Forward()), -mirrored(eye.Up())));
-    DrawBefore(m_reflection.Camera(), camera, up, place);
+    DrawHalfSpace(m_reflection.Camera(), camera, up, place);
 }
 
 void Water::DrawRefraction(const Camera& camera) const {
@@ -130,5 +130,5 @@ void Water::DrawRefraction(const Camera& camera) const {
     engine::SceneObject& eye = m_refraction.Camera().GetObject();
     eye.SetPosition(camera.GetObject().Position());
     eye.SetRotation(camera.GetObject().Rotation());
-    DrawBefore(m_refraction.Camera(), camera, -up, place);
+    DrawHalfSpace(m_refraction.Camera(), camera, -up, place);
 }

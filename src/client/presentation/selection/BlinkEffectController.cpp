@@ -30,10 +30,10 @@ void BlinkEffectController::StartBlink(engine::Handle<IBlinkableRenderer> blinka
     m_blinkableRenderer = std::move(blinkableRenderer);
     m_blinkableRenderer->BlinkActive = true;
     m_currentBlinkTime = 0;
-    for (const auto& renderer : m_blinkableRenderer->Renderers()) PutOn(renderer);
+    for (const auto& renderer : m_blinkableRenderer->Renderers()) ApplyMaterial(renderer);
 }
 
-void BlinkEffectController::PutOn(const engine::Handle<engine::Renderer>& renderer) {
+void BlinkEffectController::ApplyMaterial(const engine::Handle<engine::Renderer>& renderer) {
     PropertyBlock& block = renderer->Block();
     const auto& own = renderer->Materials[0];
     m_parts.Add({renderer, own, block.Find<base::Ref<engine::Texture>>(Picture) != nullptr});
@@ -42,7 +42,7 @@ void BlinkEffectController::PutOn(const engine::Handle<engine::Renderer>& render
 }
 
 /// Keeps materials that other code has set in the meantime.
-void BlinkEffectController::TakeOff(const Part& part) {
+void BlinkEffectController::RestoreMaterial(const Part& part) {
     if (!part.Renderer) return;
     PropertyBlock& block = part.Renderer->Block();
     block.Remove(Glow);
@@ -51,7 +51,7 @@ void BlinkEffectController::TakeOff(const Part& part) {
 }
 
 void BlinkEffectController::StopBlink() {
-    for (const Part& part : m_parts) TakeOff(part);
+    for (const Part& part : m_parts) RestoreMaterial(part);
     m_parts.Clear();
     const auto shown = std::exchange(m_blinkableRenderer, nullptr);
     if (!shown) return;

@@ -25,8 +25,8 @@ private:
         base::Ref<engine::Material> OwnMaterial;
         bool HasPicture; // in its own property block
     };
-    void PutOn(const engine::Handle<engine::Renderer>& renderer);
-    static void TakeOff(const Part& part);
+    void ApplyMaterial(const engine::Handle<engine::Renderer>& renderer);
+    static void RestoreMaterial(const Part& part);
 
     base::Ref<engine::Material> m_selectMaterial;
     engine::Handle<IBlinkableRenderer> m_blinkableRenderer;

@@ -11,9 +11,9 @@ void Flag::Init(BattleController& battleController) {
     m_battleEvents.Add(battleController.TargetController->EventBeforeObjectDeregister,
                        Method<&Flag::OnBeforeTargetDeregister>(this));
     GetObject().SetActive(false);
-    m_effectIndicator = GetObject().FindBelow("effect_indicator");
+    m_effectIndicator = GetObject().FindInChildren("effect_indicator");
     if (m_effectIndicator) m_localPositionEffect = m_effectIndicator->LocalPosition();
-    m_behaviours = GetObject().GetAllBelow<UIBehaviourBase>(engine::Inactive::Included);
+    m_behaviours = GetObject().GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included);
     for (const auto& behaviour : m_behaviours) {
         behaviour->UIBehaviour::Init(); // there is no panel
         if (const auto turning = engine::As<LookToCameraBehaviour>(behaviour)) turning->StartRotation();

@@ -55,7 +55,7 @@ void InputRenderer::DeInit() {
 void InputRenderer::Tick() {
     const auto* battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
-    base::Unhandled::Show([this] {
+    base::Unhandled::RunVisual([this] {
         for (const auto& flag : {m_terrainFlag, m_opponentFlag, m_fireplaceFlag})
             if (flag) flag->Tick();
         m_lockTargetsEffectOutline.Tick();

@@ -8,7 +8,7 @@
 void LockTargetsEffectOutline::Init(Character& character) {
     m_character = &character;
     m_subscriptions.Add(character.EventChangeTarget, Method<&LockTargetsEffectOutline::ChangeTarget>(this));
-    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDeInit,
+    m_subscriptions.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDeInit,
                         Method<&LockTargetsEffectOutline::OnCharacterDeInit>(this));
     m_blinkEffectController.Init("materials/selected/selected");
     // A companion may already have a target when the player takes control of it.
@@ -31,7 +31,7 @@ void LockTargetsEffectOutline::ChangeTarget(Character&, base::Ptr<ITarget>, base
     const auto shown = BattleRenderer::Instance().TryGetRenderer<engine::Component>(*newTarget);
     if (!shown) return;
     if (const auto* character = dynamic_cast<const Character*>(newTarget.Get()); character && character->Dead())
-        return Main().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
+        return GetMainManager().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
                                          std::to_string(character->UID()));
     Lock(*newTarget, *shown);
 }

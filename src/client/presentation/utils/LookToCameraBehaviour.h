@@ -1,11 +1,11 @@
 #pragma once
 
-#include "client/presentation/objects/interactives/ILookToCamera.h"
+#include "client/presentation/objects/interactives/IBillboard.h"
 #include "ui/panels/Panel.h"
 
 /// Turns its object to the battle's camera. Its front then points away from the camera, since the visible side is its
 /// back.
-class LookToCameraBehaviour final : public UIBehaviourBase, public ILookToCamera {
+class LookToCameraBehaviour final : public UIBehaviourBase, public IBillboard {
 public:
     void StartRotation() override { SetInProggres(true); }
     void StopRotation() override { SetInProggres(false); }

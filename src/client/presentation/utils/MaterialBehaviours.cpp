@@ -27,7 +27,7 @@ void DynamicMaterial::SetMaterialByShaderQuality(ShaderQuality qualtiy) {
 }
 
 void TerrainDynamicMaterial::SetMaterial(base::Ref<engine::Material> material) {
-    for (const auto& piece : _terrain->GetObject().GetAllBelow<engine::TerrainPart>(Inactive::Included))
+    for (const auto& piece : _terrain->GetObject().GetAllInChildren<engine::TerrainPart>(Inactive::Included))
         if (piece->Kind == engine::TerrainPartKind::Ground) piece->Materials = {material};
 }
 
@@ -42,14 +42,14 @@ const MaterialGroup::Material& MaterialGroup::InstanceOf(const Material& origina
 
 void MaterialGroup::Init() {
     InitUtils::ValidateInit(*this);
-    for (const auto& widget : GetObject().GetAllBelow<engine::Widget>(Inactive::Included)) {
+    for (const auto& widget : GetObject().GetAllInChildren<engine::Widget>(Inactive::Included)) {
         const bool isImage = bool(engine::As<engine::Image>(widget));
         if (!HasFlag(ApplicationTargets::MaskableGraphic) && !(isImage && HasFlag(ApplicationTargets::Image))) continue;
         m_widgets.Add({widget, widget->Material});
         widget->Material = InstanceOf(ImageUtils::MaterialOf(*widget));
     }
     if (!HasFlag(ApplicationTargets::SpriteRenderer)) return;
-    for (const auto& sprite : GetObject().GetAllBelow<engine::SpriteRenderer>(Inactive::Included)) {
+    for (const auto& sprite : GetObject().GetAllInChildren<engine::SpriteRenderer>(Inactive::Included)) {
         if (sprite->Materials.empty()) continue;
         m_sprites.Add({sprite, sprite->Materials[0]});
         sprite->Materials[0] = InstanceOf(sprite->Materials[0]);

@@ -124,8 +124,8 @@ void MeshUtils::SetBonesOrder(SceneObject& root, SkinnedMeshRenderer& r, const B
     SceneObject& skeleton = SkeletonOf(root);
     r.Bones.Clear();
     for (const std::string& name : bonesOrder) {
-        Object bone = skeleton.Name() == name ? Object(skeleton) : skeleton.FindBelow(name);
-        if (!bone && name == "Bone_Upper_Lip") bone = skeleton.FindBelow("Bip001 Ponytail1Nub");
+        Object bone = skeleton.Name() == name ? Object(skeleton) : skeleton.FindInChildren(name);
+        if (!bone && name == "Bone_Upper_Lip") bone = skeleton.FindInChildren("Bip001 Ponytail1Nub");
         r.Bones.Add(bone);
     }
 }

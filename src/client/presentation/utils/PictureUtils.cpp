@@ -39,18 +39,18 @@ void ImageUtils::EnabledDesaturation(engine::Image& image, bool enabled) {
 
 void ImageUtils::SetOutline(engine::Image& image, engine::Color color) {
     struct Outline {
-        base::Ref<Material> Base, WithLine;
+        base::Ref<Material> Base, WithOutline;
         engine::Color Color;
     };
     static auto& outlines = *new BXList<Outline>();
 
     base::Ref<Material> own = MaterialOf(image);
     for (const Outline& outline : outlines)
-        if (outline.WithLine == own) own = outline.Base;
+        if (outline.WithOutline == own) own = outline.Base;
     const auto known = std::ranges::find_if(
         outlines, [&](const Outline& outline) { return outline.Base == own && outline.Color == color; });
     if (known != outlines.end()) {
-        image.Material = known->WithLine;
+        image.Material = known->WithOutline;
         return;
     }
     const auto withLine = CopyOf(*own);

@@ -21,12 +21,12 @@ static std::string NewPathOf(CharacterType type) {
     return base::Format("{0}new_menu_templates/{1}_menu", Folder, NameOf(type));
 }
 
-engine::LoadRequest<engine::SceneObject> HeroOnScreen::LoadAsync(CharacterType type) {
+engine::LoadRequest<engine::SceneObject> HeroModel::LoadAsync(CharacterType type) {
     return engine::Resources::LoadAsync<engine::SceneObject>(UseNewAnimations ? NewPathOf(type)
                                                                               : Folder + NameOf(type));
 }
 
-HeroOnScreen HeroOnScreen::Of(CharacterType type) {
+HeroModel HeroModel::Of(CharacterType type) {
     const std::string prefix = ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type));
     if (UseNewAnimations)
         if (auto source = engine::Resources::Load<engine::SceneObject>(NewPathOf(type)))
@@ -45,7 +45,7 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
 
 // ---- The displayed hero
 
-const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(CharacterViewType type,
+const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor(CharacterViewType type,
                                                                             PanelSide side) const {
     const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
     const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
@@ -55,26 +55,26 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(Char
 
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
     Side& side = At(panelSide);
-    const auto& place = PlaceFor(ToCharacterViewType(type), panelSide);
-    const HeroOnScreen hero = HeroOnScreen::Of(type);
+    const auto& place = SpawnPointFor(ToCharacterViewType(type), panelSide);
+    const HeroModel hero = HeroModel::Of(type);
     if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far away from the village
-    PutAway(side);
+    ReturnToPool(side);
     Model model = GetModelFromPool(hero.Source->Name());
     if (!model) {
         model = engine::Instantiate(*hero.Source);
         model->SetName(hero.Source->Name());
     }
-    if (const auto person = model->GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
+    if (const auto person = model->GetInChildren<VillageBuildingCharacterRenderer>(engine::Inactive::Included))
         person->UpdateLookTarget(m_lookTarget);
     model->Attach(place);
     model->SetLocalScale({1, 1, 1});
-    model->SetLayerOfAll(place->Layer());
+    model->SetLayerWithChildren(place->Layer());
     side.Shown = model;
     side.Type = ToCharacterViewType(type);
     ShowWeapons(weapons, panelSide);
     model->SetActive(true);
     GetObject().SetActive(true);
-    model->GetBelow<engine::Animation>(engine::Inactive::Included)->Play(hero.Passive);
+    model->GetInChildren<engine::Animation>(engine::Inactive::Included)->Play(hero.Passive);
 }
 
 void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSide) {
@@ -82,7 +82,7 @@ void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSid
     if (side.Shown) weapons.ShowOn(*side.Shown, side.Type);
 }
 
-void CameraVillageCharacter::StandBefore(const UIBehaviourBase& view, PanelSide panelSide) {
+void CameraVillageCharacter::AlignWith(const UIBehaviourBase& view, PanelSide panelSide) {
     const Model& hero = At(panelSide).Shown;
     if (!hero) return;
     engine::SceneObject& place = *hero->Parent();
@@ -101,13 +101,13 @@ CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std
     return model;
 }
 
-void CameraVillageCharacter::PutAway(Side& side) {
+void CameraVillageCharacter::ReturnToPool(Side& side) {
     if (!side.Shown) return;
     side.Shown->SetActive(false);
     m_poolCharacters.Add(std::exchange(side.Shown, nullptr));
 }
 void CameraVillageCharacter::RemoveCharacter(PanelSide side) {
-    PutAway(At(side));
+    ReturnToPool(At(side));
     if (At(Opposite(side)).Shown) return;
     for (const Model& model : std::exchange(m_poolCharacters, {})) engine::Destroy(model);
     GetObject().SetActive(false);

@@ -8,11 +8,11 @@
 #include "ui/panels/UIBehaviour.h"
 
 /// The model of a hero for screens.
-struct HeroOnScreen {
+struct HeroModel {
     /// True if screens use the models and animations that were made for them.
     static inline bool UseNewAnimations = true;
     /// Throws AssertionException if the hero has no model.
-    static HeroOnScreen Of(CharacterType type);
+    static HeroModel Of(CharacterType type);
     /// Loads the model in the background. While the caller keeps the result, Of returns immediately.
     static engine::LoadRequest<engine::SceneObject> LoadAsync(CharacterType type);
 
@@ -39,7 +39,7 @@ public:
     /// Replaces the hero's weapons.
     void ShowWeapons(WeaponLooks weapons, PanelSide side);
     /// Called in each frame: places the hero in front of the middle of the widget, wherever that is on the display.
-    void StandBefore(const UIBehaviourBase& view, PanelSide side);
+    void AlignWith(const UIBehaviourBase& view, PanelSide side);
     /// Once no hero is left, the camera is disabled.
     void RemoveCharacter(PanelSide side);
     void DeactivateAllCharacterModel();
@@ -62,9 +62,9 @@ private:
     };
 
     Side& At(PanelSide side);
-    void PutAway(Side& side);
+    void ReturnToPool(Side& side);
     Model GetModelFromPool(const std::string& name);
-    const engine::Handle<engine::SceneObject>& PlaceFor(CharacterViewType type, PanelSide side) const;
+    const engine::Handle<engine::SceneObject>& SpawnPointFor(CharacterViewType type, PanelSide side) const;
 
     BXList<CharacterPositionSetting> m_characterPositionSettings, m_characterPositionSettingsLeft;
     float m_rotationSpeedModifier = 1;

@@ -65,7 +65,7 @@ void DrakkarExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     auto& drakkar = dynamic_cast<Drakkar&>(building);
     m_subscriptions.Add(drakkar.EventDrakkarHeadSetup, [this, &drakkar](const DrakkarHeadBalanceDesc& head) {
         m_drakkar->SetHead(head.Type, drakkar.Level());
-        CameraManagerVillage::ShowChange();
+        CameraManagerVillage::RequestRedraw();
     });
     const auto& head = drakkar.CurrentHead();
     m_drakkar->SetHead(head ? head->Type : DrakkarHeadType::Default, drakkar.Level());
@@ -129,7 +129,7 @@ void VidezevudRenderer::ShowPremium(bool isPremium) {
     if (isPremium && !m_isPremiumRenderer) m_premiumPurchaseEffect.TryPlayEffect();
     m_renderer->Materials[0] = isPremium ? m_premiumMaterial : m_ordinaryMaterial;
     m_isPremiumRenderer = isPremium;
-    CameraManagerVillage::ShowChange();
+    CameraManagerVillage::RequestRedraw();
     if (isPremium)
         m_premiumIdleEffect.TryPlayEffect();
     else

@@ -45,7 +45,7 @@ static engine::SceneObject& LoadPerson(const std::string& name, engine::SceneObj
 }
 
 static void SetCollidersOn(const VillageBuildingRenderer& exterior, bool areOn) {
-    for (const auto& collider : exterior.GetObject().GetAllBelow<engine::Collider>(engine::Inactive::Included))
+    for (const auto& collider : exterior.GetObject().GetAllInChildren<engine::Collider>(engine::Inactive::Included))
         collider->SetOn(areOn);
 }
 
@@ -97,11 +97,11 @@ void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
 }
 void DrakkarInteriorRenderer::InstantiateCharacter(engine::SceneObject& place, const base::Ref<CharacterDesc>& hero) {
     engine::SceneObject& model = LoadPerson(base::ToLower(base::EnumText(hero->Type)), place);
-    model.SetLayerOfAll(place.Layer());
-    Idle(m_characters.Add({model.GetBelow<engine::Animation>(engine::Inactive::Included), hero}));
+    model.SetLayerWithChildren(place.Layer());
+    Idle(m_characters.Add({model.GetInChildren<engine::Animation>(engine::Inactive::Included), hero}));
 }
 void DrakkarInteriorRenderer::Idle(const Sailor& sailor) {
-    PlayFromAnywhere(*sailor.Animation,
+    PlayFromRandomTime(*sailor.Animation,
                      ZR_Client::Utils::StringUtils::GetAnimationPrefix(sailor.Hero->Type) + "_greathall_idle");
 }
 
@@ -113,13 +113,13 @@ void SmithyInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildings
     auto& smithy = dynamic_cast<Smithy&>(building);
     for (int32_t line = 0; line < smithy.MaxProcessesCount; line++) InstantiateSmith(line);
     for (const auto& [line, process] : smithy.Processes())
-        if (process->IsRunning()) FollowProcess(line, *process);
+        if (process->IsRunning()) TrackProcess(line, *process);
     m_smithyFires.TryInit();
     m_effectSmithyCandle.TryInit();
     m_subscriptions.Add(smithy.EventSmithBought, [this](Smithy& at) { InstantiateSmith(at.MaxProcessesCount - 1); });
     m_subscriptions.Add(
         smithy.EventProductionProcessStarted,
-        [this](::VillageBuilding&, int32_t line, ProductionProcess& process) { FollowProcess(line, process); });
+        [this](::VillageBuilding&, int32_t line, ProductionProcess& process) { TrackProcess(line, process); });
 }
 void SmithyInteriorRenderer::DeInit() {
     for (const auto& smith : m_smiths) smith->DeInit();
@@ -136,7 +136,7 @@ void SmithyInteriorRenderer::InstantiateSmith(int32_t line) {
     smith->PlayIdleAnimation();
     m_smiths.Add(smith);
 }
-void SmithyInteriorRenderer::FollowProcess(int32_t line, VillageProcess& process) {
+void SmithyInteriorRenderer::TrackProcess(int32_t line, VillageProcess& process) {
     m_smiths[line]->PlayWorkingAnimation(false);
     m_subscriptions.Add(process.EventRunningStateChanged, [this, line](VillageProcess&, bool isRunning) {
         if (!isRunning) m_smiths[line]->PlayStopWorkingAnimation();
@@ -270,7 +270,7 @@ template <class F> void ShrineInteriorRenderer::ForEachGlyphEffect(F action) {
         for (GraphicEffect& effect : *effects) action(effect);
 }
 void ShrineInteriorRenderer::InstantiateShaman() {
-    m_shaman = LoadPerson("shaman", *m_shamanSpawnPoint).GetBelow<engine::Animation>(engine::Inactive::Included);
+    m_shaman = LoadPerson("shaman", *m_shamanSpawnPoint).GetInChildren<engine::Animation>(engine::Inactive::Included);
     m_shaman->Play("sh_idle");
 }
 
@@ -300,7 +300,7 @@ void ShrineInteriorRenderer::OnCraftingStarted() {
     m_diffusionDustSound.TryPlay();
     m_embientWorkSound.PlayWithFade(nullptr, nullptr, false, m_embientWorkSoundFadeTime, 0, 1);
     m_effectsGlyphProductionStart[0].TryPlayEffect();
-    std::exchange(m_work, StartRoutine(engine::ShownRoutine(EndWork()))).Stop();
+    std::exchange(m_work, StartRoutine(engine::VisualRoutine(EndWork()))).Stop();
 }
 
 /// The glyph is available immediately, but the shaman keeps working for a while.
@@ -340,7 +340,7 @@ void ShipyardInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
 
 // ---- The clan hall
 
-ZR_Client::Controllers::ClanController& ClanHallInteriorRenderer::ClanController() { return PlayersClans(); }
+ZR_Client::Controllers::ClanController& ClanHallInteriorRenderer::ClanController() { return PlayerClans(); }
 void ClanHallInteriorRenderer::OnClanRefresh() { _charactersDummy->SetActive(ClanController().InClan()); }
 
 void ClanHallInteriorRenderer::Show(VillageBuildingRenderer& exterior) {

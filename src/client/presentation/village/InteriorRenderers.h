@@ -52,7 +52,7 @@ public:
 
 private:
     void InstantiateSmith(int32_t line);
-    void FollowProcess(int32_t line, VillageProcess& process);
+    void TrackProcess(int32_t line, VillageProcess& process);
 
     BXList<engine::Handle<engine::SceneObject>> m_SmithsSpawnPoints; // one for each possible slot
     GraphicEffect m_smithyFires, m_effectSmithyCandle;

@@ -9,7 +9,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/actions/TaskActions.h"
 #include "engine/routine/ShownRoutine.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
@@ -45,7 +45,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_stopMainTheme) SoundManager::Instance().StopVillageMainTheme(settings.MainThemeFadeLenght());
     if (m_stopEmbientSounds) settings.StopEmbientSounds();
     VillageRenderer().SetShadowDistance(&ShadowSettings::InteriorShadowDistance);
-    StartRoutine(engine::ShownRoutine(ShowHeroes()));
+    StartRoutine(engine::VisualRoutine(ShowHeroes()));
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
@@ -59,11 +59,11 @@ engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
     const auto isLed = [] {
         const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
-        return flow && (flow->IsPackagePlaying() || !flow->MayBeginLesson());
+        return flow && (flow->IsPackagePlaying() || !flow->CanBeginLesson());
     };
-    while (!PlayersTutorial().IsFree() || isLed()) co_await engine::NextFrame();
-    if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, false))
-        Deeds::PlayTutorialPackage(package);
+    while (!PlayerTutorial().IsFree() || isLed()) co_await engine::NextFrame();
+    if (PlayerTutorial().HasTutorialPackage(package) && !PlayerTutorial().IsTutorialFinished(package, false))
+        PlayerActions::PlayTutorialPackage(package);
 }
 
 void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {

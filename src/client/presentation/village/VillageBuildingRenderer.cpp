@@ -15,13 +15,13 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     m_villageRenderer = &village;
     m_buildingsRenderer = &buildings;
     m_villageBuilding = base::Ref(&building);
-    m_outlineControllers = GetObject().GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
+    m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
     village.OutlineManager.Register(*this);
     village.OutlineManager.ResetAnimation(*this, true, false);
     if (!m_works) return;
     const auto showWorks = [this](const ::VillageBuilding& raised) {
         m_works->SetActive(raised.IsUpgrading());
-        CameraManagerVillage::ShowChange();
+        CameraManagerVillage::RequestRedraw();
     };
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);

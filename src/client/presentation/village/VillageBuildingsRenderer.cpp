@@ -33,9 +33,9 @@ void VillageBuildingsRenderer::Init() {
     m_controller->VillageBuildingsController->StartBuildingCollection(
         ViewMethod<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
         ViewMethod<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
-    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayerTutorial().EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
-    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken,
+    m_subscriptions.Add(PlayerTasks().EventTaskRewardTaken,
                         [this](const Tasks::Task& task, const auto&) { OnTaskRewardTaken(task.ID()); });
     m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
@@ -94,7 +94,7 @@ void VillageBuildingsRenderer::RespawnBuilding(VillageBuilding& building) {
     if (IsEntered(building)) m_interior->OnExteriorReplaced(exterior);
     EventBuildingExteriorRegistered.SafeInvoke(exterior);
     m_village.VillageSettings().BindingFinishUpgrade().TryPlay();
-    CameraManagerVillage::ShowChange();
+    CameraManagerVillage::RequestRedraw();
 }
 
 void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen) {
@@ -121,7 +121,7 @@ void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
     const auto exteriors = m_exteriors;
     for (const auto& [type, exterior] : exteriors) {
         const auto package = balance.GetTutorialPackageForOpen(type);
-        if (package && package->RequiredTask == taskID && package->ID != PlayersTutorial().CurrentPackageID())
+        if (package && package->RequiredTask == taskID && package->ID != PlayerTutorial().CurrentPackageID())
             RespawnBuilding(exterior->VillageBuilding());
     }
 }
@@ -155,7 +155,7 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 
 // ---- Entering and leaving a building
 
-static void TellScreens(VillageBuildingType entered) {
+static void NotifyScreens(VillageBuildingType entered) {
     if (auto* screens = UIVillageFrontend::Current()) screens->Navigation.SelectedBuilding = entered;
 }
 
@@ -166,7 +166,7 @@ base::Ref<engine::Request> VillageBuildingsRenderer::LoadVillageBuilding(Village
 
 void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
     VillageBuilding& building = m_exteriors[type]->VillageBuilding();
-    TellScreens(type);
+    NotifyScreens(type);
     const auto camera = CameraManagerVillage::Instance().SetMainCamera("camera_village_building");
     HideActiveBuilding(false);
     try {
@@ -195,7 +195,7 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
 
 /// Places the camera in the interior, and lets the player look around.
 void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
-    camera.GetObject().GetAbove<BuildingBackgroundController>()->UpdateBackground(m_entered);
+    camera.GetObject().GetInParents<BuildingBackgroundController>()->UpdateBackground(m_entered);
     engine::SceneObject& root = RootOf(camera.GetObject());
     root.SetPosition(m_interior->StartCameraPoint()->Position());
     root.SetRotation(m_interior->StartCameraPoint()->Rotation());
@@ -216,7 +216,7 @@ void VillageBuildingsRenderer::HideActiveBuilding(bool switchToMainCamera) {
     engine::Destroy(interior->GetObject());
     if (switchToMainCamera) {
         CameraManagerVillage::Instance().SetMainCamera("camera_village");
-        TellScreens(VillageBuildingType::Undefined);
+        NotifyScreens(VillageBuildingType::Undefined);
     }
     EventBuildingHided.SafeInvoke(*exterior);
 }

@@ -28,7 +28,7 @@ DESCRIBE(SmithRenderer, Base<engine::Component>, m_workEndCrossfadeTime, m_hamme
          m_hammerSparksEffectName, OPERATION(PlayHammerSparksEffect))
 DESCRIBE(ShipmanRenderer, Base<engine::Component>, m_idleToWorkCrossfade, m_workToIdleCrossfade)
 
-void PlayFromAnywhere(engine::Animation& animation, const std::string& clip) {
+void PlayFromRandomTime(engine::Animation& animation, const std::string& clip) {
     if (const auto state = animation.State(clip)) state->Time = RandomUtils::GetRandomNumber(0.0f, state->Length());
     animation.Play(clip);
 }
@@ -99,7 +99,7 @@ void VillageCharacterSlot::CreateCharacterRenderer() {
     engine::SceneObject& model =
         engine::Instantiate(*source, {.Position = GetObject().Position(), .Rotation = GetObject().Rotation()});
     model.SetLocalScale({1, 1, 1});
-    CharacterRenderer = model.GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included);
+    CharacterRenderer = model.GetInChildren<VillageBuildingCharacterRenderer>(engine::Inactive::Included);
     if (CharacterDesc) WeaponsOf(*CharacterDesc).ShowOn(model, CharacterDesc->Type);
     StartAnimation();
 }
@@ -127,7 +127,7 @@ void VillageCharacterSlot::PlayOwnClip() {
         "animation/village/characters/" + base::ToLower(base::EnumText(CharacterDesc->Type)) + "/" + name,
         LoadingParams::DefaultCached);
     Animation().AddClip(std::move(clip), name);
-    PlayFromAnywhere(Animation(), name);
+    PlayFromRandomTime(Animation(), name);
 }
 
 // ---- Smiths
@@ -139,9 +139,9 @@ void SmithRenderer::DeInit() {
 
 std::string SmithRenderer::Clip(const char* suffix) const { return "sm_" + std::to_string(Index + 1) + suffix; }
 
-void SmithRenderer::PlayIdleAnimation() { PlayFromAnywhere(*m_animationComponent, Clip("_idle")); }
+void SmithRenderer::PlayIdleAnimation() { PlayFromRandomTime(*m_animationComponent, Clip("_idle")); }
 void SmithRenderer::PlayWorkingAnimation(bool randomStartTime) {
-    if (randomStartTime) return PlayFromAnywhere(*m_animationComponent, Clip("_work"));
+    if (randomStartTime) return PlayFromRandomTime(*m_animationComponent, Clip("_work"));
     m_animationComponent->CrossFade(Clip("_work_start"), 0.1f);
     m_animationComponent->PlayQueued(Clip("_work"));
 }
@@ -175,5 +175,5 @@ void ShipmanRenderer::DeInit() {
 }
 
 void ShipmanRenderer::Play(const std::string& clip, bool randomTime, float crossfade) {
-    randomTime ? PlayFromAnywhere(*m_animation, clip) : m_animation->CrossFade(clip, crossfade);
+    randomTime ? PlayFromRandomTime(*m_animation, clip) : m_animation->CrossFade(clip, crossfade);
 }

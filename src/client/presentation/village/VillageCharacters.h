@@ -10,7 +10,7 @@
 // The characters of the village.
 
 /// Starts at a random time of the clip, so that not all characters move alike.
-void PlayFromAnywhere(engine::Animation& animation, const std::string& clip);
+void PlayFromRandomTime(engine::Animation& animation, const std::string& clip);
 
 /// Whether and how often characters look at their target. Made by designers.
 class VillageCharacterHeadLookSettings final : public engine::Asset {

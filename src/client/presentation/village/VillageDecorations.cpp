@@ -47,7 +47,7 @@ void BirdEffectController::Init() {
         m_subscriptions.Add(flock->OnClipComplete, Method<&BirdEffectController::HandlerOnCompleteAnimation>(this));
         m_readyAnimation.Add(flock);
     }
-    m_routine = StartRoutine(engine::ShownRoutine(GenerateSpawnInRandomPoints()));
+    m_routine = StartRoutine(engine::VisualRoutine(GenerateSpawnInRandomPoints()));
 }
 void BirdEffectController::DeInit() {
     DecorationEffect::DeInit();

@@ -75,8 +75,8 @@ void VillageRenderer::SpawnWaves() {
 }
 
 void VillageRenderer::Tick() {
-    base::Unhandled::Show([this] { VillageBuildingsRenderer->Tick(); });
-    base::Unhandled::Show([this] { OutlineManager.Tick(); });
+    base::Unhandled::RunVisual([this] { VillageBuildingsRenderer->Tick(); });
+    base::Unhandled::RunVisual([this] { OutlineManager.Tick(); });
 }
 
 void VillageRenderer::SetVillageLightsActivity(bool areOn) const {
@@ -89,11 +89,11 @@ void VillageRenderer::SetOutside(bool isOutside) {
 void VillageRenderer::UpdateSnow() const {
     const auto& snow = m_settings->SnowDummy();
     snow->SetActive(m_isOutside && Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
-    for (const auto& flakes : snow->GetAllBelow<engine::ParticleSystem>()) {
+    for (const auto& flakes : snow->GetAllInChildren<engine::ParticleSystem>()) {
         flakes->Simulate(flakes->StartLifetime, false);
         flakes->Play(false);
     }
-    CameraManagerVillage::ShowChange();
+    CameraManagerVillage::RequestRedraw();
 }
 void VillageRenderer::SetShadowDistance(int32_t ShadowSettings::*distance) const {
     engine::Quality::Current().ShadowDistance = float(QualityManager::Instance().Settings().Shadows.*distance);

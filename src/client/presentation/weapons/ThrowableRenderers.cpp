@@ -47,7 +47,7 @@ void WeaponRendererTorch::Detach() {
     WeaponRenderer::Detach();
 }
 
-void WeaponRendererTorch::GoOut() {
+void WeaponRendererTorch::Extinguish() {
     m_bearerSubscriptions.Clear();
     m_fireEffect.StopEffects();
     m_burnSound.Stop();
@@ -82,7 +82,7 @@ void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
 
 // ---- Javelins
 
-float WeaponRendererJavelin::GetWeaponRendererDeadTime() const { return float(FighterQuality().TorchDeadTime); }
+float WeaponRendererJavelin::GetWeaponRendererDeadTime() const { return float(CharacterQuality().TorchDeadTime); }
 
 void WeaponRendererJavelin::DeInit() {
     m_throwSubscriptions.Clear();

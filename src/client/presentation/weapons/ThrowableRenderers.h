@@ -13,7 +13,7 @@ public:
     void Detach() override;
     void PrepareWeaponRendererForDestroy() override;
     /// Extinguishes the torch for good while it is carried. Doesn't change the torch of the battle's logic.
-    void GoOut();
+    void Extinguish();
     RECORD(WeaponRendererTorch)
 
 protected:

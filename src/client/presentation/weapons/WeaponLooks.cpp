@@ -49,7 +49,7 @@ void WeaponLooks::Show(engine::Renderer& weapon, CharacterViewType hero, bool is
 
 void WeaponLooks::ShowOn(engine::SceneObject& model, CharacterViewType hero) const {
     for (const bool isRight : {true, false})
-        if (const auto hand = model.FindBelow(HandOf(isRight)))
-            if (const auto weapon = hand->GetBelow<engine::MeshRenderer>(engine::Inactive::Included))
+        if (const auto hand = model.FindInChildren(HandOf(isRight)))
+            if (const auto weapon = hand->GetInChildren<engine::MeshRenderer>(engine::Inactive::Included))
                 Show(*weapon, hero, isRight, isRight ? Right : Left);
 }

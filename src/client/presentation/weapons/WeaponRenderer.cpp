@@ -41,11 +41,11 @@ const WeaponSoundSettings::SwingSound* WeaponSoundSettings::FindSwingSound(std::
 void WeaponRenderer::Init(::Weapon& weapon) {
     m_weapon = base::Ref(&weapon);
     m_subscriptions.Add(weapon.EventStartAttack, Method<&WeaponRenderer::OnStartAttack>(this));
-    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
                         Method<&WeaponRenderer::UpdateWeaponColor>(this));
     m_rigidbody = GetObject().Get<engine::Body>();
     m_collider = GetObject().GetAll<engine::Collider>();
-    m_colliders = {GetObject().FindBelow("collider")};
+    m_colliders = {GetObject().FindInChildren("collider")};
     GetObject().SetLayer(engine::Layers::Number("Ragdoll"));
     m_rigidbody->SetKinematic(true);
     SetEnableColliders(false);
@@ -85,7 +85,7 @@ void WeaponRenderer::PrepareWeaponRendererForDestroy() {
     m_timeForDestroy = ReadyForDestroy ? -1 : 0;
 }
 
-float WeaponRenderer::GetWeaponRendererDeadTime() const { return FighterQuality().WeaponDeadTime; }
+float WeaponRenderer::GetWeaponRendererDeadTime() const { return CharacterQuality().WeaponDeadTime; }
 
 void WeaponRenderer::ProcessThrowing() {
     constexpr float Tumble = 20; // degrees per frame
@@ -101,7 +101,7 @@ void WeaponRenderer::ProcessThrowing() {
 
 /// The equipped hero of a player's ship. Other characters have none.
 static const ZR_Core::World::DrakarCharacter* EquippedHero(const Character& character) {
-    const auto ship = Main().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
+    const auto ship = GetMainManager().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
     return ship ? &ship->GetCharacter(character.DBID) : nullptr;
 }
 
@@ -127,7 +127,7 @@ void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {
 
 void WeaponRenderer::AttachToTag() {
     engine::SceneObject& object = GetObject();
-    const auto hand = m_characterRenderer->RootBone->FindBelow(WeaponLooks::HandOf(m_weapon->IsRightHand()));
+    const auto hand = m_characterRenderer->RootBone->FindInChildren(WeaponLooks::HandOf(m_weapon->IsRightHand()));
     object.Attach(hand);
     object.SetLocalScale({1, 1, 1});
     const auto own =
@@ -245,7 +245,7 @@ void WeaponRenderer::UpdateWeaponColor() {
     const CharacterHuman& owner = *m_weapon->GetOwner();
     const engine::Material* const material = Renderer()->FirstMaterial();
     if (!material || !material->HasProperty(ShaderUtils::TeamColorID) || owner.TeamUID() == TeamType::Neutral) return;
-    const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType mine = GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     engine::Color color = owner.TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     if (owner.IsNPC() && m_characterRenderer->Renderer())
         if (const auto* body = m_characterRenderer->Renderer()->Block().Find<engine::Color>(ShaderUtils::TeamColorID))

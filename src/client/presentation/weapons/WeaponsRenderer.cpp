@@ -69,10 +69,10 @@ void WeaponsRenderer::OnWeaponDropped(Weapon& weapon) {
 }
 
 void WeaponsRenderer::Tick() {
-    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) base::Unhandled::Show([&] { WeaponRenderers[i]->Tick(); });
+    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) base::Unhandled::RunVisual([&] { WeaponRenderers[i]->Tick(); });
     for (int32_t i = 0; i < m_weaponsForDestroy.Count();) {
         const View weapon = m_weaponsForDestroy[i];
-        if (weapon) base::Unhandled::Show([&] { weapon->Tick(); });
+        if (weapon) base::Unhandled::RunVisual([&] { weapon->Tick(); });
         if (weapon && !weapon->ReadyForDestroy) {
             i++;
             continue;

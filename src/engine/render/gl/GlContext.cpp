@@ -12,7 +12,7 @@
 namespace engine {
 
 /// By default, X11 errors caused by broken drivers would end the process inside SDL.
-static void SurviveErrorsOfX11() {
+static void IgnoreX11Errors() {
     using Handler = int (*)(void*, void*);
     void* const library = dlopen("libX11.so.6", RTLD_LAZY | RTLD_NOLOAD);
     if (!library) return;
@@ -23,15 +23,15 @@ static void SurviveErrorsOfX11() {
 
 /// Lets Mesa process vertices on a separate thread, in parallel to the game. Calls that return a value still wait for
 /// all previous ones.
-static void UseThreadOfMesa() {
+static void EnableMesaThread() {
     if (std::filesystem::exists("/dev/dri/renderD128")) return; // a graphics card doesn't need it
     setenv("mesa_glthread", "true", 0);
     setenv("MESA_DEBUG", "silent", 0); // keeps it from logging this to the terminal
 }
 
 void GlContext::Prepare() {
-    SurviveErrorsOfX11();
-    UseThreadOfMesa();
+    IgnoreX11Errors();
+    EnableMesaThread();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

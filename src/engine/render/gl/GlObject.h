@@ -34,31 +34,31 @@ private:
 };
 
 // OpenGL functions are variables at run time, so they can't be template arguments.
-struct GlTextureKind {
+struct GlTextureFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenTextures(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteTextures(count, names); }
 };
-struct GlBufferKind {
+struct GlBufferFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenBuffers(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteBuffers(count, names); }
 };
-struct GlVertexArrayKind {
+struct GlVertexArrayFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenVertexArrays(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteVertexArrays(count, names); }
 };
-struct GlFramebufferKind {
+struct GlFramebufferFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenFramebuffers(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteFramebuffers(count, names); }
 };
-struct GlRenderbufferKind {
+struct GlRenderbufferFunctions {
     static void Make(GLsizei count, GLuint* names) { glGenRenderbuffers(count, names); }
     static void Free(GLsizei count, const GLuint* names) { glDeleteRenderbuffers(count, names); }
 };
-using GlTexture = GlObject<GlTextureKind>;
-using GlBuffer = GlObject<GlBufferKind>;
-using GlVertexArray = GlObject<GlVertexArrayKind>;
-using GlFramebuffer = GlObject<GlFramebufferKind>;
-using GlRenderbuffer = GlObject<GlRenderbufferKind>;
+using GlTexture = GlObject<GlTextureFunctions>;
+using GlBuffer = GlObject<GlBufferFunctions>;
+using GlVertexArray = GlObject<GlVertexArrayFunctions>;
+using GlFramebuffer = GlObject<GlFramebufferFunctions>;
+using GlRenderbuffer = GlObject<GlRenderbufferFunctions>;
 
 /// Fills the bound buffer with the first `used` bytes of `content`. `room` is the current size of the buffer.
 inline void FillBuffer(GLenum kind, std::span<const std::byte> content, size_t used, size_t& room) {

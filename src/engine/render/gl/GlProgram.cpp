@@ -31,10 +31,10 @@ GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmen
 }
 
 /// Cached, since the driver may finish all pending work before it returns.
-GLint GlProgram::At(const char* name) const {
-    const auto known = m_places.find(std::string_view(name));
-    if (known != m_places.end()) return known->second;
-    return m_places.emplace(name, glGetUniformLocation(m_name, name)).first->second;
+GLint GlProgram::UniformLocation(const char* name) const {
+    const auto known = m_uniformLocations.find(std::string_view(name));
+    if (known != m_uniformLocations.end()) return known->second;
+    return m_uniformLocations.emplace(name, glGetUniformLocation(m_name, name)).first->second;
 }
 
 GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
@@ -49,7 +49,7 @@ GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
 }
 
 // Draws a triangle that covers the whole viewport.
-PictureProgram::PictureProgram(const std::string& fragmentSource)
+FullScreenProgram::FullScreenProgram(const std::string& fragmentSource)
     : GlProgram(R"(
 uniform vec3 forward, right, up;
 out vec2 at;
@@ -62,8 +62,8 @@ void main() {
 })",
                 fragmentSource) {}
 
-void PictureProgram::Fill() const {
-    glBindVertexArray(m_nothing);
+void FullScreenProgram::Fill() const {
+    glBindVertexArray(m_emptyLayout);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 

@@ -21,14 +21,14 @@ public:
 
     void Use() const { glUseProgram(m_name); }
     // Set the uniforms of the current program.
-    void Set(const char* name, int value) const { glUniform1i(At(name), value); }
-    void Set(const char* name, float value) const { glUniform1f(At(name), value); }
-    void Set(const char* name, Vector3f value) const { glUniform3f(At(name), value.X, value.Y, value.Z); }
+    void Set(const char* name, int value) const { glUniform1i(UniformLocation(name), value); }
+    void Set(const char* name, float value) const { glUniform1f(UniformLocation(name), value); }
+    void Set(const char* name, Vector3f value) const { glUniform3f(UniformLocation(name), value.X, value.Y, value.Z); }
     void Set(const char* name, Vector3f value, float fourth) const {
-        glUniform4f(At(name), value.X, value.Y, value.Z, fourth);
+        glUniform4f(UniformLocation(name), value.X, value.Y, value.Z, fourth);
     }
     void Set(const char* name, const Matrix& value) const {
-        glUniformMatrix4fv(At(name), 1, GL_FALSE, value.Columns.data());
+        glUniformMatrix4fv(UniformLocation(name), 1, GL_FALSE, value.Columns.data());
     }
     /// Does nothing if the program has no such block.
     void BindBlock(const char* name, GLuint place) const {
@@ -37,23 +37,23 @@ public:
     }
 
 private:
-    GLint At(const char* name) const;
+    GLint UniformLocation(const char* name) const;
     GLuint Attach(GLenum kind, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
-    mutable std::map<std::string, GLint, std::less<>> m_places; // of its uniforms, cached
+    mutable std::map<std::string, GLint, std::less<>> m_uniformLocations; // of its uniforms, cached
 };
 
 /// A program that draws over a whole picture. Its fragment shader gets the position in the picture as `in vec2 at`,
 /// from 0 to 1, and the view direction there as `in vec3 way`, if `forward`, `right` and `up` are set.
-class PictureProgram : public GlProgram {
+class FullScreenProgram : public GlProgram {
 public:
-    explicit PictureProgram(const std::string& fragmentSource);
+    explicit FullScreenProgram(const std::string& fragmentSource);
     /// Fills the viewport. The program must be in use.
     void Fill() const;
 
 private:
-    const GlVertexArray m_nothing = GlVertexArray::New();
+    const GlVertexArray m_emptyLayout = GlVertexArray::New();
 };
 
 }

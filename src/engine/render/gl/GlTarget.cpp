@@ -29,7 +29,7 @@ void GlTarget::CopyTo(const GlTarget& other) const {
     CopyPixels(m_target, m_size, other.m_target, m_size, GL_COLOR_BUFFER_BIT);
 }
 
-void DepthPicture::Take(const GlTarget& from) {
+void DepthTexture::CopyFrom(const GlTarget& from) {
     if (std::exchange(m_size, from.m_size) != from.m_size) {
         m_texture = GlTexture::New();
         glBindTexture(GL_TEXTURE_2D, m_texture);

@@ -19,7 +19,7 @@ public:
     const GlFramebuffer& Frame() const noexcept { return m_target; }
     void Use() const { glBindFramebuffer(GL_FRAMEBUFFER, m_target); }
     /// Also sets the viewport to the whole target.
-    void UseWhole() const {
+    void UseFullViewport() const {
         Use();
         glViewport(0, 0, m_size.X, m_size.Y);
     }
@@ -29,7 +29,7 @@ public:
     Picture Read() const;
 
 private:
-    friend class DepthPicture;
+    friend class DepthTexture;
     Vector2i m_size;
     GlTexture m_texture = GlTexture::New();
     GlRenderbuffer m_depth;
@@ -37,10 +37,10 @@ private:
 };
 
 /// A copy of a target's depth buffer, for use as a texture.
-class DepthPicture {
+class DepthTexture {
 public:
     /// Copies the depth buffer of the target and leaves the target bound.
-    void Take(const GlTarget& from);
+    void CopyFrom(const GlTarget& from);
     const GlTexture& Texture() const noexcept { return m_texture; }
 
 private:

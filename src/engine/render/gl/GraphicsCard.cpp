@@ -5,10 +5,10 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
-#include "engine/render/gl/FlatPainter.h"
+#include "engine/render/gl/Painter2D.h"
 #include "engine/render/gl/GlContext.h"
 #include "engine/render/gl/GuiPainter.h"
-#include "engine/render/gl/PicturePainter.h"
+#include "engine/render/gl/PostEffectPainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
 #include <SDL.h>
@@ -17,17 +17,17 @@ namespace engine {
 
 namespace {
 /// Everything that a picture depends on, apart from movement in the scene.
-struct StillView {
-    explicit StillView(const Camera& camera)
+struct StaticView {
+    explicit StaticView(const Camera& camera)
         : Camera(camera.Id()), WorldToPicture(camera.ProjectionMatrix() * Matrix::From(camera.View())),
           Quality(Quality::Current()) {}
     int32_t Camera;
     Matrix WorldToPicture;
     engine::Quality Quality;
-    bool operator==(const StillView&) const = default;
+    bool operator==(const StaticView&) const = default;
 };
-struct StillPicture {
-    StillView View;
+struct StaticPicture {
+    StaticView View;
     GlTarget Picture;
 };
 }
@@ -39,18 +39,18 @@ struct GraphicsCard::State {
     const GlContext Context;
     int Interval = -1; // in refreshes of the display
     GlTarget Screen{{1, 1}};
-    FlatTextures Textures;
-    FlatPainter Flat;
-    std::optional<DepthPicture> Depths;    // created for the first soft content
+    Textures2D Textures;
+    Painter2D Flat;
+    std::optional<DepthTexture> Depths;    // created for the first soft content
     std::optional<ScenePainter> Scene;     // created for the first opaque content
-    std::optional<PicturePainter> Effects; // created for the first effect
+    std::optional<PostEffectPainter> Effects; // created for the first effect
     std::optional<GuiPainter> Gui;         // created on demand
 
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
 
-    std::optional<StillPicture> Still; // empty while no camera is static
+    std::optional<StaticPicture> Still; // empty while no camera is static
 
     bool IsWaiting = false; // true until the last picture is shown
     void ShowLast() {
@@ -99,7 +99,7 @@ void GraphicsCard::BeginFrame() {
 
 /// If no camera draws anything, the window keeps its last picture, for example between a battle and the loading screen
 /// after it.
-static bool ShowsAnything(const Camera& camera, const DrawList& seen) {
+static bool DrawsAnything(const Camera& camera, const DrawList& seen) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
     return !seen.Runs().empty() || !seen.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
 }
@@ -129,12 +129,12 @@ static void Clear(const Camera& camera) {
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
     const DrawList& list = content.Seen;
-    if (!camera.Target && !m_state->IsBegun && !ShowsAnything(camera, list)) return;
+    if (!camera.Target && !m_state->IsBegun && !DrawsAnything(camera, list)) return;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
     const bool isSolid = !list.Meshes().empty() || view.HasSky;
     if (isSolid) {
         if (!m_state->Scene) m_state->Scene.emplace();
-        m_state->Scene->DrawSun(view, content.Casters, m_state->Textures);
+        m_state->Scene->DrawShadowMaps(view, content.Casters, m_state->Textures);
     }
     if (!camera.Target && !m_state->IsBegun) m_state->Begin();
     const GlTarget& target = m_state->TargetOf(camera);
@@ -147,7 +147,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     const bool isSoft = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
     if (isSoft) {
         if (!m_state->Depths) m_state->Depths.emplace();
-        m_state->Depths->Take(target);
+        m_state->Depths->CopyFrom(target);
     }
     if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
@@ -158,12 +158,12 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     };
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
-        if (!part.IsClear || part.Look.Tint.Opacity <= 0) continue;
+        if (!part.IsTransparent || part.Look.Tint.Opacity <= 0) continue;
         drawFlat(part.RunsBefore);
-        m_state->Scene->DrawClear(list, i);
+        m_state->Scene->DrawTransparent(list, i);
     }
-    drawFlat(list.RunsBelowLines());
-    if (view.HasOutlines && list.HasLines()) {
+    drawFlat(list.RunsBelowOutlines());
+    if (view.HasOutlines && list.HasOutlines()) {
         if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT);
         m_state->Scene->DrawOutlines(view, list, target);
     }
@@ -171,11 +171,11 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     glDisable(GL_SCISSOR_TEST);
 }
 
-bool GraphicsCard::ShowAgain(const Camera& camera) {
+bool GraphicsCard::ShowCached(const Camera& camera) {
     const auto& still = m_state->Still;
-    if (!camera.StandsStill || !still) return false;
+    if (!camera.IsStatic || !still) return false;
     const GlTarget& target = m_state->TargetOf(camera);
-    if (still->Picture.Size() != target.Size() || still->View != StillView(camera)) return false;
+    if (still->Picture.Size() != target.Size() || still->View != StaticView(camera)) return false;
     if (!camera.Target) {
         m_state->ShowLast();
         m_state->IsBegun = true;
@@ -184,18 +184,18 @@ bool GraphicsCard::ShowAgain(const Camera& camera) {
     return true;
 }
 
-void GraphicsCard::Keep(const Camera& camera) {
+void GraphicsCard::CachePicture(const Camera& camera) {
     auto& still = m_state->Still;
-    if (!camera.StandsStill) {
+    if (!camera.IsStatic) {
         if (still && still->View.Camera == camera.Id()) still.reset();
         return;
     }
     const GlTarget& target = m_state->TargetOf(camera);
-    still.emplace(StillView(camera), GlTarget(target.Size(), false));
+    still.emplace(StaticView(camera), GlTarget(target.Size(), false));
     target.CopyTo(still->Picture);
 }
 
-FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {
+PostEffectTarget& GraphicsCard::GetPostEffectTarget(const Camera& camera) {
     if (!m_state->Effects) m_state->Effects.emplace(m_state->Textures);
     m_state->Effects->Begin(m_state->TargetOf(camera), camera.ProjectionMatrix());
     return *m_state->Effects;

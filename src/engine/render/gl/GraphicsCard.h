@@ -11,10 +11,10 @@ namespace engine {
 
 class Camera;
 class DrawList;
-class FinishedPicture;
-class GlyphSheet;
+class PostEffectTarget;
+class GlyphAtlas;
 class Mesh;
-class PictureSheets;
+class SpriteAtlas;
 class Texture;
 struct SceneView;
 
@@ -30,16 +30,16 @@ public:
     struct Content {
         const DrawList& Seen;
         std::span<const DrawList> Casters; // shadow casters for each shadow map
-        PictureSheets& Pictures;
-        GlyphSheet& Glyphs;
+        SpriteAtlas& Pictures;
+        GlyphAtlas& Glyphs;
     };
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
     /// Returns the finished picture of the camera, for its effects. Valid until the next call.
-    FinishedPicture& PictureOf(const Camera& camera);
+    PostEffectTarget& GetPostEffectTarget(const Camera& camera);
     /// Shows the cached picture of a static camera. Returns false if the camera has to draw first.
-    bool ShowAgain(const Camera& camera);
+    bool ShowCached(const Camera& camera);
     /// Caches the finished picture if the camera is static.
-    void Keep(const Camera& camera);
+    void CachePicture(const Camera& camera);
     void WarmUpShaders(std::string_view variant);
     void Upload(const Mesh& mesh);
 

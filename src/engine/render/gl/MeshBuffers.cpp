@@ -29,7 +29,7 @@ struct Corner {
 
 static const void* At(size_t offset) { return reinterpret_cast<const void*>(offset); }
 
-MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertexRoom), IndexRoom(indexRoom) {
+MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(vertexRoom), IndexCapacity(indexRoom) {
     glBindVertexArray(Layout);
     glBindBuffer(GL_ARRAY_BUFFER, Vertices);
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexRoom * sizeof(Corner)), nullptr, GL_STATIC_DRAW);
@@ -58,16 +58,16 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertex
 MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
     constexpr size_t Room = 1 << 17; // 6 MB
     const auto hasRoom = [&](const Page& page) {
-        return page.VertexCount + vertexCount <= page.VertexRoom && page.IndexCount + indexCount <= page.IndexRoom;
+        return page.VertexCount + vertexCount <= page.VertexCapacity && page.IndexCount + indexCount <= page.IndexCapacity;
     };
     if (m_pages.empty() || !hasRoom(m_pages.back()))
         m_pages.emplace_back(std::max(Room, vertexCount), std::max(2 * Room, indexCount));
     return m_pages.back();
 }
 
-MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
+MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
     const auto [found, isNew] = m_meshes.try_emplace(mesh.Id());
-    OnCard& onCard = found->second;
+    UploadedMesh& onCard = found->second;
     if (isNew) onCard.Owner = base::Weak<const Mesh>(&mesh);
     if (isNew || onCard.Version != mesh.Version()) Fill(onCard, mesh);
     return onCard;
@@ -75,7 +75,7 @@ MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
 
 /// Returns, for each vertex, the first one that moves the same way. There are many duplicates, since flat-shaded
 /// triangles have their own vertices.
-static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vertices) {
+static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto areOne = [](const Vertex& a, const Vertex& b) {
         return std::memcmp(&a.Place, &b.Place, sizeof a.Place) == 0 && a.At.Y == b.At.Y && a.Bones == b.Bones &&
@@ -108,9 +108,9 @@ static float EdgeLengthOf(const Mesh& mesh) {
     return surface > 0 ? sum / surface : 0;
 }
 
-void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
+void MeshBuffers::Fill(UploadedMesh& onCard, const Mesh& mesh) {
     m_hasChanged = true;
-    if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
+    if (onCard.Page) onCard.Page->UsedVertexCount -= onCard.VertexCount;
     size_t indexCount = 0;
     for (const auto& part : mesh.Parts) indexCount += 2 * part.size();
     Page& page = PageFor(mesh.Vertices.size(), indexCount);
@@ -119,7 +119,7 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     onCard.FirstVertex = page.VertexCount;
     onCard.VertexCount = mesh.Vertices.size();
     onCard.EdgeLength = EdgeLengthOf(mesh);
-    onCard.HasOutwards = false;
+    onCard.HasOutlineDirections = false;
 
     onCard.Parts.clear();
     std::vector<uint32_t> indices;
@@ -128,7 +128,7 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
         for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
         return first;
     };
-    const std::vector<uint32_t> firsts = FirstsOfTheirPlaces(mesh.Vertices);
+    const std::vector<uint32_t> firsts = FindDuplicateVertices(mesh.Vertices);
     for (const auto& part : mesh.Parts)
         onCard.Parts.push_back(
             {part.size(), add(part, std::identity()), add(part, [&](uint32_t corner) { return firsts[corner]; })});
@@ -140,27 +140,27 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, GLintptr(page.IndexCount * sizeof(uint32_t)),
                     GLsizeiptr(indices.size() * sizeof(uint32_t)), indices.data());
     page.VertexCount += mesh.Vertices.size();
-    page.LivingCount += mesh.Vertices.size();
+    page.UsedVertexCount += mesh.Vertices.size();
     page.IndexCount += indices.size();
 }
 
-void MeshBuffers::Tidy() {
+void MeshBuffers::ReleaseUnused() {
     if (!std::exchange(m_hasChanged, false)) return;
     std::erase_if(m_meshes, [](const auto& entry) {
-        const OnCard& onCard = entry.second;
+        const UploadedMesh& onCard = entry.second;
         const bool hasGone = !onCard.Owner.Lock();
-        if (hasGone) onCard.Page->LivingCount -= onCard.VertexCount;
+        if (hasGone) onCard.Page->UsedVertexCount -= onCard.VertexCount;
         return hasGone;
     });
     // The remaining meshes of a mostly empty page are uploaded again when they are next drawn.
-    const auto isGap = [](const Page& page) { return page.LivingCount * 2 < page.VertexCount; };
+    const auto isGap = [](const Page& page) { return page.UsedVertexCount * 2 < page.VertexCount; };
     std::erase_if(m_meshes, [&](const auto& entry) { return isGap(*entry.second.Page); });
     m_pages.remove_if(isGap);
 }
 
 /// Returns the direction in which an outline moves each vertex: the mean normal of all triangles at its position,
 /// weighted by their angle there. Vertices at the same position move together, otherwise the outline would have gaps.
-static std::vector<uint32_t> DirectionsOutwards(const Mesh& mesh) {
+static std::vector<uint32_t> FindOutlineDirections(const Mesh& mesh) {
     const auto keyOf = [](const Vector3f& place) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
         return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
@@ -179,20 +179,20 @@ static std::vector<uint32_t> DirectionsOutwards(const Mesh& mesh) {
     return packed;
 }
 
-void MeshBuffers::AddOutwards(const Mesh& mesh) {
-    OnCard& onCard = Find(mesh);
-    if (std::exchange(onCard.HasOutwards, true)) return;
+void MeshBuffers::AddOutlineDirections(const Mesh& mesh) {
+    UploadedMesh& onCard = Find(mesh);
+    if (std::exchange(onCard.HasOutlineDirections, true)) return;
     Page& page = *onCard.Page;
-    if (!page.Outwards) {
-        page.Outwards = GlBuffer::New();
+    if (!page.OutlineDirections) {
+        page.OutlineDirections = GlBuffer::New();
         glBindVertexArray(page.Layout);
-        glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(page.VertexRoom * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
+        glBindBuffer(GL_ARRAY_BUFFER, page.OutlineDirections);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(page.VertexCapacity * sizeof(uint32_t)), nullptr, GL_STATIC_DRAW);
         glEnableVertexAttribArray(6);
         glVertexAttribPointer(6, 4, GL_INT_2_10_10_10_REV, GL_TRUE, 0, nullptr);
     }
-    const std::vector<uint32_t> directions = DirectionsOutwards(mesh);
-    glBindBuffer(GL_ARRAY_BUFFER, page.Outwards);
+    const std::vector<uint32_t> directions = FindOutlineDirections(mesh);
+    glBindBuffer(GL_ARRAY_BUFFER, page.OutlineDirections);
     glBufferSubData(GL_ARRAY_BUFFER, GLintptr(onCard.FirstVertex * sizeof(uint32_t)),
                     GLsizeiptr(directions.size() * sizeof(uint32_t)), directions.data());
 }

@@ -18,38 +18,38 @@ public:
         Page(size_t vertexRoom, size_t indexRoom);
         GlVertexArray Layout = GlVertexArray::New();
         GlBuffer Vertices = GlBuffer::New(), Indices = GlBuffer::New();
-        GlBuffer Outwards; // null until a mesh on the page is outlined
-        size_t VertexRoom, IndexRoom;
+        GlBuffer OutlineDirections; // null until a mesh on the page is outlined
+        size_t VertexCapacity, IndexCapacity;
         size_t VertexCount = 0, IndexCount = 0;
-        size_t LivingCount = 0; // vertices whose mesh still exists
+        size_t UsedVertexCount = 0; // vertices whose mesh still exists
     };
     struct Triangles {
         size_t Count;        // of indices
         size_t First;        // on the page
-        size_t FirstOfShape; // indices for drawing without colours and normals, which need fewer vertices
+        size_t ShapeFirst; // indices for drawing without colours and normals, which need fewer vertices
     };
-    struct OnCard {
+    struct UploadedMesh {
         base::Weak<const Mesh> Owner;
         uint32_t Version = 0;
         MeshBuffers::Page* Page = nullptr;
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
         float EdgeLength = 0; // the mean of its triangles, weighted by area, in metres
-        bool HasOutwards = false;
+        bool HasOutlineDirections = false;
     };
     /// Uploads the mesh if necessary. Valid until the next cleanup.
-    OnCard& Find(const Mesh& mesh);
+    UploadedMesh& Find(const Mesh& mesh);
     /// Adds attribute 6: an outward direction for each vertex, which vertices at the same position share.
-    void AddOutwards(const Mesh& mesh);
+    void AddOutlineDirections(const Mesh& mesh);
     /// Frees the space of destroyed meshes. Costs nothing if no meshes were added.
-    void Tidy();
+    void ReleaseUnused();
 
 private:
     Page& PageFor(size_t vertexCount, size_t indexCount);
-    void Fill(OnCard& onCard, const Mesh& mesh);
+    void Fill(UploadedMesh& onCard, const Mesh& mesh);
 
     std::list<Page> m_pages;                      // new meshes go to the last one
-    std::unordered_map<int32_t, OnCard> m_meshes; // by Mesh::Id
+    std::unordered_map<int32_t, UploadedMesh> m_meshes; // by Mesh::Id
     bool m_hasChanged = false;                    // since the last cleanup
 };
 

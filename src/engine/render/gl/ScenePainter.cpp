@@ -10,30 +10,30 @@
 namespace engine {
 
 namespace {
-// The texture units of the programs, in addition to those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, SurroundingsUnit = 10,
+// The texture units of the programs, in addition to those of Textures2D.
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, ShadowMapUnit = 6, LightmapUnit = 7, ReflectionUnit = 10,
               DepthUnit = 11;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
-std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
-std::string OfThings(const std::string& source) { return InLight(ReadShader("plain.glsl") + source); }
+std::string LitShader(const std::string& source) { return ReadShader("light.glsl") + source; }
+std::string ObjectShader(const std::string& source) { return LitShader(ReadShader("plain.glsl") + source); }
 /// Meshes with bones are smooth-shaded. All others are flat-shaded: the last vertex of each triangle defines its normal
 /// and surface, so that neighbours can share vertices.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
-std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
-std::string OfChangingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
-std::string OfWhatGivesWay(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
+std::string MeshShader(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Transforms + source; }
+std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
+std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
 /// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
 GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const std::string& pixels) {
-    const std::string places = std::string(SceneShaders::Places) + SceneShaders::PlaceThing;
-    return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner),
-            choices + InLight(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
+    const std::string places = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
+    return {choices + "#define IS_LIT_IN_CORNERS\n" + ObjectShader(places + SceneShaders::FindOnShadowMap + corner),
+            choices + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
 }
-GlProgram LitThing(const std::string& choices, const std::string& pixels = SceneShaders::Whole) {
+GlProgram LitObjectProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
     return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, pixels);
 }
-GlProgram LitFigure(const std::string& choices, const std::string& pixels = SceneShaders::Whole) {
-    return LitInCorners(HasBones + choices, SceneShaders::LightFigureCorner, SceneShaders::LitFigureInCorners, pixels);
+GlProgram LitCharacterProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
+    return LitInCorners(HasBones + choices, SceneShaders::LightCharacterCorner, SceneShaders::LitCharacterInCorners, pixels);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -42,7 +42,7 @@ Vector3f LinearOf(const Color& color) {
 }
 }
 
-ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
+ScenePainter::HdrPicture::HdrPicture(Vector2i size) : Size(size) {
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, Picture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, size.X, size.Y, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
@@ -51,34 +51,34 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, Picture, 0);
 }
 
-ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, const std::string& choices)
-    : Still(HasFacets + choices + OfMeshes(SceneShaders::PlaceThing), HasFacets + fragmentSource),
-      Boned(HasBones + choices + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {
-    MeshCalls::BindBlocks(Still);
-    MeshCalls::BindBlocks(Boned);
+ScenePainter::ObjectPrograms::ObjectPrograms(const std::string& fragmentSource, const std::string& choices)
+    : Static(HasFacets + choices + MeshShader(SceneShaders::PlaceObject), HasFacets + fragmentSource),
+      Boned(HasBones + choices + MeshShader(SceneShaders::PlaceObject), HasBones + fragmentSource) {
+    MeshBatches::BindBlocks(Static);
+    MeshBatches::BindBlocks(Boned);
 }
 
-ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
-    : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
-      InCorners(LitThing(choices)), AwayFromFire(LitThing("#define HAS_NO_FIRE\n" + choices)),
-      AroundWatched(LitThing(choices, OfWhatGivesWay(SceneShaders::Solid))),
-      Thin(LitThing(choices, OfWhatGivesWay(SceneShaders::Thin))) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched, &Thin})
-        MeshCalls::BindBlocks(*program);
+ScenePainter::StaticPrograms::StaticPrograms(const std::string& choices)
+    : InPixels(choices + MeshShader(SceneShaders::PlaceObject), choices + ObjectShader(SceneShaders::Plain)),
+      InCorners(LitObjectProgram(choices)), AwayFromFire(LitObjectProgram("#define HAS_NO_FIRE\n" + choices)),
+      AroundFocus(LitObjectProgram(choices, FadingShader(SceneShaders::Solid))),
+      Faded(LitObjectProgram(choices, FadingShader(SceneShaders::Faded))) {
+    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundFocus, &Faded})
+        MeshBatches::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
-    : Choices(std::move(choices)), Things(Choices + OfChangingThings()),
-      Thin(Choices + "#define IS_THIN\n" + OfChangingThings()), Figures(LitFigure(Choices)),
-      ThinFigures(LitFigure(Choices, OfWhatGivesWay(SceneShaders::Thin))),
-      Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
-      SimpleWater(OfMeshes(SceneShaders::PlaceWater),
-                  Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
-    for (const GlProgram* program : {&Figures, &ThinFigures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
+    : Choices(std::move(choices)), Objects(Choices + GeneralObjectShader()),
+      Faded(Choices + "#define IS_THIN\n" + GeneralObjectShader()), Characters(LitCharacterProgram(Choices)),
+      FadedCharacters(LitCharacterProgram(Choices, FadingShader(SceneShaders::Faded))),
+      Water(MeshShader(SceneShaders::PlaceWater), Choices + LitShader(ReadShader("water.glsl"))),
+      SimpleWater(MeshShader(SceneShaders::PlaceWater),
+                  Choices + "#define IS_SIMPLE\n" + LitShader(ReadShader("water.glsl"))) {
+    for (const GlProgram* program : {&Characters, &FadedCharacters, &Water, &SimpleWater}) MeshBatches::BindBlocks(*program);
 }
 
-const ScenePainter::StillPrograms& ScenePainter::LitPrograms::ForStill(bool hasSnow, bool hasPatches) {
-    std::optional<StillPrograms>& programs = Still[hasSnow][hasPatches];
+const ScenePainter::StaticPrograms& ScenePainter::LitPrograms::ForStatic(bool hasSnow, bool hasPatches) {
+    std::optional<StaticPrograms>& programs = Static[hasSnow][hasPatches];
     if (programs) return *programs;
     std::string choices = HasFacets + Choices;
     if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
@@ -86,17 +86,17 @@ const ScenePainter::StillPrograms& ScenePainter::LitPrograms::ForStill(bool hasS
     return programs.emplace(choices);
 }
 
-ScenePainter::LitPrograms& ScenePainter::ProgramsFor(SunMaps maps) {
+ScenePainter::LitPrograms& ScenePainter::ProgramsFor(ShadowMapCount maps) {
     static constexpr std::array Choices{"#define HAS_NO_SUN_MAP\n", "#define HAS_ONE_SUN_MAP\n", ""};
     return m_lit[maps] ? *m_lit[maps] : m_lit[maps].emplace(Choices[maps]);
 }
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
-      m_sky("#define HAS_NO_NIGHT\n" + InLight(SceneShaders::Sky)), m_nightSky(InLight(SceneShaders::Sky)),
-      m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
-      m_develop(InLight(SceneShaders::Developed)),
-      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed),
+    : m_depth("void main() {}"), m_outline(SceneShaders::SingleColor, "#define IS_OUTLINE\n"),
+      m_sky("#define HAS_NO_NIGHT\n" + LitShader(SceneShaders::Sky)), m_nightSky(LitShader(SceneShaders::Sky)),
+      m_lightmapShadow(SceneShaders::LightmapShadow), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
+      m_toneMap(LitShader(SceneShaders::ToneMapped)),
+      m_toneMapWithGlow("#define HAS_GLOW\n" + LitShader(SceneShaders::ToneMapped)), m_smooth(SceneShaders::Smoothed),
       m_smoothStretched(std::string("#define IS_STRETCHED\n") + SceneShaders::Smoothed),
       m_smoothWithDepths(std::string("#define IS_STRETCHED\n#define HAS_DEPTHS\n") + SceneShaders::Smoothed),
       m_copy(SceneShaders::Copied) {}
@@ -118,26 +118,26 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(s
 
 /// Creates the shadow maps, side by side, in the size that the quality settings define. A view without shadows keeps
 /// the existing ones, otherwise they would be recreated twice per frame if there are views of both kinds.
-void ScenePainter::PrepareSun(const SceneView& view) {
-    const int mapCount = int(view.SunMaps.size());
-    if (mapCount == 0 && m_sunSize != Vector2i()) return;
+void ScenePainter::PrepareShadowMaps(const SceneView& view) {
+    const int mapCount = int(view.ShadowMaps.size());
+    if (mapCount == 0 && m_shadowMapSize != Vector2i()) return;
     constexpr int MostWidth = 8192;
-    const int count = SunMapsOf(view) == One ? 2 : std::max(mapCount, 1);
+    const int count = ShadowMapCountFor(view) == One ? 2 : std::max(mapCount, 1);
     const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
     const int side = mapCount == 0 ? 1 : std::min(wanted, MostWidth / count);
     const Vector2i size{side * count, side};
-    if (std::exchange(m_sunSize, size) == size) return;
-    m_besideSun = -1;
-    m_sunDepth = GlTexture::New();
-    m_sunFrame = GlFramebuffer::New();
-    glActiveTexture(GL_TEXTURE0 + SunUnit);
-    glBindTexture(GL_TEXTURE_2D, m_sunDepth);
+    if (std::exchange(m_shadowMapSize, size) == size) return;
+    m_shadowLightmap = -1;
+    m_shadowMapTexture = GlTexture::New();
+    m_shadowMapFrame = GlFramebuffer::New();
+    glActiveTexture(GL_TEXTURE0 + ShadowMapUnit);
+    glBindTexture(GL_TEXTURE_2D, m_shadowMapTexture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size.X, size.Y, 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT,
                  nullptr);
     Smooth();
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_shadowMapTexture, 0);
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE); // otherwise some drivers call it incomplete
 }
@@ -146,7 +146,7 @@ static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::ma
 
 /// The picture may be drawn smaller than its target.
 static Vector2i DrawnSizeFor(const GlTarget& target) {
-    const int32_t most = Quality::Current().MostRows;
+    const int32_t most = Quality::Current().MaxRenderHeight;
     const auto [width, height] = target.Size();
     return most > 0 && height > most ? Vector2i{std::max(width * most / height, 1), most} : target.Size();
 }
@@ -170,11 +170,11 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
         samples.reset();
     else if (!samples || samples->Count != count)
         samples.emplace(size, count);
-    Now().IsStretched = size != target.Size();
-    Now().HasOwnDepths = Now().IsStretched || (hasThin && !samples);
-    if (!Now().HasOwnDepths || Now().Depths) return;
+    CurrentBuffers().IsStretched = size != target.Size();
+    CurrentBuffers().HasOwnDepths = CurrentBuffers().IsStretched || (hasThin && !samples);
+    if (!CurrentBuffers().HasOwnDepths || CurrentBuffers().Depths) return;
     glActiveTexture(GL_TEXTURE0 + DepthUnit);
-    glBindTexture(GL_TEXTURE_2D, Now().Depths.emplace(GlTexture::New()));
+    glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Depths.emplace(GlTexture::New()));
     glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, size.X, size.Y, 0, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8,
                  nullptr);
     SetFilter(GL_NEAREST);
@@ -205,7 +205,7 @@ static void SetAir(const GlProgram& program, const Atmosphere& air, bool hasFog)
 static void SetLightmap(const GlProgram& program) {
     const BXList<Lightmap>& lightmaps = Lightmaps::Current();
     const Lightmap lightmap = lightmaps.empty() ? Lightmap() : lightmaps[0];
-    program.Set("lit_ground", LitGroundUnit);
+    program.Set("lit_ground", LightmapUnit);
     program.Set("lit_area", Vector3f(lightmap.Corner.X, lightmap.Corner.Y, lightmap.Side),
                 lightmap.Direction ? 1.0f : 0.0f);
 }
@@ -230,13 +230,13 @@ static bool HasSoftShadows() {
 void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const {
     program.Set("sun_direction", view.ToSun);
     program.Set("sun", LinearOf(view.Sun));
-    program.Set("sun_depth", SunUnit);
-    program.Set("sun_map_count", int(view.SunMaps.size()));
-    for (size_t i = 0; i < view.SunMaps.size(); ++i)
-        program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
-    const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
+    program.Set("sun_depth", ShadowMapUnit);
+    program.Set("sun_map_count", int(view.ShadowMaps.size()));
+    for (size_t i = 0; i < view.ShadowMaps.size(); ++i)
+        program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.ShadowMaps[i].View);
+    const auto margin = [&](size_t map) { return map < view.ShadowMaps.size() ? view.ShadowMaps[map].Margin : 0; };
     program.Set("sun_margins", Vector3f(margin(0), margin(1), margin(2)), margin(3));
-    program.Set("texel", HasSoftShadows() ? 1.0f / float(m_sunSize.Y) : 0.0f);
+    program.Set("texel", HasSoftShadows() ? 1.0f / float(m_shadowMapSize.Y) : 0.0f);
     program.Set("sun_samples", HasSoftShadows() ? 4 : 1);
 }
 
@@ -266,20 +266,20 @@ static PixelArea Scaled(const PixelArea& area, Vector2f scale) {
     return {left, below, right - left, above - below};
 }
 
-void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, FlatTextures& textures) {
+void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, Textures2D& textures) {
     PixelArea viewport;
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    PrepareFor(target, HasThin(list));
+    PrepareFor(target, HasFaded(list));
 
     // The 2D content that follows needs the depths of the scene.
-    const Vector2i size = Now().Picture.Size, shown = target.Size();
-    const GlFramebuffer& frame = Now().Samples ? Now().Samples->Frame : Now().Picture.Frame;
-    glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
-    if (Now().HasOwnDepths)
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, *Now().Depths, 0);
+    const Vector2i size = CurrentBuffers().Picture.Size, shown = target.Size();
+    const GlFramebuffer& frame = CurrentBuffers().Samples ? CurrentBuffers().Samples->Frame : CurrentBuffers().Picture.Frame;
+    glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Picture.Frame);
+    if (CurrentBuffers().HasOwnDepths)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, *CurrentBuffers().Depths, 0);
     else
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
@@ -287,27 +287,27 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     DrawInto(m_area);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
-            (Now().Samples || Now().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
-    DrawThings(view, list, textures);
-    if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
-    if (Now().Samples && view.HasOutlines && list.HasLines()) {
-        glBindFramebuffer(GL_FRAMEBUFFER, Now().Samples->LineFrame);
+            (CurrentBuffers().Samples || CurrentBuffers().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
+    DrawObjects(view, list, textures);
+    if (CurrentBuffers().Samples) CopyPixels(frame, size, CurrentBuffers().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
+    if (CurrentBuffers().Samples && view.HasOutlines && list.HasOutlines()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Samples->LineFrame);
         glClear(GL_COLOR_BUFFER_BIT);
-        DrawLines(view, list);
-        CopyPixels(Now().Samples->LineFrame, size, Now().Samples->Lines.Frame(), size, GL_COLOR_BUFFER_BIT);
+        DrawOutlinesNow(view, list);
+        CopyPixels(CurrentBuffers().Samples->LineFrame, size, CurrentBuffers().Samples->Lines.Frame(), size, GL_COLOR_BUFFER_BIT);
         glDisable(GL_BLEND);
         glEnable(GL_CULL_FACE);
     }
     DrawInto(viewport);
     // Faded objects change the depths, so these must be copied first. Otherwise the last pass writes them, which avoids
     // waiting here.
-    const bool lacksDepths = Now().HasOwnDepths && !HasThin(list) && !Now().Samples;
-    if (Now().HasOwnDepths && !lacksDepths)
-        CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    const bool lacksDepths = CurrentBuffers().HasOwnDepths && !HasFaded(list) && !CurrentBuffers().Samples;
+    if (CurrentBuffers().HasOwnDepths && !lacksDepths)
+        CopyPixels(CurrentBuffers().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     DrawInto(m_area);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    DrawThin(view, list); // leaves no depths, so 2D content behind it stays visible
-    if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
+    DrawFaded(view, list); // leaves no depths, so 2D content behind it stays visible
+    if (CurrentBuffers().Samples) CopyPixels(frame, size, CurrentBuffers().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
     DrawInto(viewport);
     glDisable(GL_CULL_FACE);
     Finish(view, target, lacksDepths);
@@ -316,38 +316,38 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     glEnable(GL_BLEND);
 }
 
-void ScenePainter::BindLightmap(FlatTextures& textures) {
+void ScenePainter::BindLightmap(Textures2D& textures) {
     if (Lightmaps::Current().empty()) return;
     const Lightmap& lightmap = Lightmaps::Current()[0];
     const auto& texture = lightmap.Direction ? lightmap.Direction : lightmap.Color;
     if (!texture) return;
-    glActiveTexture(GL_TEXTURE0 + LitGroundUnit);
+    glActiveTexture(GL_TEXTURE0 + LightmapUnit);
     glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
 }
 
-void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters, FlatTextures& textures) {
+void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawList> casters, Textures2D& textures) {
     glDisable(GL_BLEND);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
     glEnable(GL_SCISSOR_TEST);
-    PrepareSun(view);
+    PrepareShadowMaps(view);
     BindLightmap(textures);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    if (SunMapsOf(view) == One) DrawBesideSunMap();
-    glScissor(0, 0, m_sunSize.Y * GLsizei(casters.size()), m_sunSize.Y);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_shadowMapFrame);
+    if (ShadowMapCountFor(view) == One) DrawLightmapShadow();
+    glScissor(0, 0, m_shadowMapSize.Y * GLsizei(casters.size()), m_shadowMapSize.Y);
     glClear(GL_DEPTH_BUFFER_BIT);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
-        m_meshes.Prepare(seen, view.SunMaps[map].View);
-        glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
-        for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
+        m_meshes.Prepare(seen, view.ShadowMaps[map].View);
+        glViewport(int(map) * m_shadowMapSize.Y, 0, m_shadowMapSize.Y, m_shadowMapSize.Y);
+        for (const GlProgram* program : {&m_depth.Static, &m_depth.Boned}) {
             program->Use();
-            program->Set("view", view.SunMaps[map].View);
+            program->Set("view", view.ShadowMaps[map].View);
             SetWind(*program, view);
         }
-        for (const size_t first : m_meshes.Firsts()) {
+        for (const size_t first : m_meshes.FirstParts()) {
             m_depth.For(seen.Meshes()[first]).Use();
             m_meshes.Draw(first);
         }
@@ -356,33 +356,33 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glActiveTexture(GL_TEXTURE0 + PictureUnit); // the next new target binds its texture there
 }
 
-void ScenePainter::DrawBesideSunMap() {
+void ScenePainter::DrawLightmapShadow() {
     const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
-    if (std::exchange(m_besideSun, lightmap) == lightmap) return;
-    DrawInto({m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y});
+    if (std::exchange(m_shadowLightmap, lightmap) == lightmap) return;
+    DrawInto({m_shadowMapSize.Y, 0, m_shadowMapSize.Y, m_shadowMapSize.Y});
     glClear(GL_DEPTH_BUFFER_BIT); // everything is in the sun
     if (lightmap == 0) return;
     glDisable(GL_CULL_FACE);
     glDepthFunc(GL_ALWAYS);
-    m_besideSunMap.Use();
-    m_besideSunMap.Set("lit_ground", LitGroundUnit);
-    m_besideSunMap.Fill();
+    m_lightmapShadow.Use();
+    m_lightmapShadow.Set("lit_ground", LightmapUnit);
+    m_lightmapShadow.Fill();
     glDepthFunc(GL_LEQUAL);
     glEnable(GL_CULL_FACE);
 }
 
-void ScenePainter::SetView(const ThingPrograms& programs, const SceneView& view) const {
-    for (const GlProgram* program : {&programs.Still, &programs.Boned}) {
+void ScenePainter::SetView(const ObjectPrograms& programs, const SceneView& view) const {
+    for (const GlProgram* program : {&programs.Static, &programs.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
-        program->Set("surroundings", SurroundingsUnit);
-        program->Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
+        program->Set("surroundings", ReflectionUnit);
+        program->Set("surroundings_share", view.ReflectionTexture ? view.ReflectionIntensity : 0.0f);
     }
 }
 
-ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
-    if (Device::Current().Facts.HasGraphicsChip || view.SunMaps.size() > 1) return Any;
-    if (view.SunMaps.empty()) return None;
+ScenePainter::ShadowMapCount ScenePainter::ShadowMapCountFor(const SceneView& view) {
+    if (Device::Current().Facts.HasGraphicsChip || view.ShadowMaps.size() > 1) return Any;
+    if (view.ShadowMaps.empty()) return None;
     const bool hasHeights = !Lightmaps::Current().empty() && Lightmaps::Current()[0].Direction;
     return HasSoftShadows() || hasHeights ? Any : One;
 }
@@ -390,44 +390,44 @@ ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
 /// True if no special effects apply to it.
 bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part) {
     const bool burns = part.Look.Dissolved > 0 && part.Look.Dissolved <= 1; // above 1 it only fades
-    return !burns && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+    return !burns && part.Look.Rim.Opacity <= 0 && !view.ReflectionTexture;
 }
 
-void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
+void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Textures2D& textures) {
     m_meshes.Prepare(list, view.WorldToPicture, &view);
-    m_now = &ProgramsFor(SunMapsOf(view));
+    m_viewPrograms = &ProgramsFor(ShadowMapCountFor(view));
     // In a picture that is scaled up, the fine colour variation would be blurred anyway.
-    m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
-    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_still->AwayFromFire, &m_now->Figures})
+    m_staticPrograms = &m_viewPrograms->ForStatic(view.Atmosphere->Snow > 0, !CurrentBuffers().IsStretched);
+    for (const GlProgram* program : {&m_staticPrograms->InPixels, &m_staticPrograms->InCorners, &m_staticPrograms->AwayFromFire, &m_viewPrograms->Characters})
         SetView(*program, view);
-    if (view.Watched) SetView(m_still->AroundWatched, view);
-    SetView(m_now->Things, view);
-    if (view.Surroundings) {
-        glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
-        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
+    if (view.FocusPoint) SetView(m_staticPrograms->AroundFocus, view);
+    SetView(m_viewPrograms->Objects, view);
+    if (view.ReflectionTexture) {
+        glActiveTexture(GL_TEXTURE0 + ReflectionUnit);
+        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.ReflectionTexture));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
         const GlProgram& plain =
-            part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
-        (IsPlain(view, part) ? plain : m_now->Things.For(part)).Use();
+            part.BoneCount > 1 ? m_viewPrograms->Characters : m_staticPrograms->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
+        (IsPlain(view, part) ? plain : m_viewPrograms->Objects.For(part)).Use();
         m_meshes.Draw(first);
     };
-    const auto drawAll = [&](Sight sight, const auto& drawOne) {
-        for (const size_t first : m_meshes.Firsts()) {
+    const auto drawAll = [&](OcclusionRole sight, const auto& drawOne) {
+        for (const size_t first : m_meshes.FirstParts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (part.Sight == sight && !part.IsClear && part.Kind != ShaderKind::Water) drawOne(part, first);
+            if (part.OcclusionRole == sight && !part.IsTransparent && part.Kind != ShaderKind::Water) drawOne(part, first);
         }
     };
-    MarkWatched(view, list);
-    drawAll(Sight::Watched, draw);
-    drawAll(Sight::Before, [&](const DrawList::MeshPart& part, size_t first) {
-        KeepWatchedFree(part);
+    MarkFocus(view, list);
+    drawAll(OcclusionRole::Focus, draw);
+    drawAll(OcclusionRole::Occluder, [&](const DrawList::MeshPart& part, size_t first) {
+        KeepFocusVisible(part);
         draw(part, first);
-        if (part.BoneCount == 1) DrawAroundWatched(view, part, first);
+        if (part.BoneCount == 1) DrawAroundFocus(view, part, first);
     });
     glDisable(GL_STENCIL_TEST);
     glStencilMask(~0u);
-    drawAll(Sight::Free, draw);
+    drawAll(OcclusionRole::Unaffected, draw);
     if (view.HasSky) DrawSky(view);
     const auto isWater = [](const DrawList::MeshPart& part) { return part.Kind == ShaderKind::Water; };
     if (std::ranges::any_of(list.Meshes(), isWater)) DrawWater(view, list, textures);
@@ -437,22 +437,22 @@ void ScenePainter::WarmUp(std::string_view variant) {
     for (const bool hasSnow : {false, true})
         for (const bool hasPatches : {false, true})
             if (variant.empty() || variant == std::string(hasSnow ? "Snow" : "Plain") + (hasPatches ? "Patches" : ""))
-                for (const SunMaps maps : {None, One, Any}) ProgramsFor(maps).ForStill(hasSnow, hasPatches);
+                for (const ShadowMapCount maps : {None, One, Any}) ProgramsFor(maps).ForStatic(hasSnow, hasPatches);
 }
 
 /// Draws the sky where no object hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
-    const PictureProgram& sky = view.Atmosphere->Night < 0.5f ? m_sky : m_nightSky;
+    const FullScreenProgram& sky = view.Atmosphere->Night < 0.5f ? m_sky : m_nightSky;
     SetView(sky, view);
     sky.Set("tint", LinearOf(view.SkyTint));
     sky.Fill();
     glEnable(GL_CULL_FACE);
 }
 
-void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
+void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textures2D& textures) {
     const bool isSimple = Shader::IsSwitchedOn("WATER_SIMPLE"), isMirror = Shader::IsSwitchedOn("WATER_REFLECTIVE");
-    const GlProgram& program = isSimple ? m_now->SimpleWater : m_now->Water;
+    const GlProgram& program = isSimple ? m_viewPrograms->SimpleWater : m_viewPrograms->Water;
     SetView(program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -465,17 +465,17 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTe
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        if (!isSimple) show("mirror", "mirror_share", PictureUnit, part.Mirrored);
-        if (!isSimple) show("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Below);
+        if (!isSimple) show("mirror", "mirror_share", PictureUnit, part.Reflection);
+        if (!isSimple) show("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Refraction);
         m_meshes.Draw(i);
     }
 }
 
-void ScenePainter::DrawClear(const DrawList& list, size_t part) {
+void ScenePainter::DrawTransparent(const DrawList& list, size_t part) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    const GlProgram& program = m_now->Things.For(list.Meshes()[part]);
+    const GlProgram& program = m_viewPrograms->Objects.For(list.Meshes()[part]);
     program.Use();
     program.Set("is_last", 1);
     m_meshes.Draw(part);
@@ -483,15 +483,15 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 }
 
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target) {
-    if (!Now().Samples) return DrawLines(view, list);
+    if (!CurrentBuffers().Samples) return DrawOutlinesNow(view, list);
     PixelArea viewport;
     glGetIntegerv(GL_VIEWPORT, viewport.data());
-    target.UseWhole();
+    target.UseFullViewport();
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindTexture(GL_TEXTURE_2D, Now().Samples->Lines.Texture());
+    glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Samples->Lines.Texture());
     m_copy.Use();
     m_copy.Set("picture", PictureUnit);
     m_copy.Fill();
@@ -501,10 +501,10 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
 
 // ---- Post-processing
 
-void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
+void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const HdrPicture& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
-    const auto blur = [&](const Bright& source, const Bright& result, Vector3f way) {
+    const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f way) {
         glBindFramebuffer(GL_FRAMEBUFFER, result.Frame);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
         m_blur.Set("way", way);
@@ -516,12 +516,12 @@ void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright&
 
 /// Very bright areas glow.
 void ScenePainter::MakeGlow() {
-    if (!Now().Glow) Now().Glow.emplace(HalfOf(Now().Picture.Size));
-    const auto& [near, far, between] = *Now().Glow;
+    if (!CurrentBuffers().Glow) CurrentBuffers().Glow.emplace(HalfOf(CurrentBuffers().Picture.Size));
+    const auto& [near, far, between] = *CurrentBuffers().Glow;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindFramebuffer(GL_FRAMEBUFFER, near.Frame);
     glViewport(0, 0, near.Size.X, near.Size.Y);
-    glBindTexture(GL_TEXTURE_2D, Now().Picture.Picture);
+    glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Picture.Picture);
     SetFilter(GL_LINEAR);
     m_bright.Use();
     m_bright.Set("picture", PictureUnit);
@@ -530,22 +530,22 @@ void ScenePainter::MakeGlow() {
     Blur(near, between, far, 4);
 }
 
-void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
-    target.UseWhole();
+void ScenePainter::ToneMap(const SceneView& view, const GlTarget& target) {
+    target.UseFullViewport();
     const bool hasGlow = Quality::Current().HasGlow;
-    const PictureProgram& program = hasGlow ? m_developWithGlow : m_develop;
+    const FullScreenProgram& program = hasGlow ? m_toneMapWithGlow : m_toneMap;
     SetView(program, view);
-    const auto show = [&](const char* name, int unit, const Bright& picture) {
+    const auto show = [&](const char* name, int unit, const HdrPicture& picture) {
         program.Set(name, unit);
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, picture.Picture);
     };
-    show("picture", PictureUnit, Now().Picture);
+    show("picture", PictureUnit, CurrentBuffers().Picture);
     // At the same size each pixel maps to exactly one, so no interpolation is needed.
-    SetFilter(target.Size() == Now().Picture.Size ? GL_NEAREST : GL_LINEAR);
+    SetFilter(target.Size() == CurrentBuffers().Picture.Size ? GL_NEAREST : GL_LINEAR);
     if (hasGlow) {
-        show("near_glow", NearGlowUnit, Now().Glow->Near);
-        show("far_glow", FarGlowUnit, Now().Glow->Far);
+        show("near_glow", NearGlowUnit, CurrentBuffers().Glow->Near);
+        show("far_glow", FarGlowUnit, CurrentBuffers().Glow->Far);
     }
     program.Fill();
 }
@@ -555,24 +555,24 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
     if (Quality::Current().HasGlow) MakeGlow();
-    std::optional<GlTarget>& rough = Now().Rough;
-    if (!Now().Samples) {
-        if (!rough) rough.emplace(Now().Picture.Size, false);
-        Develop(view, *rough);
+    std::optional<GlTarget>& rough = CurrentBuffers().Aliased;
+    if (!CurrentBuffers().Samples) {
+        if (!rough) rough.emplace(CurrentBuffers().Picture.Size, false);
+        ToneMap(view, *rough);
     }
     glEnable(GL_SCISSOR_TEST);
     if (!view.HasSky) glEnable(GL_BLEND); // keeps the existing picture in the background
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    if (Now().Samples) return Develop(view, target);
-    target.UseWhole();
+    if (CurrentBuffers().Samples) return ToneMap(view, target);
+    target.UseFullViewport();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, rough->Texture());
-    const PictureProgram& smooth = lacksDepths ? m_smoothWithDepths : Now().IsStretched ? m_smoothStretched : m_smooth;
+    const FullScreenProgram& smooth = lacksDepths ? m_smoothWithDepths : CurrentBuffers().IsStretched ? m_smoothStretched : m_smooth;
     smooth.Use();
     smooth.Set("picture", PictureUnit);
     if (lacksDepths) {
         glActiveTexture(GL_TEXTURE0 + DepthUnit);
-        glBindTexture(GL_TEXTURE_2D, *Now().Depths);
+        glBindTexture(GL_TEXTURE_2D, *CurrentBuffers().Depths);
         smooth.Set("depths", DepthUnit);
         glEnable(GL_DEPTH_TEST);
         glDepthFunc(GL_ALWAYS);

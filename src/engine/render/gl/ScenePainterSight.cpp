@@ -7,24 +7,24 @@ namespace {
 /// the space around it, and outlined objects with their outlines. The last two are for outlines that show through:
 /// those of the focus and those of others. Other characters fade only where they hide the focus itself; all other
 /// objects fade in the whole space around it, so that its attackers are visible too.
-enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4, OfWatched = 8, OfOthers = 16 };
+enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
 
-enum class Where { Anywhere, Beside, InRoom };
+enum class Where { Anywhere, Beside, NearFocus };
 
-bool IsBefore(const DrawList::MeshPart& part) { return part.Sight == Sight::Before; }
-bool IsFigure(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
+bool IsOccluder(const DrawList::MeshPart& part) { return part.OcclusionRole == OcclusionRole::Occluder; }
+bool IsCharacter(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
 
-bool IsThin(const DrawList::MeshPart& part, Where where) {
-    const bool isThere = part.Sight == Sight::Thin || (IsBefore(part) && where != Where::Beside);
-    return isThere && !part.Look.IsGone() && !part.IsClear && part.Kind != ShaderKind::Water;
+bool IsFaded(const DrawList::MeshPart& part, Where where) {
+    const bool isThere = part.OcclusionRole == OcclusionRole::Faded || (IsOccluder(part) && where != Where::Beside);
+    return isThere && !part.Look.IsDissolved() && !part.IsTransparent && part.Kind != ShaderKind::Water;
 }
 
 /// While it exists, clips to a rectangle around the focus: software renderers would otherwise process all pixels that
 /// the stencil rejects.
-class OnlyInRoom {
+class FocusScissor {
 public:
-    OnlyInRoom(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
-        constexpr float Radius = 1.15f * WatchedRoom; // perspective widens it towards the edges of the picture
+    FocusScissor(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
+        constexpr float Radius = 1.15f * FocusRadius; // perspective widens it towards the edges of the picture
         const Vector3f way = watched - view.Eye;
         const float ahead = Vector3f::Dot(way, view.Forward);
         if (ahead <= 0) {
@@ -42,8 +42,8 @@ public:
         const auto [below, above] = edges(view.Up, m_picture[1], m_picture[3]);
         glScissor(left, below, right - left, above - below);
     }
-    ~OnlyInRoom() { glScissor(m_picture[0], m_picture[1], m_picture[2], m_picture[3]); }
-    OnlyInRoom(const OnlyInRoom&) = delete;
+    ~FocusScissor() { glScissor(m_picture[0], m_picture[1], m_picture[2], m_picture[3]); }
+    FocusScissor(const FocusScissor&) = delete;
 
 private:
     const PixelArea m_picture;
@@ -51,58 +51,58 @@ private:
 }
 
 /// Everything drawn next is marked as the focus.
-void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) const {
-    if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) {
-        const OnlyInRoom room(view, *view.Watched, m_area);
-        glClearStencil(Room);
+void ScenePainter::MarkFocus(const SceneView& view, const DrawList& list) const {
+    if (view.FocusPoint && std::ranges::any_of(list.Meshes(), IsOccluder)) {
+        const FocusScissor room(view, *view.FocusPoint, m_area);
+        glClearStencil(FocusSurroundings);
         glClear(GL_STENCIL_BUFFER_BIT);
         glClearStencil(0);
     }
     glEnable(GL_STENCIL_TEST);
-    glStencilMask(Shape);
-    glStencilFunc(GL_ALWAYS, Shape, Shape);
+    glStencilMask(FocusShape);
+    glStencilFunc(GL_ALWAYS, FocusShape, FocusShape);
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
 }
 
-void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
+void ScenePainter::KeepFocusVisible(const DrawList::MeshPart& part) {
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    glStencilFunc(GL_EQUAL, 0, IsFigure(part) ? Shape : Shape | Room);
+    glStencilFunc(GL_EQUAL, 0, IsCharacter(part) ? FocusShape : FocusShape | FocusSurroundings);
 }
 
 /// Draws the parts of an object near the focus that aren't in front of it, but beside or behind it.
-void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
-    glStencilFunc(GL_EQUAL, Room, Shape | Room);
+void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
+    glStencilFunc(GL_EQUAL, FocusSurroundings, FocusShape | FocusSurroundings);
     const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);
-    const GlProgram& program = isPlain ? m_still->AroundWatched : m_now->Things.Still;
+    const GlProgram& program = isPlain ? m_staticPrograms->AroundFocus : m_viewPrograms->Objects.Static;
     program.Use();
-    program.Set("watched", *view.Watched, 1);
-    const OnlyInRoom room(view, *view.Watched, m_area);
+    program.Set("watched", *view.FocusPoint, 1);
+    const FocusScissor room(view, *view.FocusPoint, m_area);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);
 }
 
-bool ScenePainter::HasThin(const DrawList& list) {
-    return std::ranges::any_of(list.Meshes(), [](const auto& part) { return IsThin(part, Where::Anywhere); });
+bool ScenePainter::HasFaded(const DrawList& list) {
+    return std::ranges::any_of(list.Meshes(), [](const auto& part) { return IsFaded(part, Where::Anywhere); });
 }
 
 /// Draws faded objects: those faded as a whole, and those that hide the focus. Where several overlap, only the nearest
 /// is visible.
-void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
-    if (!HasThin(list)) return;
+void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
+    if (!HasFaded(list)) return;
     const auto draw = [&](Where where, const auto& drawOne) {
-        for (const size_t first : m_meshes.Firsts()) {
+        for (const size_t first : m_meshes.FirstParts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (!IsThin(part, where)) continue;
-            std::optional<OnlyInRoom> room;
-            if (IsBefore(part) && !IsFigure(part)) room.emplace(view, *view.Watched, m_area);
-            if (where == Where::InRoom && room)
-                glStencilFunc(GL_LESS, 0, Shape | Room);
+            if (!IsFaded(part, where)) continue;
+            std::optional<FocusScissor> room;
+            if (IsOccluder(part) && !IsCharacter(part)) room.emplace(view, *view.FocusPoint, m_area);
+            if (where == Where::NearFocus && room)
+                glStencilFunc(GL_LESS, 0, FocusShape | FocusSurroundings);
             else
-                glStencilFunc(GL_EQUAL, where == Where::InRoom ? Shape : 0, Shape);
+                glStencilFunc(GL_EQUAL, where == Where::NearFocus ? FocusShape : 0, FocusShape);
             drawOne(part, first);
         }
     };
-    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
+    for (const GlProgram* program : {&m_depth.Static, &m_depth.Boned}) {
         program->Use();
         program->Set("view", view.WorldToPicture);
         SetWind(*program, view);
@@ -116,21 +116,21 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
-    SetView(m_now->Thin, view);
-    for (const GlProgram* program : {&m_still->Thin, &m_now->ThinFigures}) SetView(*program, view);
+    SetView(m_viewPrograms->Faded, view);
+    for (const GlProgram* program : {&m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters}) SetView(*program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    for (const Where where : {Where::Beside, Where::InRoom}) {
-        for (const GlProgram* program : {&m_now->Thin.Still, &m_now->Thin.Boned, &m_still->Thin, &m_now->ThinFigures}) {
+    for (const Where where : {Where::Beside, Where::NearFocus}) {
+        for (const GlProgram* program : {&m_viewPrograms->Faded.Static, &m_viewPrograms->Faded.Boned, &m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters}) {
             program->Use();
-            program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::InRoom ? 1.0f : 0.0f);
+            program->Set("watched", view.FocusPoint.value_or(Vector3f()), where == Where::NearFocus ? 1.0f : 0.0f);
         }
         draw(where, [&](const DrawList::MeshPart& part, size_t first) {
-            const bool isPlain = IsPlain(view, part) && (IsFigure(part) || m_meshes.IsLitEvenly(first));
-            const GlProgram& plain = IsFigure(part) ? m_now->ThinFigures : m_still->Thin;
-            (isPlain ? plain : m_now->Thin.For(part)).Use();
+            const bool isPlain = IsPlain(view, part) && (IsCharacter(part) || m_meshes.IsLitEvenly(first));
+            const GlProgram& plain = IsCharacter(part) ? m_viewPrograms->FadedCharacters : m_staticPrograms->Faded;
+            (isPlain ? plain : m_viewPrograms->Faded.For(part)).Use();
             m_meshes.Draw(first);
         });
     }
@@ -142,9 +142,9 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
 /// Draws enlarged copies of the objects, except where the objects themselves are. So each object gets a single outline,
 /// no matter how many parts it has. Outlines that show through are drawn over other characters too, but only faintly
 /// over the focus.
-void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
+void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
-    for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
+    for (const GlProgram* program : {&m_outline.Static, &m_outline.Boned}) {
         program->Use();
         program->Set("view", view.WorldToPicture);
         SetWind(*program, view);
@@ -153,7 +153,7 @@ void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
             const MeshLook& look = part.Look;
-            const GLuint mark = !look.OutlineShowsThrough ? Lined : part.Sight == Sight::Watched ? OfWatched : OfOthers;
+            const GLuint mark = !look.OutlineShowsThrough ? Outlined : part.OcclusionRole == OcclusionRole::Focus ? FocusOutline : OtherOutline;
             if (!look.IsOutlined() || (mark & marks) == 0) continue;
             const GlProgram& program = m_outline.For(part);
             const float width = widening * look.Outline / DrawList::Pixels::HalfHeight;
@@ -181,21 +181,21 @@ void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
     glPolygonOffset(-2, -4000); // a few centimetres, otherwise characters would hide themselves at their folds
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
-    markShapes(Lined | OfWatched | OfOthers, Lined);
+    markShapes(Outlined | FocusOutline | OtherOutline, Outlined);
     glDepthFunc(GL_GREATER); // parts hidden by other objects
-    draw(OfWatched | OfOthers, 0, 0.4f);
+    draw(FocusOutline | OtherOutline, 0, 0.4f);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_CULL_FACE);
     glDepthFunc(GL_LEQUAL);
-    draw(Lined, 1, 1);
+    draw(Outlined, 1, 1);
     glDepthFunc(GL_ALWAYS);
-    markShapes(OfWatched, OfWatched);
-    draw(OfWatched, 1, 1);
-    markShapes(OfOthers, OfOthers);
-    glStencilFunc(GL_EQUAL, 0, OfOthers | OfWatched);
-    draw(OfOthers, 1, 1);
-    glStencilFunc(GL_EQUAL, OfWatched, OfOthers | OfWatched);
-    draw(OfOthers, 1, 0.35f);
+    markShapes(FocusOutline, FocusOutline);
+    draw(FocusOutline, 1, 1);
+    markShapes(OtherOutline, OtherOutline);
+    glStencilFunc(GL_EQUAL, 0, OtherOutline | FocusOutline);
+    draw(OtherOutline, 1, 1);
+    glStencilFunc(GL_EQUAL, FocusOutline, OtherOutline | FocusOutline);
+    draw(OtherOutline, 1, 0.35f);
     glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
     glStencilMask(~0u);

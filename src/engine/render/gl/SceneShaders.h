@@ -4,14 +4,14 @@
 /// their pictures look like the game.
 namespace engine::SceneShaders {
 
-/// The data that MeshCalls provides for each draw call: the look, and the transformation of each instance to world
+/// The data that MeshBatches provides for each draw call: the look, and the transformation of each instance to world
 /// space.
 inline constexpr const char* Look = R"(
 layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
 };)";
-inline constexpr const char* Places = R"(
+inline constexpr const char* Transforms = R"(
 #ifdef HAS_BONES
 layout(std140) uniform Places {
     uint bone_count; // of each
@@ -24,7 +24,7 @@ layout(location = 10) in vec4 place_z;
 #endif
 )";
 /// `facet` is the interpolation of values that belong to a whole triangle, see ScenePainter.cpp.
-inline constexpr const char* PlaceThing = R"(
+inline constexpr const char* PlaceObject = R"(
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 colour;
@@ -107,7 +107,7 @@ void main() {
     result = vec4(in_fog(lit_thing(colour, shown_place, normalize(shown_normal), shown_surface), shown_place), 1);
 })";
 /// Finds the position of the vertices on the shadow map.
-inline constexpr const char* FindOnSunMap = R"(
+inline constexpr const char* FindOnShadowMap = R"(
 #ifdef HAS_ONE_SUN_MAP
 out vec3 at_map;
 out vec2 beside_map;
@@ -134,7 +134,7 @@ float in_sun() { return in_sun(shown_place, shown_normal); }
 #endif
 )";
 /// Computes slowly changing values per vertex, and everything that depends on the normal per triangle. This leaves
-/// little work per pixel for software renderers. Must follow PlaceThing and FindOnSunMap.
+/// little work per pixel for software renderers. Must follow PlaceObject and FindOnShadowMap.
 inline constexpr const char* LightCorner = R"(
 out vec3 lit_colour;
 out vec2 open_to;  // the shares of sunlight and skylight that come here
@@ -198,7 +198,7 @@ void shine() {
     result = vec4(colour, 1);
 })";
 /// Computes the light of characters per vertex.
-inline constexpr const char* LightFigureCorner = R"(
+inline constexpr const char* LightCharacterCorner = R"(
 out vec3 always, sunny, at_edge; // see Figure in light.glsl
 out float from_sun;
 
@@ -213,26 +213,26 @@ void light_corner() {
     from_sun = figure.sun;
     find_on_sun_map();
 })";
-inline constexpr const char* LitFigureInCorners = R"(
+inline constexpr const char* LitCharacterInCorners = R"(
 in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
 void shine() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
 /// Lights the whole object.
-inline constexpr const char* Whole = "void main() { shine(); }";
+inline constexpr const char* FullyLit = "void main() { shine(); }";
 /// The parts of fading objects, see sight.glsl: first where they stay opaque, then where they are see-through.
 inline constexpr const char* Solid = R"(
 void main() {
     if (left_in_sight(shown_place) < 1.0) discard;
     shine();
 })";
-inline constexpr const char* Thin = R"(
+inline constexpr const char* Faded = R"(
 facet in float shown_surface;
 void main() {
     shine();
     result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine him
 })";
-inline constexpr const char* OneColour = R"(
+inline constexpr const char* SingleColor = R"(
 uniform vec4 outline_colour;
 out vec4 result;
 void main() { result = vec4(outline_colour.rgb, 1) * outline_colour.a; })";
@@ -254,7 +254,7 @@ void main() {
     gl_Position = shown_at = view * vec4(shown_place, 1);
 })";
 /// Converts the lightmap to a shadow map, for the area outside the real one: see light.glsl.
-inline constexpr const char* BesideSunMap = R"(
+inline constexpr const char* LightmapShadow = R"(
 in vec2 at;
 uniform sampler2D lit_ground;
 void main() {
@@ -289,7 +289,7 @@ void main() {
     }
     result = vec4(sum / weights, 1);
 })";
-inline constexpr const char* Developed = R"(
+inline constexpr const char* ToneMapped = R"(
 in vec2 at;
 uniform sampler2D picture, near_glow, far_glow;
 out vec4 result;

@@ -31,7 +31,7 @@ constexpr int32_t LocketSize = 3;
 constexpr int32_t GlyphCount = 5; // of each type
 constexpr int32_t NoGlyph = -1;
 
-template <class T> T TakeRandom(BXList<T>& from) {
+template <class T> T PopRandom(BXList<T>& from) {
     const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
     T taken = from[index];
     from.RemoveAt(index);
@@ -59,7 +59,7 @@ BXList<GlyphDesc> RandomLocket(int32_t shrineLevel) {
             glyphs.Add(static_cast<int32_t>(glyph.ID()));
     BXList<GlyphDesc> locket;
     while (locket.Count() < LocketSize)
-        locket.Add(glyphs.empty() ? GlyphDesc{0, NoGlyph} : GlyphDesc{GlyphCount, TakeRandom(glyphs)});
+        locket.Add(glyphs.empty() ? GlyphDesc{0, NoGlyph} : GlyphDesc{GlyphCount, PopRandom(glyphs)});
     return locket;
 }
 
@@ -68,10 +68,10 @@ BXList<GlyphDesc> RandomLocket(int32_t shrineLevel) {
 // ---- IDs
 
 int32_t GeneratedIds::Next() {
-    int32_t last = m_last;
+    int32_t last = m_lastId;
     int32_t next = 0;
     do next = (last == End ? Start : last) + 1;
-    while (!m_last.compare_exchange_weak(last, next));
+    while (!m_lastId.compare_exchange_weak(last, next));
     return next;
 }
 
@@ -138,7 +138,7 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
     BXList<CharacterViewType> drawn;
     while (drawn.Count() < generationSettings.CharacterCount) {
         const bool isPremium = RandomUtils::GetRandomNumber() < generationSettings.PremiumChancePerCharacter;
-        drawn.Add(isPremium && !premium.empty() ? TakeRandom(premium) : RandomUtils::GetRandomElement(ordinary));
+        drawn.Add(isPremium && !premium.empty() ? PopRandom(premium) : RandomUtils::GetRandomElement(ordinary));
     }
     CreateBotByTypes(teamUID, avatar, drawn, maxSlots, drakkarLevel, accountID);
 }
@@ -163,7 +163,7 @@ void BotGenerator::AddToSession(Bot bot, int32_t trophies) {
                                                   gameplay.CharactersDefaultEquipment, gameplay.CharactersEquippedItems)
                              .Metascore();
     gameplay.PlayerTrophies = trophies;
-    Main().Session()->AddSessionInfoPlayer(bot.Sip, bot.Gameplay);
+    GetMainManager().Session()->AddSessionInfoPlayer(bot.Sip, bot.Gameplay);
 }
 
 void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
@@ -181,7 +181,7 @@ void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
     AddToSession(bot, 0);
 }
 
-static void ThrowDiceOfLevels(CharacterDesc& hero) {
+static void ThrowLevelUpDice(CharacterDesc& hero) {
     for (int32_t i = 1; i < hero.Level(); i++)
         for (int32_t* value : {&hero.Ability1Level, &hero.Ability2Level, &hero.HealthIncrement, &hero.DamageIncrement})
             *value += ZRRandomUtils::ThrowDice();
@@ -194,7 +194,7 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     hero.Type = viewType;
     hero.Name = GetRandomName();
     hero.Valor = balance.CharacterLevels[level]->NeededValor;
-    ThrowDiceOfLevels(hero);
+    ThrowLevelUpDice(hero);
 
     const int32_t rank = balance.GetRankByLevel(level);
     const auto draw = [&](EquipmentItemType type) {

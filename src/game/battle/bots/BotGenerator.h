@@ -21,7 +21,7 @@ public:
     static void ValidatePlayerId(int32_t id);
 
 private:
-    std::atomic<int32_t> m_last = Start;
+    std::atomic<int32_t> m_lastId = Start;
 };
 
 /// Creates bots for the battle queue.

@@ -285,7 +285,7 @@ struct OfferedBy<I> {
 }
 
 /// The effect class Base with additional interfaces that it can offer. m_capabilities says which ones it does offer.
-template <class Base, class... I> class MayOffer : public Base, public I... {
+template <class Base, class... I> class CanOffer : public Base, public I... {
 protected:
     void* FindCapability(uint32_t index) override {
         void* found = nullptr;
@@ -297,7 +297,7 @@ protected:
 };
 
 /// The effect class Base with additional capabilities.
-template <class Base, class... I> class Offers : public MayOffer<Base, I...> {
+template <class Base, class... I> class Offers : public CanOffer<Base, I...> {
 public:
     Offers() { this->m_capabilities |= (effects::Capabilities::Bit<typename effects::OfferedBy<I>::Type> | ...); }
 };

@@ -53,7 +53,7 @@ public:
 
     virtual float MaxHealth() const { return m_maxHealth; }
     float CurrentHealth() const { return m_curHealth; }
-    bool IsWhole() const { return m_curHealth >= MaxHealth(); }
+    bool IsFull() const { return m_curHealth >= MaxHealth(); }
     float HealthRatio() const { return m_curHealth / MaxHealth(); }
     float GetCurrentHealthInPercent() const { return m_curHealth / MaxHealth() * 100; }
     bool IsAlive() const { return m_curHealth > 0; }

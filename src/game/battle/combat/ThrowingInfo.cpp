@@ -54,22 +54,22 @@ void ThrowingInfo::SubsribeTargetRedirection() {
         m_redirections.Add(human->Locomotion().ModeNormal->EventRobbingStart,
                            [this](CharacterHuman& character) { FlyTo(character.Position()); });
         m_redirections.Add(human->EventDead, [this](Character& character, const PunchInfo& punch) {
-            OnTargetGone(character.Position(), punch);
+            OnTargetDestroyed(character.Position(), punch);
         });
     } else if (auto* gate = dynamic_cast<BreakableGate*>(Target.Get())) {
         m_redirections.Add(gate->EventBreak, [this](BreakableBase& breakable, const PunchInfo& punch) {
-            OnTargetGone(breakable.Position(), punch);
+            OnTargetDestroyed(breakable.Position(), punch);
         });
     }
 }
 
 void ThrowingInfo::UnsubsribeTargetRedirection() { m_redirections.Clear(); }
 
-void ThrowingInfo::OnTargetGone(Vector3f position, const PunchInfo& punch) {
+void ThrowingInfo::OnTargetDestroyed(Vector3f position, const PunchInfo& punch) {
     const bool isByThis = punch.m_weapon && static_cast<IThrowing*>(punch.m_weapon.Get()) == ThrowingThing.Get();
     if (!isByThis) return FlyTo(position);
     UnsubsribeTargetRedirection();
-    if (Main().IsRemoteBattleLogic()) CurrentFlyTime = 1;
+    if (GetMainManager().IsRemoteBattleLogic()) CurrentFlyTime = 1;
 }
 
 void ThrowingInfo::HandleInvalidPosition() {
@@ -98,7 +98,7 @@ ThrowingInfo::SyncData ThrowingInfo::ToRespawnData() {
 }
 
 void ThrowingInfo::ApplyRespawnData(const SyncData& respawnData) {
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     StartPosition = respawnData.StartPosition;
     CurrentFlyTime = respawnData.CurrentFlyTime;
     DivCoef = respawnData.DivCoef;

@@ -61,7 +61,7 @@ public:
 
 private:
     void FlyTo(Vector3f point);
-    void OnTargetGone(Vector3f position, const PunchInfo& punch);
+    void OnTargetDestroyed(Vector3f position, const PunchInfo& punch);
     void HandleInvalidPosition();
 
     Subscriptions m_redirections;

@@ -35,7 +35,7 @@ private:
     void OnWeaponDeregistered(Weapon& weapon);
 
     BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // by thrower
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
     Subscriptions m_subscriptions;
 };
 

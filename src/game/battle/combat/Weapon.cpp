@@ -198,17 +198,17 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
 
 bool Weapon::CanHit(CharacterHuman& target) {
     return &target != m_owner.Get() && target.IsValid() && !target.Dead() && !m_hitTargets.contains(&target) &&
-           !m_handledTargets.contains(&target) && !IsFriendlyFireOfAI(target) && IsInSector(target) &&
+           !m_handledTargets.contains(&target) && !IsAIFriendlyFire(target) && IsInSector(target) &&
            !CharacterHelper::CharactersAreAlly(*m_owner, target) && !IsDeflect(target);
 }
 
 bool Weapon::CanHitByThrow(const CharacterHuman& target) const {
     const CharacterHuman& owner = *ThrowingInfo->Owner;
     return &target != &owner && target.IsValid() && !target.Dead() && !m_hitTargets.contains(&target) &&
-           !IsFriendlyFireOfAI(target) && !CharacterHelper::CharactersAreAlly(owner, target) && !target.IsHitImmune();
+           !IsAIFriendlyFire(target) && !CharacterHelper::CharactersAreAlly(owner, target) && !target.IsHitImmune();
 }
 
-bool Weapon::IsFriendlyFireOfAI(const CharacterHuman& target) const {
+bool Weapon::IsAIFriendlyFire(const CharacterHuman& target) const {
     const auto owner = m_owner ? m_owner : ThrowingInfo ? ThrowingInfo->Owner : nullptr;
     if (!owner) return false;
     if (owner->IsPlayerAI()) return !target.IsNPC() && target.AccountID() == owner->AccountID();
@@ -280,8 +280,8 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     PunchInfo hit = NewHit();
     Battle().CombatRuleSet->HandleBlocking(owner, target, hit);
     MarkHitEffect();
-    SetDamageOf(hit, target, false);
-    SetGoreOf(hit, target);
+    SetHitDamage(hit, target, false);
+    SetHitGore(hit, target);
     CountCombo(hit, target);
     DetectReaction(hit, target);
     m_hitTargets.insert(&target);
@@ -303,7 +303,7 @@ void Weapon::MarkHitEffect() {
         effect->AlreadyAppliedCharacterHit = true;
 }
 
-void Weapon::SetDamageOf(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility) {
+void Weapon::SetHitDamage(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility) {
     CharacterDamageCalculator damage(*m_owner, *this, &target);
     damage.UseBaseDamageAsAbility = useBaseDamageAsAbility;
     const bool isWhole = !hit.m_beBlocked || hit.HasFlag(PunchInfoFlags::IgnoreBlockDamageReduction);
@@ -314,7 +314,7 @@ void Weapon::SetDamageOf(PunchInfo& hit, Punchable& target, bool useBaseDamageAs
     hit.m_enemy = m_owner;
 }
 
-void Weapon::SetGoreOf(PunchInfo& hit, const CharacterHuman& target) const {
+void Weapon::SetHitGore(PunchInfo& hit, const CharacterHuman& target) const {
     const bool kills = hit.m_damageDone >= target.HealthController->CurrentHealth();
     if (!m_goreOnDead || !kills || !IsCanGore(target.ViewType) || target.GodMode() ||
         target.HealthController->MinHealthPercent > 0)
@@ -374,7 +374,7 @@ void Weapon::StealLife(const PunchInfo& hit) {
         if (const auto* vampirism = effect->As<ICharacterEffectVampirism>()) sum += vampirism->LifeStealFraction();
     }
     auto& health = *hit.m_enemy->HealthController;
-    if (!Mathf::IsNearZero(sum) && !health.IsWhole()) health.CallEventIncreaseHealth(sum * hit.m_damageDone);
+    if (!Mathf::IsNearZero(sum) && !health.IsFull()) health.CallEventIncreaseHealth(sum * hit.m_damageDone);
 }
 
 void Weapon::OnBreakableHit(BreakableBase& breakable) {
@@ -397,7 +397,7 @@ void Weapon::SetThrowing(bool throwing) {
 
 void Weapon::TickThrowing() {
     if (ThrowingInfo && ThrowingInfo->IsFly()) return ThrowingInfo->Tick();
-    if (ThrowingInfo && ThrowingInfo->Owner && !Main().IsRemoteBattleLogic()) Land();
+    if (ThrowingInfo && ThrowingInfo->Owner && !GetMainManager().IsRemoteBattleLogic()) Land();
     OnThrowingEnded();
 }
 
@@ -430,7 +430,7 @@ void Weapon::Land() {
     m_owner = &owner; // it has left the hand
     Battle().CombatRuleSet->HandleBlocking(owner, human, hit);
     MarkHitEffect();
-    SetDamageOf(hit, human, true);
+    SetHitDamage(hit, human, true);
     DetectReaction(hit, human);
     human.CallEventMPTakeHit(hit);
     Reflect(hit, human);

@@ -131,7 +131,7 @@ private:
     base::Ptr<CharacterHuman> FindNearestHittable();
     bool CanHit(CharacterHuman& target);
     bool CanHitByThrow(const CharacterHuman& target) const;
-    bool IsFriendlyFireOfAI(const CharacterHuman& target) const;
+    bool IsAIFriendlyFire(const CharacterHuman& target) const;
     bool IsInSector(const CharacterHuman& target) const;
     bool CanHit(BreakableBase& breakable) const;
     bool IsDeflect(CharacterHuman& target);
@@ -139,8 +139,8 @@ private:
     PunchInfo NewHit() const;
     void OnCharacterHit(CharacterHuman& target);
     void OnBreakableHit(BreakableBase& breakable);
-    void SetDamageOf(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility);
-    void SetGoreOf(PunchInfo& hit, const CharacterHuman& target) const;
+    void SetHitDamage(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility);
+    void SetHitGore(PunchInfo& hit, const CharacterHuman& target) const;
     void CountCombo(PunchInfo& hit, const CharacterHuman& target);
     void DetectReaction(PunchInfo& hit, CharacterHuman& target);
     void MarkHitEffect();

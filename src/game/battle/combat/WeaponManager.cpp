@@ -62,7 +62,7 @@ void WeaponManager::Register(base::Ref<Weapon> weapon) {
 
 void WeaponManager::Deregister(Weapon& weapon) {
     const base::Ref<Weapon> kept(&weapon);
-    if (m_weapons.Remove(kept)) m_left.Add(kept);
+    if (m_weapons.Remove(kept)) m_removedWeapons.Add(kept);
     weapon.DeInit();
     weapon.EventWeaponDropped -= Method<&WeaponManager::OnWeaponDropped>(this);
     EventWeaponDeregistered.SafeInvoke(weapon);

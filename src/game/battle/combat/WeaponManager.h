@@ -49,7 +49,7 @@ private:
 
     const base::Ptr<BattleController> m_battleController;
     BXList<base::Ref<Weapon>> m_weapons;
-    BXList<base::Ref<Weapon>> m_left; // hits still refer to them
+    BXList<base::Ref<Weapon>> m_removedWeapons; // hits still refer to them
 };
 
 }

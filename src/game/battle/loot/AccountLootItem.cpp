@@ -16,7 +16,7 @@ DESCRIBE_WIRE(AccountLootInfo, AccountID, TotalLootGoldCount, TotalLootSilverCou
 DESCRIBE_WIRE(LootInfo, AccountLootInfos)
 
 void AccountLootItem::Init() {
-    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
+    m_characters.Start(*GetMainManager().BattleController()->CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
         if (human.AccountID() != SessionInfoPlayer->AccountID) return;
         to.Add(human.EventLootObjectCollected, Method<&AccountLootItem::OnLootObjectCollected>(this));
         to.Add(human.EventEnteredBuilding, Method<&AccountLootItem::OnEnteredBuilding>(this));
@@ -51,10 +51,10 @@ void AccountLootItem::ChangeLootedRunes(const BXList<RuneDesc>& runes) {
 }
 
 /// Once the battle is decided, its rewards have been settled and nothing more counts.
-static bool IsPayBooked() { return IsAnyFinish(Main().Session()->SessionState()); }
+static bool AreRewardsSettled() { return IsAnyFinish(GetMainManager().Session()->SessionState()); }
 
 void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {
-    if (IsPayBooked()) return;
+    if (AreRewardsSettled()) return;
     ChangeLootSilverCount(loot.SilverCount);
     ChangeLootGoldCount(loot.GoldCount);
     ChangeLootedMaterials(loot.Materials);
@@ -63,13 +63,13 @@ void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {
 }
 
 void AccountLootItem::OnGrailCollected(CharacterHuman&, Grail& grail) {
-    if (IsPayBooked()) return;
+    if (AreRewardsSettled()) return;
     ChangeLootGoldCount(grail.GoldCount);
     ChangeLootSilverCount(grail.SilverCount);
 }
 
 void AccountLootItem::OnEnteredBuilding(Character& character, RobBuilding& building) {
-    if (IsPayBooked()) return;
+    if (AreRewardsSettled()) return;
     const Rob::RobbingEvent& event = *building.RobbingEvent;
     if (event.IsKeyPresented && event.Key) event.Key->PickUp(character.AccountID(), false);
     if (const auto* loot = dynamic_cast<const Rob::LootRobbingEvent*>(&event)) {

@@ -63,7 +63,7 @@ private:
     void OnEnteredBuilding(Character& character, RobBuilding& building);
     void OnGrailCollected(CharacterHuman& character, Grail& grail);
 
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
 };
 
 }

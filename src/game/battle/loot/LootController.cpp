@@ -23,7 +23,7 @@ const LevelGoodsDesc& Goods(ArenaType arena, int32_t battleLevel) {
 }
 
 const LevelGoodsDesc& Goods() {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     return Goods(session.ArenaType(), session.BattleLevel);
 }
 
@@ -37,13 +37,13 @@ int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coeffici
 bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
 
 int32_t BotsInBattle() {
-    return static_cast<int32_t>(std::ranges::count_if(Main().Session()->SessionInfoPlayers,
+    return static_cast<int32_t>(std::ranges::count_if(GetMainManager().Session()->SessionInfoPlayers,
                                                       [](const auto& player) { return player->IsBot(); }));
 }
 
 template <class T> base::Ref<T> DropOf(const Character& character, const char* name) {
     auto drop = base::Make<T>();
-    drop->UID = Main().BattleController()->TargetController->ReserveTargetUID();
+    drop->UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
     drop->Position = character.DropLootPosition();
     drop->Rotation = character.Rotation();
     drop->ScenarioInteractivePointId = NoUID;
@@ -64,7 +64,7 @@ int32_t WithModifiers(const Character& character, int32_t amount,
 void LootController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     DropLootAfterDead = true;
-    Main().Session()->StartCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
+    GetMainManager().Session()->StartCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
                                                        Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
         to.Add(character.EventDead, Method<&LootController::OnCharacterDead>(this));
@@ -72,7 +72,7 @@ void LootController::Init(BattleController& battleController) {
 }
 
 void LootController::DeInit() {
-    Main().Session()->StopCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
+    GetMainManager().Session()->StopCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
                                                       Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Stop();
     for (const auto& [account, loot] : m_lootByAccount) loot->DeInit();
@@ -145,12 +145,12 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 // ---- Loot that dying characters drop
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
-    const bool isLocal = Main().IsLocalBattleLogic();
+    const bool isLocal = GetMainManager().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
-    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // or already paid out
+    const bool drops = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState()); // or already paid out
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
-    if (Main().IsHost() || !hasLoot) return;
+    if (GetMainManager().IsHost() || !hasLoot) return;
     if (!isLocal && drops) { // the host creates the bag; only the loss is counted here
         lost = GetPlayerDroppedSilverCount(character.AccountID());
         if (lost < Goods().PlayerMinDroppedSilverCount) lost = 0;
@@ -166,7 +166,7 @@ int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {
 }
 
 int32_t LootController::DropLootIfNeeded(Character& character) {
-    if (Main().BattleSettings()->LootDropsDisabled) return 0;
+    if (GetMainManager().BattleSettings()->LootDropsDisabled) return 0;
     const bool isPlayer = character.IsPlayerOrCompanion();
     const auto loot = isPlayer                         ? PlayerLoot(character, Goods())
                       : IsLancelot(character.ViewType) ? LancelotLoot(character, Goods())
@@ -226,7 +226,7 @@ void LootController::DropThorHammer(Character& character) {
 }
 
 int32_t LootController::GetTotalNPCCount() const {
-    int32_t count = Main().SceneController()->ScenarioManager()->Respawn().NpcRespawnPointCount();
+    int32_t count = GetMainManager().SceneController()->ScenarioManager()->Respawn().NpcRespawnPointCount();
     for (const auto& building : m_battleController->RobBuildingController->RobBuildings())
         if (const auto* guards = dynamic_cast<const Rob::GuardsRobbingEvent*>(building->RobbingEvent.Get()))
             count += guards->Guards.Count();

@@ -82,7 +82,7 @@ private:
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<AccountLootItem>> m_lootByAccount;
     std::deque<int32_t> m_npcLootQueue; // silver amounts, one per NPC
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
 };
 
 }

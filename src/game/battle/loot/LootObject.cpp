@@ -22,7 +22,7 @@ void LootObject::Init(IConfigurationPoint& configPoint) {
 
 void LootObject::BeginProcessInteract(CharacterHuman& human) {
     InteractiveObject::BeginProcessInteract(human);
-    Main().BattleController()->LockManager->UnLockFromExcept(*this, human);
+    GetMainManager().BattleController()->LockManager->UnLockFromExcept(*this, human);
 }
 
 int32_t LootObject::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const {
@@ -36,7 +36,7 @@ void LootObject::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
     EventCollected.SafeInvoke(*this, character);
     character.EventLootObjectCollected.SafeInvoke(character, *this);
     InteractiveObject::EndProcessInteract(character, true);
-    BattleController& battle = *Main().BattleController();
+    BattleController& battle = *GetMainManager().BattleController();
     battle.LockManager->UnLockFromExcept(*this, character);
     battle.InteractivObjectManager->DeregisterImmediate(*this);
 }

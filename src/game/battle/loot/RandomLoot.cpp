@@ -24,7 +24,7 @@ RandomLootUtils::Weights DrawWeights(const RandomLootUtils::Ranges& containers, 
     return weights;
 }
 
-template <class Give> void ShareOut(const RandomLootUtils::Weights& weights, int32_t count, Give give) {
+template <class Give> void Distribute(const RandomLootUtils::Weights& weights, int32_t count, Give give) {
     for (const auto& [container, share] : RandomUtils::GetRandomDistributionElementWeighted(weights, count))
         give(*container, share);
 }
@@ -51,22 +51,22 @@ RandomLootUtils::Weights RandomLootUtils::GetLootWithRunesWeights(const Ranges& 
 
 void RandomLootUtils::RandomizeSilver(const Weights& weights, int32_t totalCount) {
     const int32_t steps = totalCount / SilverStep + (totalCount % SilverStep > 2 ? 1 : 0);
-    ShareOut(weights, steps,
+    Distribute(weights, steps,
              [](ILootContainer& container, int32_t share) { container.SilverCount = SilverStep * share; });
 }
 
 void RandomLootUtils::RandomizeGold(const Weights& weights, int32_t totalCount) {
-    ShareOut(weights, totalCount, [](ILootContainer& container, int32_t share) { container.GoldCount = share; });
+    Distribute(weights, totalCount, [](ILootContainer& container, int32_t share) { container.GoldCount = share; });
 }
 
 void RandomLootUtils::RandomizeMaterials(const Weights& weights, int32_t totalCount, MaterialQuality quality) {
-    ShareOut(weights, totalCount, [&](ILootContainer& container, int32_t share) {
+    Distribute(weights, totalCount, [&](ILootContainer& container, int32_t share) {
         container.Materials.AddRange(GetRandomizedMaterials(quality, share));
     });
 }
 
 void RandomLootUtils::RandomizeRunes(const Weights& weights, int32_t totalCount, RuneType type) {
-    ShareOut(weights, totalCount, [&](ILootContainer& container, int32_t share) {
+    Distribute(weights, totalCount, [&](ILootContainer& container, int32_t share) {
         container.Runes.Add({type, share, std::nullopt});
     });
 }
@@ -109,7 +109,7 @@ void LootRandomizer::GenerateLoot(const BattleSessionBase& session) {
     const float gold = balance.GetGoldLootCoefficient(bots);
     const float materials = balance.GetMaterialsLootCoefficient(bots);
     const float runes = balance.GetRunesLootCoefficient(bots);
-    BattleController& battle = *Main().BattleController();
+    BattleController& battle = *GetMainManager().BattleController();
     battle.RobBuildingController->RandomizeLootAndGameEvents(goods, silver, gold, materials, runes);
     battle.LootController->RandomizeNPCLoot(session.ArenaType(), session.BattleLevel, bots);
 }

@@ -20,13 +20,13 @@ bool HasEvent(const RobBuilding& building, RobbingEventType type) {
     return building.RobbingEvent && building.RobbingEvent->Type == type;
 }
 
-bool MayHaveKey(const RobBuilding& building) { return HasNoEvent(building) && building.Desc->AllowKeyGeneration(); }
+bool CanHaveKey(const RobBuilding& building) { return HasNoEvent(building) && building.Desc->AllowKeyGeneration(); }
 
 const RobBuildingTypeDesc& BalanceOf(RobBuildingType type) {
     return *Managers::BalanceManager::Instance().RobBuildingTypes[type];
 }
 
-template <class T> T TakeRandom(BXList<T>& from) {
+template <class T> T PopRandom(BXList<T>& from) {
     const int32_t index = RandomUtils::GetRandomNumber(0, from.Count());
     T taken = from[index];
     from.RemoveAt(index);
@@ -37,8 +37,8 @@ BXList<CharacterViewType>& GuardsOf(RobBuilding& building) {
     return static_cast<GuardsRobbingEvent&>(*building.RobbingEvent).Guards;
 }
 
-bool IsNothingToFind(const LevelGoodsDesc& goods) {
-    return goods.AllEmpty || Main().BattleSettings()->LootDropsDisabled;
+bool HasNoLoot(const LevelGoodsDesc& goods) {
+    return goods.AllEmpty || GetMainManager().BattleSettings()->LootDropsDisabled;
 }
 
 }
@@ -65,7 +65,7 @@ BuildingContents::GetBuildingListsByRobbingEventType(std::optional<RobbingEventT
 void BuildingContents::RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier,
                                                   float goldMultiplier, float materialMultiplier,
                                                   float runeMultiplier) {
-    if (IsNothingToFind(goods)) {
+    if (HasNoLoot(goods)) {
         RandomizeEmptyBuildingsEvents(goods);
     } else {
         RandomizeKeyAndLancelotEvent();
@@ -89,7 +89,7 @@ Utils::RandomLootUtils::Ranges BuildingContents::GetLootBuildingsWithWeights() c
 // ---- Assigning contents to houses
 
 void BuildingContents::RandomizeKeyAndLancelotEvent() {
-    const auto candidates = Where(MayHaveKey);
+    const auto candidates = Where(CanHaveKey);
     if (candidates.empty()) return;
     const auto event = base::Make<LancelotRobbingEvent>();
     event->IsKeyPresented = true;
@@ -98,9 +98,9 @@ void BuildingContents::RandomizeKeyAndLancelotEvent() {
 
 void BuildingContents::RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods) {
     auto candidates = Where(HasNoEvent);
-    const int32_t wanted = IsNothingToFind(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
+    const int32_t wanted = HasNoLoot(goods) ? candidates.Count() : ZRRandomUtils::Draw(goods.EmptyBuildingsCount);
     for (int32_t left = std::min(wanted, candidates.Count()); left > 0; left--)
-        TakeRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
+        PopRandom(candidates)->RobbingEvent = base::Make<EmptyRobbingEvent>();
 }
 
 void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
@@ -110,7 +110,7 @@ void BuildingContents::RandomizeGuardsEvents(const LevelGoodsDesc& goods) {
         const int32_t most = candidates.Count();
         for (int32_t left = ZRRandomUtils::Draw({std::min(range->MinCount, most), std::min(range->MaxCount, most)});
              left > 0; left--)
-            TakeRandom(candidates)->RobbingEvent = base::Make<GuardsRobbingEvent>();
+            PopRandom(candidates)->RobbingEvent = base::Make<GuardsRobbingEvent>();
     }
 }
 
@@ -151,12 +151,12 @@ void BuildingContents::RandomizeKeyAppearence() {
 
 namespace {
 
-using GuardsLeft = BXDictionary<CharacterViewType, int32_t>;
+using RemainingGuards = BXDictionary<CharacterViewType, int32_t>;
 
 /// Each house gets one guard. A guard type with a count of 0 can still be drawn, but only once.
-void PlaceFirstGuard(RobBuilding& building, GuardsLeft& left) {
+void AddFirstGuard(RobBuilding& building, RemainingGuards& left) {
     const auto& weights = BalanceOf(building.Desc->BuildingType()).GuardsRandomizingWeights;
-    GuardsLeft drawable;
+    RemainingGuards drawable;
     for (const auto& [kind, count] : left) drawable.Add(kind, weights[kind]);
     const auto kind = RandomUtils::GetRandomElementWeighted(drawable);
     int32_t* count = left.Find(kind);
@@ -179,10 +179,10 @@ GetTotalBuildingsWeightsByCharacterFromBalance() {
 
 void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
     auto buildings = GetBuildingListsByRobbingEventType(RobbingEventType::Guard);
-    GuardsLeft left;
+    RemainingGuards left;
     for (const auto& [kind, range] : goods.GuardsInBuildingsCount) left.Add(kind, ZRRandomUtils::Draw(range));
     for (const auto& [type, ofType] : buildings)
-        for (const auto& building : ofType) PlaceFirstGuard(*building, left);
+        for (const auto& building : ofType) AddFirstGuard(*building, left);
 
     auto weights = GetTotalBuildingsWeightsByCharacterFromBalance();
     const auto closeType = [&](RobBuildingType type) {
@@ -273,7 +273,7 @@ void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc
     const auto add = [&report](std::string_view format, const auto&... values) {
         report += base::Format(format, values...) + "\n";
     };
-    const int32_t keyCount = Where(MayHaveKey).Count();
+    const int32_t keyCount = Where(CanHaveKey).Count();
     const int32_t withKey = keyCount > 0 ? 1 : 0;
     add("RandomizeKeyAndLancelotEvent:");
     add("RobBuildingDesc.AllowKeyGeneration: {0}", keyCount);

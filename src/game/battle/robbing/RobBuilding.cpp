@@ -41,7 +41,7 @@ constexpr float GuardianSqrDistance = 1;
 
 /// The time inside, reduced by the robber's effects.
 float RobbingTimeOf(const CharacterHuman& robber) {
-    const float time = Main().BattleSettings()->RobbingTime;
+    const float time = GetMainManager().BattleSettings()->RobbingTime;
     float fraction = 0;
     for (const auto& effect : robber.CharacterEffects)
         if (const auto* reduce = effect->As<ICharacterEffectRobReduce>())
@@ -52,24 +52,24 @@ float RobbingTimeOf(const CharacterHuman& robber) {
 
 void MakeKey(RobbingEvent& event) {
     if (!event.IsKeyPresented) return;
-    const auto key = Main().BattleController()->InteractivObjectManager->Create(event.KeyRespawnData);
+    const auto key = GetMainManager().BattleController()->InteractivObjectManager->Create(event.KeyRespawnData);
     event.Key = dynamic_cast<Key*>(key.Get());
 }
 
 }
 
 RobBuilding::RobBuilding(IRobBuildingPoint& desc, RobbingState state)
-    : CurrentState(state), Desc(&desc), RobbingTime(Main().BattleSettings()->RobbingTime) {
+    : CurrentState(state), Desc(&desc), RobbingTime(GetMainManager().BattleSettings()->RobbingTime) {
     if (state == RobbingState::Robbed) RobbingEvent = base::Make<EmptyRobbingEvent>();
 }
 
 void RobBuilding::Init(IConfigurationPoint&) {
-    Main().BattleController()->CharacterManager->StartObjectCollection(
+    GetMainManager().BattleController()->CharacterManager->StartObjectCollection(
         Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
 }
 
 void RobBuilding::DeInit() {
-    Main().BattleController()->CharacterManager->StopObjectCollection(
+    GetMainManager().BattleController()->CharacterManager->StopObjectCollection(
         Method<&RobBuilding::OnCharacterRegistered>(this), Method<&RobBuilding::OnCharacterDeregistered>(this));
     if (Character) UnsetRobbingCharacter();
 }
@@ -98,15 +98,15 @@ void RobBuilding::UnsetRobbingCharacter() {
 }
 
 void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo* building) {
-    const bool isRemote = Main().IsRemoteBattleLogic();
+    const bool isRemote = GetMainManager().IsRemoteBattleLogic();
     CurrentState = RobbingState::RobbingBeforeActivePhase;
     SetRobbingCharacter(character);
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
     if (isRemote) ApplySyncInfoEvent(*building);
     if (RobbingEvent->IsKeyPresented) {
         // The host has already assigned this UID, and the following ones must match here.
-        if (isRemote && Main().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
-            Main().BattleController()->TargetController->ReserveTargetUID();
+        if (isRemote && GetMainManager().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
+            GetMainManager().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);
     }
     RobbingTime = RobbingTimeOf(character);
@@ -125,7 +125,7 @@ void RobBuilding::OnStartFinishingRobbingBuilding(CharacterHuman&) {
     CurrentState = RobbingState::RobbingActivePhaseFinished;
     EventStartFinishingRobbingBuilding.SafeInvoke();
     if (Character) Character->Locomotion().ModeNormal->OnStartFinishingRobbing(*this);
-    Main().BattleController()->RobBuildingController->FinishRobbingBuilding(*this);
+    GetMainManager().BattleController()->RobBuildingController->FinishRobbingBuilding(*this);
 }
 
 void RobBuilding::OnHouseLeave() {
@@ -136,7 +136,7 @@ void RobBuilding::OnHouseLeave() {
 void RobBuilding::FinishRobbing() {
     UnsetRobbingCharacter();
     CurrentState = RobbingState::Robbed;
-    if (Main().IsRemoteBattleLogic()) return; // with a remote host, its guards arrive like other characters
+    if (GetMainManager().IsRemoteBattleLogic()) return; // with a remote host, its guards arrive like other characters
     if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(RobbingEvent.Get())) {
         m_startSpawnGuardians = !guards->Guards.empty();
         m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();
@@ -146,7 +146,7 @@ void RobBuilding::FinishRobbing() {
 }
 
 void RobBuilding::Tick() {
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     if (CurrentState == RobbingState::Robbing && battle.CurrBattleTime() >= StartRobbingTime + RobbingTime)
         battle.RobBuildingController->EventMPStartFinishingRobbingBuilding.SafeInvoke(*this);
     else if (CurrentState == RobbingState::Robbed)
@@ -220,7 +220,7 @@ void RobBuilding::ApplySyncInfoEvent(const RobBuildingInfo& info) {
 void RobBuilding::ApplySyncInfo(const RobBuildingInfo& info) {
     CurrentState = info.CurrentState;
     if (CurrentState == RobbingState::Idle) return;
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     if (const auto robber = battle.CharacterManager->TryGetCharacterHuman(info.CharacterUID))
         SetRobbingCharacter(*robber);
     else

@@ -35,9 +35,9 @@ void RobBuildingController::Tick() {
 // ---- Registering houses
 
 void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
-    const bool isEmpty = Main().BattleSettings()->LootDropsDisabled;
+    const bool isEmpty = GetMainManager().BattleSettings()->LootDropsDisabled;
     const auto building = base::Make<RobBuilding>(point, isEmpty ? Rob::RobbingState::Robbed : Rob::RobbingState::Idle);
-    (isEmpty && Main().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
+    (isEmpty && GetMainManager().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
     building->Init(point);
     building->EventRobbingHouseEnter += Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingRegistered.SafeInvoke(*building);
@@ -47,7 +47,7 @@ void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
     const base::Ref<RobBuilding> kept(&building);
     building.DeInit();
     if (!m_robBuildings.Remove(kept)) m_robbedBuildings.Remove(kept);
-    m_left.Add(kept);
+    m_removedBuildings.Add(kept);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
     building.CurrentState = Rob::RobbingState::Robbed; // or a character on its way there would never come out
@@ -88,18 +88,18 @@ void RobBuildingController::FinishRobbingBuilding(RobBuilding& building) {
     m_robbedBuildings.Add(kept);
 }
 
-BXList<base::Ref<RobBuilding>> RobBuildingController::Everything() const {
+BXList<base::Ref<RobBuilding>> RobBuildingController::AllBuildings() const {
     auto everything = m_robBuildings;
     everything.AddRange(m_robbedBuildings);
     return everything;
 }
 
 void RobBuildingController::StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
-    StartCollecting(Everything(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
+    StartCollecting(AllBuildings(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
 }
 
 void RobBuildingController::StopCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove) {
-    StopCollecting(Everything(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
+    StopCollecting(AllBuildings(), EventRobBuildingRegistered, EventRobBuildingDeregistered, add, remove);
 }
 
 void RobBuildingController::StartRobbingCollection(const Handler<RobBuilding&>& add,
@@ -139,13 +139,13 @@ bool RobBuildingController::IsRobbing(const Character& character) const {
 }
 
 bool RobBuildingController::IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const {
-    return Main().SceneController()->ScenarioManager()->CanRobBuildings(character.TeamUID()) &&
+    return GetMainManager().SceneController()->ScenarioManager()->CanRobBuildings(character.TeamUID()) &&
            !character.IsContinualInteractBlocked() && !character.Locomotion().IsIntercatWithSomeThing() &&
            building.CanRobBuilding();
 }
 
 bool RobBuildingController::InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition) {
-    const float distance = Main().BattleSettings()->RobBuildingDistance;
+    const float distance = GetMainManager().BattleSettings()->RobBuildingDistance;
     return Vector3f::SqrMagnitude(characterPosition - doorPosition) <= distance * distance;
 }
 
@@ -195,12 +195,12 @@ std::optional<LootModifiers> CalculateExtraLootModifiers(const Character& charac
     return modifiers;
 }
 
-int32_t ExtraOf(float modifier, int32_t count) {
+int32_t ExtraCount(float modifier, int32_t count) {
     return Mathf::IsNearOne(modifier) ? 0 : static_cast<int32_t>((modifier - 1) * static_cast<float>(count));
 }
 
 /// Increases the stacks so that in total they grow as a single stack would. Returns the difference.
-template <class Stacks> int32_t Raise(Stacks& stacks, float modifier) {
+template <class Stacks> int32_t IncreaseStacks(Stacks& stacks, float modifier) {
     int32_t total = 0;
     int32_t raised = 0;
     for (auto& stack : stacks) {
@@ -225,13 +225,13 @@ void RobBuildingController::DistributeExtraRobbingLoot(const Character& characte
     auto* loot = dynamic_cast<Rob::LootRobbingEvent*>(building.RobbingEvent.Get());
     const auto modifiers = loot ? CalculateExtraLootModifiers(character) : std::nullopt;
     if (!modifiers) return;
-    const int32_t gold = ExtraOf(modifiers->Gold, loot->GoldCount);
+    const int32_t gold = ExtraCount(modifiers->Gold, loot->GoldCount);
     loot->GoldCount += gold;
     loot->ExtraCardGoldCount += gold;
-    loot->ExtraCardSilverCount = ExtraOf(modifiers->Silver, loot->SilverCount);
+    loot->ExtraCardSilverCount = ExtraCount(modifiers->Silver, loot->SilverCount);
     loot->SilverCount += loot->ExtraCardSilverCount;
-    loot->ExtraCardMaterialCount += Raise(loot->Materials, modifiers->Material);
-    loot->ExtraCardRuneCount += Raise(loot->Runes, modifiers->Rune);
+    loot->ExtraCardMaterialCount += IncreaseStacks(loot->Materials, modifiers->Material);
+    loot->ExtraCardRuneCount += IncreaseStacks(loot->Runes, modifiers->Rune);
 }
 
 // ---- For players who join the battle

@@ -53,13 +53,13 @@ private:
     void OnRobbingHouseEnter(RobBuilding& building);
     void CancelRobbing(RobBuilding& building);
     /// All houses, whether robbed or not.
-    BXList<base::Ref<RobBuilding>> Everything() const;
+    BXList<base::Ref<RobBuilding>> AllBuildings() const;
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ptr<RobBuilding>> m_robbingBuildings;
     BXList<base::Ref<RobBuilding>> m_robBuildings;
     BXList<base::Ref<RobBuilding>> m_robbedBuildings;
-    BXList<base::Ref<RobBuilding>> m_left; // other objects can still refer to them
+    BXList<base::Ref<RobBuilding>> m_removedBuildings; // other objects can still refer to them
 };
 
 }

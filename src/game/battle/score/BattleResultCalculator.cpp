@@ -35,8 +35,8 @@ BattleResultCalculator::BattleResultCalculator(BattleSessionBase& battleSession,
       m_isBattleWithRewards(isBattleWithRewards) {}
 
 /// Includes bots.
-BattleResultCalculator::TeamFigures BattleResultCalculator::FiguresOf(const Team& team) const {
-    TeamFigures figures;
+BattleResultCalculator::TeamStats BattleResultCalculator::GetTeamStats(const Team& team) const {
+    TeamStats figures;
     for (const auto& [account, player] : team.Players) {
         const auto& info = *player->AccountGameplayInfo;
         figures.Metascore += info.Metascore;
@@ -55,8 +55,8 @@ BattleResultCalculator::TeamFigures BattleResultCalculator::FiguresOf(const Team
 void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
                                                   std::optional<bool> overrideTeam1, std::optional<bool> overrideTeam2,
                                                   std::optional<::BattleEndReason> endReason) {
-    const TeamFigures team1 = FiguresOf(*m_session.Team1);
-    const TeamFigures team2 = FiguresOf(*m_session.Team2);
+    const TeamStats team1 = GetTeamStats(*m_session.Team1);
+    const TeamStats team2 = GetTeamStats(*m_session.Team2);
     ZR_Core::BattleResultDesc& result = BattleResultDesc;
     result.BattleID = battleID;
     result.Team1Win = overrideTeam1.value_or(m_session.Team1->IsTeamWin);
@@ -91,8 +91,8 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
 void BattleResultCalculator::GeneratePlayersResults() {
     AddResults(*m_session.Team1);
     AddResults(*m_session.Team2);
-    const TeamFigures team1 = FiguresOf(*m_session.Team1);
-    const TeamFigures team2 = FiguresOf(*m_session.Team2);
+    const TeamStats team1 = GetTeamStats(*m_session.Team1);
+    const TeamStats team2 = GetTeamStats(*m_session.Team2);
     AddAnalytics(*m_session.Team1, team1, team2);
     AddAnalytics(*m_session.Team2, team2, team1);
 }
@@ -133,12 +133,12 @@ void BattleResultCalculator::AddResults(const Team& team) {
         reward.IsWon = team.IsTeamWin && !m_session.IsDraw();
         reward.BattleEndReason = result.EndReason;
         if (m_isBattleWithRewards) FillRewards(reward, player);
-        PlayerData.Add(account, {.Result = RowOf(reward, team, player), .Reward = reward});
+        PlayerData.Add(account, {.Result = GetPlayerResult(reward, team, player), .Reward = reward});
     }
 }
 
 /// Players see the values of their own team first.
-static ZR_Core::ShortBattleInfoDesc FromTheOtherSide(ZR_Core::ShortBattleInfoDesc battle) {
+static ZR_Core::ShortBattleInfoDesc SwapTeams(ZR_Core::ShortBattleInfoDesc battle) {
     std::swap(battle.Team1Score, battle.Team2Score);
     std::swap(battle.Team1KillsCount, battle.Team2KillsCount);
     std::swap(battle.Team1DrakkarBurnedCount, battle.Team2DrakkarBurnedCount);
@@ -167,13 +167,13 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
     const BattleSettingsDesc& settings = m_session.BattleSettings();
     battleReward.BattlePoints = reward.IsWon ? settings.VictoryPoints : settings.DefeatPoints;
     reward.ShortBattleInfoDesc =
-        player.SessionInfo->TeamUID == TeamType::Team2 ? FromTheOtherSide(ShortBattleInfoDesc) : ShortBattleInfoDesc;
-    FillValorOfHeroes(reward, player);
+        player.SessionInfo->TeamUID == TeamType::Team2 ? SwapTeams(ShortBattleInfoDesc) : ShortBattleInfoDesc;
+    FillCharactersValor(reward, player);
 }
 
 /// Characters gain valor for what they did, up to the limit of the ship's level. The rest is lost, and the player is
 /// shown how much.
-void BattleResultCalculator::FillValorOfHeroes(PlayerBattleRewardDesc& reward,
+void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
                                                const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
     const auto& info = *player.AccountGameplayInfo;
@@ -208,7 +208,7 @@ bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward
     return !today || *today < maxPerDay;
 }
 
-PlayerBattleResultDesc BattleResultCalculator::RowOf(const PlayerBattleRewardDesc& reward, const Team& team,
+PlayerBattleResultDesc BattleResultCalculator::GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
                                                      const Team::TeamPlayerInfo& player) const {
     const int32_t account = player.SessionInfo->AccountID;
     const auto& info = *player.AccountGameplayInfo;
@@ -233,7 +233,7 @@ PlayerBattleResultDesc BattleResultCalculator::RowOf(const PlayerBattleRewardDes
 
 // ---- Analytics
 
-BattleSummary BattleResultCalculator::SummaryOf(const Team& team, const Team::TeamPlayerInfo& player) const {
+BattleSummary BattleResultCalculator::GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const {
     const int32_t account = player.SessionInfo->AccountID;
     const PlayerBattleRewardDesc& reward = PlayerData[account].Reward;
     const LootController& loot = *m_battle.LootController;
@@ -266,11 +266,11 @@ static PlayerStatisticDesc::Counters CountersOf(const PlayerStatisticDesc& stati
     return counters;
 }
 
-void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies) {
+void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& own, const TeamStats& enemies) {
     for (const int32_t account : HumansOf(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
-            statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
+            statistics.UpdateBattleEnded(GetSummary(team, *team.Players[account]));
         } catch (const base::ArgumentException&) { // only the counters of this arena are missing
         }
         auto& end = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);

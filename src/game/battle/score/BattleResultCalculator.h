@@ -60,7 +60,7 @@ public:
     void GeneratePlayersResults();
 
 private:
-    struct TeamFigures {
+    struct TeamStats {
         int32_t Trophies = 0;
         int32_t Valor = 0;
         int32_t Score = 0;
@@ -68,15 +68,15 @@ private:
         int32_t Metascore = 0;
         int32_t Bots = 0;
     };
-    TeamFigures FiguresOf(const Team& team) const;
+    TeamStats GetTeamStats(const Team& team) const;
     void AddResults(const Team& team);
     void FillRewards(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
-    void FillValorOfHeroes(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
+    void FillCharactersValor(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
     bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
-    PlayerBattleResultDesc RowOf(const PlayerBattleRewardDesc& reward, const Team& team,
+    PlayerBattleResultDesc GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
                                  const Team::TeamPlayerInfo& player) const;
-    void AddAnalytics(const Team& team, const TeamFigures& own, const TeamFigures& enemies);
-    BattleSummary SummaryOf(const Team& team, const Team::TeamPlayerInfo& player) const;
+    void AddAnalytics(const Team& team, const TeamStats& own, const TeamStats& enemies);
+    BattleSummary GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const;
 
     BattleSessionBase& m_session;
     BattleController& m_battle;

@@ -10,7 +10,7 @@ namespace ZR_Core::Controllers {
 
 namespace {
 
-BattleStatisticsController::Times NoTimes() {
+BattleStatisticsController::Times EmptyTimes() {
     BattleStatisticsController::Times times;
     for (const BattleStatisticsType type : base::EnumValues<BattleStatisticsType>()) times.Add(type, {});
     return times;
@@ -24,7 +24,7 @@ void AddToDictionary(BXDictionary<CharacterViewType, int32_t>& dictionary, Chara
 
 void BattleStatisticsController::Init(BattleController& battleController) {
     m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
-        if (!character.IsNPC()) Follow(character, to);
+        if (!character.IsNPC()) SubscribeToCharacter(character, to);
     });
     m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
         to.Add(drakar.EventBreak, Method<&BattleStatisticsController::OnDrakarBreak>(this));
@@ -37,41 +37,41 @@ void BattleStatisticsController::DeInit() {
     m_items.Clear();
 }
 
-void BattleStatisticsController::Follow(CharacterHuman& character, Subscriptions& to) {
+void BattleStatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& to) {
     const int32_t id = character.DBID;
     SyncCreateItems(character.AccountID(), id, character.ViewType);
     to.Add(character.EventCharacterKill, Method<&BattleStatisticsController::OnCharacterKill>(this));
     to.Add(character.EventCharacterPunch,
            [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageDealt += punch.m_damageDone; });
     to.Add(character.EventCharacterKilled,
-           [this, id](Character&, Character&, const PunchInfo&) { Note(id, BattleStatisticsType::TotalDeaths); });
+           [this, id](Character&, Character&, const PunchInfo&) { RecordTime(id, BattleStatisticsType::TotalDeaths); });
     to.Add(character.EventCharacterPunched,
            [this, id](Character&, Character&, PunchInfo& punch) { m_items[id].DamageReceived += punch.m_damageDone; });
     to.Add(character.EventEnteredBuilding,
-           [this, id](Character&, RobBuilding&) { Note(id, BattleStatisticsType::TotalRobbedBuildings); });
+           [this, id](Character&, RobBuilding&) { RecordTime(id, BattleStatisticsType::TotalRobbedBuildings); });
     to.Add(character.EventGrailCollected,
-           [this, id](CharacterHuman&, Grail&) { Note(id, BattleStatisticsType::TotalGrailCollected); });
+           [this, id](CharacterHuman&, Grail&) { RecordTime(id, BattleStatisticsType::TotalGrailCollected); });
 }
 
-void BattleStatisticsController::Note(int32_t characterDBID, BattleStatisticsType type) {
-    if (IsAnyFinish(Main().Session()->SessionState())) return;
+void BattleStatisticsController::RecordTime(int32_t characterDBID, BattleStatisticsType type) {
+    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     m_items[characterDBID].StatisticsByType[type].Add(TimeManager::BattleHostTime());
 }
 
 void BattleStatisticsController::OnCharacterKill(Character& attacker, Character& target, const PunchInfo&) {
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
-        Note(attacker.DBID, BattleStatisticsType::TotalKills);
-        Note(attacker.DBID, BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
-        if (Main().BattleController()->CharacterLogController->IsTorchBearer(target))
-            Note(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
+        RecordTime(attacker.DBID, BattleStatisticsType::TotalKills);
+        RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
+        if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
+            RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }
-    if (IsLancelot(target.ViewType)) Note(attacker.DBID, BattleStatisticsType::TotalKillsLancelots);
+    if (IsLancelot(target.ViewType)) RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsLancelots);
 }
 
 void BattleStatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool invokedOnSync) {
     if (!invokedOnSync && m_items.ContainsKey(punch.m_enemyDBID))
-        Note(punch.m_enemyDBID, BattleStatisticsType::TotalDrakarsBurn);
+        RecordTime(punch.m_enemyDBID, BattleStatisticsType::TotalDrakarsBurn);
 }
 
 BattleStatisticsDesc BattleStatisticsController::GetBattleStatisticsDescForAccount(int32_t accountID) const {
@@ -118,11 +118,11 @@ int32_t BattleStatisticsController::GetCountActionsPerPerTime(BXList<float> time
 }
 
 void BattleStatisticsController::SyncCreateItems(int32_t accountID, int32_t characterDBID, CharacterViewType viewType) {
-    if (!m_items.ContainsKey(characterDBID)) m_items.Add(characterDBID, {viewType, accountID, NoTimes()});
+    if (!m_items.ContainsKey(characterDBID)) m_items.Add(characterDBID, {viewType, accountID, EmptyTimes()});
 }
 
 void BattleStatisticsController::SyncStatistics(int32_t characterDBID, const Times& statistics) {
-    Times& times = m_items[characterDBID].StatisticsByType = NoTimes();
+    Times& times = m_items[characterDBID].StatisticsByType = EmptyTimes();
     for (const auto& [type, values] : statistics) times[type] = values;
 }
 

@@ -34,14 +34,14 @@ public:
     void SyncStatistics(int32_t characterDBID, const Times& statistics);
 
 private:
-    void Follow(CharacterHuman& character, Subscriptions& subscriptions);
-    void Note(int32_t characterDBID, BattleStatisticsType type);
+    void SubscribeToCharacter(CharacterHuman& character, Subscriptions& subscriptions);
+    void RecordTime(int32_t characterDBID, BattleStatisticsType type);
     void OnCharacterKill(Character& attacker, Character& target, const PunchInfo& punch);
     void OnDrakarBreak(Drakar& drakar, const PunchInfo& punch, bool invokedOnSync);
 
     BXDictionary<int32_t, BattleStatisticsItem> m_items;
-    Followed<CharacterHuman> m_characters;
-    Followed<Drakar> m_drakars;
+    RegistrySubscriber<CharacterHuman> m_characters;
+    RegistrySubscriber<Drakar> m_drakars;
 };
 
 }

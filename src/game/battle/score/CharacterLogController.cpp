@@ -9,7 +9,7 @@
 namespace ZR_Core::Controllers {
 
 void CharacterLogController::Init(BattleController& battleController) {
-    m_hitValidTime = static_cast<float>(Main().BattleSettings()->ActionScoreValues.HitValidTime);
+    m_hitValidTime = static_cast<float>(GetMainManager().BattleSettings()->ActionScoreValues.HitValidTime);
     m_characters.Start(
         *battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& subscriptions) {
             if (character.IsNPC()) return;
@@ -68,7 +68,7 @@ bool CharacterLogController::IsTorchBearer(const Character& character) const {
     const float* lost = m_lostTorches.Find(character.UID());
     return lost && character.ReceivePunch.m_punchTime - *lost <= m_hitValidTime;
 }
-void CharacterLogController::NoteTorchLost(const Character& bearer) {
+void CharacterLogController::RecordTorchLost(const Character& bearer) {
     m_lostTorches.Set(bearer.UID(), bearer.ReceivePunch.m_punchTime);
 }
 

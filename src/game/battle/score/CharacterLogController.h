@@ -26,7 +26,7 @@ public:
     /// True for characters that carry a torch and for those that have just lost it to a hit: each hit knocks the torch
     /// out of the hand before it can kill.
     bool IsTorchBearer(const Character& character) const;
-    void NoteTorchLost(const Character& bearer);
+    void RecordTorchLost(const Character& bearer);
     /// With any character, at any time.
     bool HasAccountHit(int32_t accountID, const Character& target) const;
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
@@ -45,7 +45,7 @@ private:
     BXDictionary<int32_t, CharacterLogItem> m_characterLogs;
     BXDictionary<int32_t, AccountLogItem> m_accountLogs;
     BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by UID
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
     float m_hitValidTime = 0;
     std::unique_ptr<Subscriptions> m_subscriptions;
 };

@@ -80,8 +80,8 @@ private:
     float m_scoreUpdateCooldownTimeLeft = 0;
     bool m_teamDominationTriggered = false;
     base::Ptr<BattleController> m_battleController;
-    Followed<CharacterHuman> m_characters;
-    Followed<Drakar> m_drakars;
+    RegistrySubscriber<CharacterHuman> m_characters;
+    RegistrySubscriber<Drakar> m_drakars;
     Subscriptions m_subscriptions;
 };
 

@@ -15,14 +15,14 @@ namespace ZR_Core::Controllers {
 
 namespace {
 
-std::string KindOf(const Character& character) {
+std::string DescriptionOf(const Character& character) {
     return std::string(base::EnumName(character.ControlType)) + " " + std::string(base::EnumName(character.ViewType));
 }
 
 /// True if the victim carries a torch near the killer's ships.
-bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
-    if (!Main().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
-    const auto& zones = Main().SceneController()->ScenarioManager()->Zones();
+bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
+    if (!GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
+    const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
     return ContainsTeamZone(zones.GetZoneInPoint(victim.Position()), killer.TeamUID());
 }
 
@@ -34,7 +34,7 @@ ScoreItem::ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& 
         ScoresByType.Add(static_cast<ActionType>(type), 0);
 }
 
-const TabScoreValues& ScoreItem::ActionScoreValues() { return Main().BattleSettings()->ActionScoreValues; }
+const TabScoreValues& ScoreItem::ActionScoreValues() { return GetMainManager().BattleSettings()->ActionScoreValues; }
 
 void ScoreItem::Log(const std::string& message) const {
     BX::Core::Logger::Log(base::Format("ScoreItem {0}-{1}. {2}", AccountID, CharacterDBID, message));
@@ -54,7 +54,7 @@ void ScoreItem::HandleCharacterRegister(CharacterHuman& character) {
     m_subscriptions->Add(character.EventGrailCollected, [this, &values](CharacterHuman&, Grail&) {
         AddScore(ActionType::GrailFound, values.FindingGrail);
     });
-    const BattleController& battle = *Main().BattleController();
+    const BattleController& battle = *GetMainManager().BattleController();
     m_subscriptions->Add(battle.CharacterManager->EventCharacterDead, Method<&ScoreItem::OnCharacterDead>(this));
     m_interactives.Start(*battle.InteractivObjectManager,
                          [this, &values](InteractiveObject& object, Subscriptions& to) {
@@ -79,7 +79,7 @@ void ScoreItem::OnRobbedBuilding(Character&, RobBuilding& building) {
 }
 
 void ScoreItem::OnCharacterKill(Character& attacker, Character& target, const PunchInfo& punch) {
-    if (attacker.AccountID() == target.AccountID() || IsAnyFinish(Main().Session()->SessionState())) return;
+    if (attacker.AccountID() == target.AccountID() || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     if (punch.m_partHide != CharacterPart::None || punch.m_partCutoff != CharacterPart::None)
         AddScore(ActionType::KilledWithGore, ActionScoreValues().Gore);
     ActionType type{};
@@ -99,7 +99,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
         type = ActionType::KillPlayer;
         score = values.PlayerKillOtherPlayer;
         if (target.HasEffect(CharacterEffectType::ThorHammerAura)) score *= values.KillPlayerWithThorHammerMultiplier;
-        if (!ThreatensDrakkarsOf(attacker, target)) return;
+        if (!ProtectsOwnDrakkars(attacker, target)) return;
         type = ActionType::DrakkarProtected;
         score *= values.DrakkarProtectionMultiplier;
     } else if (IsLancelot(target.ViewType)) {
@@ -109,7 +109,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
                    target.IsNPC() ? values.NeutralPersonKill.Find(ToNPCCharacterType(target.ViewType)) : nullptr) {
         score = *kill;
     } else {
-        BX::Core::Logger::LogError("unknown character punched " + KindOf(target));
+        BX::Core::Logger::LogError("unknown character punched " + DescriptionOf(target));
     }
 }
 
@@ -120,7 +120,7 @@ void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
         values.NeutralPersonAssistKill == 0)
         return;
     if (target.TeamUID() == m_character->TeamUID() || punch.IsAttacker(*m_character)) return;
-    if (!Main().BattleController()->CharacterLogController->IsMadeAnyHit(*m_character, target)) return;
+    if (!GetMainManager().BattleController()->CharacterLogController->IsMadeAnyHit(*m_character, target)) return;
     if (target.IsPlayerOrCompanion())
         AddScore(ActionType::AssistKillPlayer, values.PlayerAssistKillOtherPlayer);
     else if (IsLancelot(target.ViewType))
@@ -140,7 +140,7 @@ void ScoreItem::Count(ActionType type, int32_t score) {
 }
 
 void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
-    if (IsAnyFinish(Main().Session()->SessionState())) return;
+    if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     const int32_t score = baseScore + ScoreController::CalculateBonusScore(m_character, baseScore, true);
     BonusScore += ScoreController::CalculateBonusScore(m_character, score, false);
     Count(type, score);

@@ -51,7 +51,7 @@ private:
     const base::Ptr<ScoreController> m_scoreController;
     base::Ptr<CharacterHuman> m_character; // while the character takes part
     std::unique_ptr<Subscriptions> m_subscriptions;
-    Followed<InteractiveObject> m_interactives;
+    RegistrySubscriber<InteractiveObject> m_interactives;
 };
 
 }

@@ -22,7 +22,7 @@ namespace ZR_Core::Controllers {
 namespace {
 
 /// The kill counter for this type of victim, or nullopt.
-std::optional<StatisticsActionType> KillsOf(CharacterViewType victim) {
+std::optional<StatisticsActionType> FindKillCounter(CharacterViewType victim) {
     static const BXDictionary<CharacterViewType, StatisticsActionType> Counters{
         {CharacterViewType::Swordsman, StatisticsActionType::TotalKilledSwordsmans},
         {CharacterViewType::Spearman, StatisticsActionType::TotalKilledSpearsmans},
@@ -53,7 +53,7 @@ std::optional<StatisticsActionType> KillsOf(CharacterViewType victim) {
     return counter ? std::optional(*counter) : std::nullopt;
 }
 
-StatisticsItem::Counters NoCounters() {
+StatisticsItem::Counters ZeroCounters() {
     StatisticsItem::Counters counters;
     for (const StatisticsActionType type : StatisticsActionTypes()) counters.Add(type, 0);
     return counters;
@@ -64,7 +64,7 @@ StatisticsItem::Counters NoCounters() {
 // ---- The counters of a character
 
 StatisticsItem::StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID)
-    : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID), m_counters(NoCounters()) {
+    : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID), m_counters(ZeroCounters()) {
 }
 
 void StatisticsItem::HandleCharacterRegister(CharacterHuman& character) {
@@ -95,7 +95,7 @@ void StatisticsItem::HandleCharacterDeregister() {
 }
 
 void StatisticsItem::IncreaseStatisticValue(StatisticsActionType type, int64_t value) {
-    if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
+    if (value == 0 || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     int64_t& counter = m_counters[type];
     if (value < 0)
         throw base::ArgumentException(
@@ -109,13 +109,13 @@ void StatisticsItem::IncreaseStatisticValue(StatisticsActionType type, int64_t v
 }
 
 void StatisticsItem::DecreaseStatisticValueUnsafe(StatisticsActionType type, int64_t value) {
-    if (value == 0 || IsAnyFinish(Main().Session()->SessionState())) return;
+    if (value == 0 || IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     m_counters[type] -= value;
     EventStatisticsChanged.SafeInvoke(*this);
 }
 
 void StatisticsItem::SyncStatistics(const Counters& statistics, int32_t spawnID, int32_t deathID) {
-    m_counters = NoCounters();
+    m_counters = ZeroCounters();
     for (const auto& [type, value] : statistics) m_counters.Set(type, value);
     SpawnID = spawnID;
     DeathID = deathID;
@@ -128,11 +128,11 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
         IncreaseStatisticValue(StatisticsActionType::TotalKilledNPC, 1);
     } else {
         IncreaseStatisticValue(StatisticsActionType::TotalKills, 1);
-        if (Main().BattleController()->CharacterLogController->IsTorchBearer(target))
+        if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
             IncreaseStatisticValue(StatisticsActionType::TotalKillsCharactersWithTorch, 1);
     }
     IncreaseStatisticValue(StatisticsActionType::TotalKillsAll, 1);
-    if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);
+    if (const auto counter = FindKillCounter(target.ViewType)) return IncreaseStatisticValue(*counter, 1);
     BX::Core::Assert::Throw(std::string(base::EnumName(target.ViewType)) + " is not found in StatisticsActionType.");
 }
 
@@ -163,14 +163,14 @@ void StatisticsController::Init(BattleController& battleController) {
         *battleController.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) {
             to.Add(character.EventDead, Method<&StatisticsController::OnCharacterDead>(this));
-            if (!character.IsNPC()) FollowCharacter(character, to);
+            if (!character.IsNPC()) SubscribeToCharacter(character, to);
         },
-        [this](CharacterHuman& character) { OnLeft(character); });
+        [this](CharacterHuman& character) { OnCharacterLeft(character); });
     m_drakars.Start(*battleController.DrakarManager, [this](Drakar& drakar, Subscriptions& to) {
         to.Add(drakar.EventBreak, Method<&StatisticsController::OnDrakarBreak>(this));
     });
     m_interactives.Start(*battleController.InteractivObjectManager,
-                         [this](InteractiveObject& object, Subscriptions& to) { FollowInteractive(object, to); });
+                         [this](InteractiveObject& object, Subscriptions& to) { SubscribeToInteractive(object, to); });
     m_breakables.Start(*battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& to) {
         if (dynamic_cast<BreakableGate*>(&breakable))
             to.Add(breakable.EventBreak, Method<&StatisticsController::OnGateBreak>(this));
@@ -201,14 +201,14 @@ StatisticsItem& StatisticsController::GetItemByCharacterDBID(int32_t characterDB
         base::Format("StatisticsController item with CharacterDBID {0} not found.", characterDBID), "characterDBID");
 }
 
-StatisticsItem& StatisticsController::FirstItemOf(int32_t accountID) const {
+StatisticsItem& StatisticsController::GetFirstItem(int32_t accountID) const {
     if (const auto* found = m_items.Find([&](const auto& item) { return item->AccountID == accountID; }))
         return **found;
     throw base::ArgumentException(base::Format("StatisticsController item with AccountId {0} not found.", accountID),
                                   "accountID");
 }
 
-void StatisticsController::FollowCharacter(CharacterHuman& character, Subscriptions& to) {
+void StatisticsController::SubscribeToCharacter(CharacterHuman& character, Subscriptions& to) {
     AccountStatistics& account = m_accountStatistics.GetOrAdd(character.AccountID());
     auto item = FindItem(character.DBID);
     if (!item) {
@@ -226,12 +226,12 @@ void StatisticsController::FollowCharacter(CharacterHuman& character, Subscripti
     });
 }
 
-void StatisticsController::OnLeft(CharacterHuman& character) {
+void StatisticsController::OnCharacterLeft(CharacterHuman& character) {
     if (character.IsNPC()) return;
     if (const auto item = FindItem(character.DBID)) item->HandleCharacterDeregister();
 }
 
-void StatisticsController::FollowInteractive(InteractiveObject& object, Subscriptions& to) {
+void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Subscriptions& to) {
     if (auto* hammer = dynamic_cast<ThorHammer*>(&object)) {
         to.Add(hammer->EventPickedUp, [this](Character& character) {
             if (character.TeamUID() == std::exchange(m_thorHammerLastOwnerTeam, character.TeamUID())) return;
@@ -239,11 +239,11 @@ void StatisticsController::FollowInteractive(InteractiveObject& object, Subscrip
         });
     } else if (auto* key = dynamic_cast<Key*>(&object)) {
         to.Add(key->EventChangeStatus, [this](Key& changed, bool) {
-            FirstItemOf(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalKeysFound, 1);
+            GetFirstItem(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalKeysFound, 1);
         });
     } else if (auto* fireplace = dynamic_cast<Fireplace*>(&object)) {
         to.Add(fireplace->EventTorchFired, [this](Weapon&, CharacterHuman& character, Fireplace&) {
-            FirstItemOf(character.AccountID()).IncreaseStatisticValue(StatisticsActionType::TotalTorchesTaken, 1);
+            GetFirstItem(character.AccountID()).IncreaseStatisticValue(StatisticsActionType::TotalTorchesTaken, 1);
         });
         to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& character) {
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
@@ -254,11 +254,11 @@ void StatisticsController::FollowInteractive(InteractiveObject& object, Subscrip
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
         to.Add(grail->EventChangeStatus, [this](Grail& changed) {
             if (changed.CurrentState == Grail::State::GrailReceive)
-                FirstItemOf(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalLootGoldBags, 1);
+                GetFirstItem(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalLootGoldBags, 1);
         });
     } else if (auto* loot = dynamic_cast<LootObject*>(&object)) {
         to.Add(loot->EventCollected, [this](LootObject& bag, Character& character) {
-            StatisticsItem& item = FirstItemOf(character.AccountID());
+            StatisticsItem& item = GetFirstItem(character.AccountID());
             item.IncreaseStatisticValue(bag.GoldCount >= 1 ? StatisticsActionType::TotalLootGoldBags
                                                            : StatisticsActionType::TotalLootSilverBags,
                                         1);
@@ -284,15 +284,15 @@ void StatisticsController::OnGateBreak(BreakableBase&, const PunchInfo& punch) {
 void StatisticsController::OnRobbingHouseEnter(RobBuilding& building) {
     const RobbingEventType type = building.RobbingEvent->Type;
     if (type == RobbingEventType::Guard || type == RobbingEventType::Empty)
-        FirstItemOf(building.Character->AccountID()).Count(StatisticsActionType::TotalRobberyBotched);
+        GetFirstItem(building.Character->AccountID()).Count(StatisticsActionType::TotalRobberyBotched);
 }
 
 void StatisticsController::OnChangeSoul(Character& character, bool fromAliveCharacter) {
     if (character.IsPlayer() && fromAliveCharacter)
-        FirstItemOf(character.AccountID()).Count(StatisticsActionType::TotalSoulChangedIfCurrentAlive);
+        GetFirstItem(character.AccountID()).Count(StatisticsActionType::TotalSoulChangedIfCurrentAlive);
     for (const auto& [account, statistics] : m_accountStatistics)
         if (m_battleController->CharacterLogController->HasAccountHit(account, character))
-            FirstItemOf(account).Count(StatisticsActionType::TotalChangeSoulsDone);
+            GetFirstItem(account).Count(StatisticsActionType::TotalChangeSoulsDone);
 }
 
 // ---- Assists
@@ -309,11 +309,11 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
     for (const auto& [account, statistics] : m_accountStatistics) {
         if (account == killer || !m_battleController->CharacterLogController->HasAccountHit(account, character))
             continue;
-        FirstItemOf(account).Count(StatisticsActionType::TotalHelpKills);
+        GetFirstItem(account).Count(StatisticsActionType::TotalHelpKills);
         isHelped = true;
     }
     if (killer >= 1 && !isHelped && !character.IsNPC())
-        FirstItemOf(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
+        GetFirstItem(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
 }
 
 // ---- Totals
@@ -334,7 +334,7 @@ PlayerStatisticDesc StatisticsController::GetTotalStatisticsForAccount(int32_t a
     return desc;
 }
 
-int32_t StatisticsController::SumOfTeam(TeamType team, StatisticsActionType type) const {
+int32_t StatisticsController::GetTeamTotal(TeamType team, StatisticsActionType type) const {
     int32_t sum = 0;
     for (const auto& item : m_items)
         if (item->TeamUID == team && ((*item)[type] < 0 || __builtin_add_overflow(sum, (*item)[type], &sum)))
@@ -342,7 +342,7 @@ int32_t StatisticsController::SumOfTeam(TeamType team, StatisticsActionType type
     return sum;
 }
 
-BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID, int32_t StatisticsItem::*order,
+BXList<StatisticsCharacter> StatisticsController::GetCharactersOrderedBy(int32_t accountID, int32_t StatisticsItem::*order,
                                                                int64_t minDeaths) const {
     BXList<StatisticsCharacter> characters;
     const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
@@ -357,11 +357,11 @@ BXList<StatisticsCharacter> StatisticsController::CharactersBy(int32_t accountID
 }
 
 BXList<StatisticsCharacter> StatisticsController::GetSpawnedCharacters(int32_t accountID) const {
-    return CharactersBy(accountID, &StatisticsItem::SpawnID, 0);
+    return GetCharactersOrderedBy(accountID, &StatisticsItem::SpawnID, 0);
 }
 
 BXList<StatisticsCharacter> StatisticsController::GetDeadCharacters(int32_t accountID) const {
-    return CharactersBy(accountID, &StatisticsItem::DeathID, 1);
+    return GetCharactersOrderedBy(accountID, &StatisticsItem::DeathID, 1);
 }
 
 // ---- Joining a battle

@@ -70,9 +70,9 @@ public:
     StatisticsItem& GetItemByCharacterDBID(int32_t characterDBID) const;
     int64_t GetTotalStatisticsForAllAccountCharacters(int32_t accountID, StatisticsActionType type) const;
     PlayerStatisticDesc GetTotalStatisticsForAccount(int32_t accountID) const;
-    int32_t GetKillsCountByTeam(TeamType team) const { return SumOfTeam(team, StatisticsActionType::TotalKills); }
+    int32_t GetKillsCountByTeam(TeamType team) const { return GetTeamTotal(team, StatisticsActionType::TotalKills); }
     int32_t GetDrakkarBurnedCountByTeam(TeamType team) const {
-        return SumOfTeam(team, StatisticsActionType::TotalDrakarsBurns);
+        return GetTeamTotal(team, StatisticsActionType::TotalDrakarsBurns);
     }
     // The first is in the order of their spawns, the second in the order of their last deaths.
     BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const;
@@ -92,14 +92,14 @@ private:
     base::Ptr<StatisticsItem> FindItem(int32_t characterDBID) const;
     /// The item that counts what belongs to the account but to no specific character. Throws ArgumentException if there
     /// is none.
-    StatisticsItem& FirstItemOf(int32_t accountID) const;
-    int32_t SumOfTeam(TeamType team, StatisticsActionType type) const;
-    BXList<StatisticsCharacter> CharactersBy(int32_t accountID, int32_t StatisticsItem::*order,
+    StatisticsItem& GetFirstItem(int32_t accountID) const;
+    int32_t GetTeamTotal(TeamType team, StatisticsActionType type) const;
+    BXList<StatisticsCharacter> GetCharactersOrderedBy(int32_t accountID, int32_t StatisticsItem::*order,
                                              int64_t minDeaths) const;
 
-    void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
-    void FollowInteractive(InteractiveObject& object, Subscriptions& subscriptions);
-    void OnLeft(CharacterHuman& character);
+    void SubscribeToCharacter(CharacterHuman& character, Subscriptions& subscriptions);
+    void SubscribeToInteractive(InteractiveObject& object, Subscriptions& subscriptions);
+    void OnCharacterLeft(CharacterHuman& character);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
     void OnChangeSoul(Character& character, bool fromAliveCharacter);
     void OnDrakarBreak(Drakar& drakar, const PunchInfo& punch, bool invokedOnSync);
@@ -110,10 +110,10 @@ private:
     BXDictionary<int32_t, AccountStatistics> m_accountStatistics;
     TeamType m_thorHammerLastOwnerTeam = TeamType::Neutral;
     base::Ptr<BattleController> m_battleController;
-    Followed<CharacterHuman> m_characters;
-    Followed<Drakar> m_drakars;
-    Followed<InteractiveObject> m_interactives;
-    Followed<BreakableBase> m_breakables;
+    RegistrySubscriber<CharacterHuman> m_characters;
+    RegistrySubscriber<Drakar> m_drakars;
+    RegistrySubscriber<InteractiveObject> m_interactives;
+    RegistrySubscriber<BreakableBase> m_breakables;
     std::unique_ptr<Subscriptions> m_subscriptions;
 };
 

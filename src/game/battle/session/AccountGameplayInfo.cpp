@@ -21,7 +21,7 @@ DESCRIBE_WIRE(AnalyticsAccountInfo, SessionNumber, PremiumAccountEndTime, AppVer
         DeltaTrophiesDefeat, BattleGroupID
 #define PRIVATE_FIELDS                                                                                                 \
     CurrentResources, RateAllPlayers, IsPremiumAccount, PlayerName, PlayerTrophies, PlayerTotalBattles,                \
-        PlayerVIPPoints, As<uint8_t>(InputType), As<uint8_t>(CameraInputType), base::wire::NoneIsEmpty(SecretKey),     \
+        PlayerVIPPoints, As<uint8_t>(InputType), As<uint8_t>(CameraInputType), base::wire::NullAsEmpty(SecretKey),     \
         Metascore, IsDeveloper, BuildingAvailability, Smileys
 
 void AccountGameplayInfo::WriteTo(base::BinaryWriter& writer, bool withPrivateData) const {

@@ -77,7 +77,7 @@ void BattleController::Init() {
 }
 
 void BattleController::Tick() {
-    if (Main().Disable) return;
+    if (GetMainManager().Disable) return;
     m_battleTimeManager.Tick();
     const auto tick = [](const auto& manager) { TryTo(*manager, [&] { manager->Tick(); }); };
     tick(RobBuildingController);
@@ -100,7 +100,7 @@ void BattleController::Tick() {
 }
 
 void BattleController::LateTick() {
-    if (!Main().Disable) CharacterManager->LateTick();
+    if (!GetMainManager().Disable) CharacterManager->LateTick();
 }
 
 void BattleController::DeInit() {
@@ -136,24 +136,24 @@ void BattleController::DeInit() {
 void BattleController::SetListener(IBattleControllerListener& listener) {
     using Listener = IBattleControllerListener;
     m_listener = &listener;
-    Main().SceneController()->ScenarioManager()->Listener = &listener;
-    m_answers.Add(LootController->EventLootObjectDropped, Method<&Listener::OnLootObjectDropped>(&listener));
-    m_answers.Add(LootController->EventThorHammerDropped,
+    GetMainManager().SceneController()->ScenarioManager()->Listener = &listener;
+    m_listenerSubscriptions.Add(LootController->EventLootObjectDropped, Method<&Listener::OnLootObjectDropped>(&listener));
+    m_listenerSubscriptions.Add(LootController->EventThorHammerDropped,
                   Method<&IScenarioListener::OnRespawnInteractivObject>(&listener));
-    m_answers.Add(RobBuildingController->EventMPStartFinishingRobbingBuilding,
+    m_listenerSubscriptions.Add(RobBuildingController->EventMPStartFinishingRobbingBuilding,
                   Method<&Listener::OnStartFinishingRobbingBuilding>(&listener));
-    m_answers.Add(LockManager->EventMPAutoUnLock, Method<&Listener::OnAutoUnLock>(&listener));
-    m_answers.Add(MapActionController->EventMapActionRegister, Method<&Listener::OnMapActionRegister>(&listener));
-    m_answers.Add(BattleSmileyController->EventSelectSmiley, Method<&Listener::OnSelectSmiley>(&listener));
-    m_answers.Add(BattleSmileyController->EventSelectCommand, Method<&Listener::OnSelectCommand>(&listener));
-    m_answers.Add(ScoreController->EventMpCurrentScoreChanged, Method<&Listener::OnCurrentScoresChanged>(&listener));
-    m_answers.Add(ScoreController->EventMpScoringActionHappened, Method<&Listener::OnScoringActionHappened>(&listener));
-    m_answers.Add(ScoreController->EventMpDominationHappened, Method<&Listener::OnDominationHappened>(&listener));
+    m_listenerSubscriptions.Add(LockManager->EventMPAutoUnLock, Method<&Listener::OnAutoUnLock>(&listener));
+    m_listenerSubscriptions.Add(MapActionController->EventMapActionRegister, Method<&Listener::OnMapActionRegister>(&listener));
+    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectSmiley, Method<&Listener::OnSelectSmiley>(&listener));
+    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectCommand, Method<&Listener::OnSelectCommand>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpCurrentScoreChanged, Method<&Listener::OnCurrentScoresChanged>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpScoringActionHappened, Method<&Listener::OnScoringActionHappened>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpDominationHappened, Method<&Listener::OnDominationHappened>(&listener));
 }
 
 void BattleController::RemoveListener() {
-    Main().SceneController()->ScenarioManager()->Listener = nullptr;
-    m_answers.Clear();
+    GetMainManager().SceneController()->ScenarioManager()->Listener = nullptr;
+    m_listenerSubscriptions.Clear();
     m_listener = nullptr;
 }
 
@@ -181,11 +181,11 @@ bool BattleController::IsPlayerDrakkarBurned(int32_t accountID) const {
     return DrakarManager->GetCharacterDrakar(accountID)->IsDestroyed;
 }
 
-bool BattleController::IsSurrenderDelayed() const { return Main().Session()->BattleLevel == 1; }
+bool BattleController::IsSurrenderDelayed() const { return GetMainManager().Session()->BattleLevel == 1; }
 
 bool BattleController::CanSurrender() const {
     constexpr float NoSurrenderAtEnd = 30;
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const int32_t account = session.GetLocalPlayerSessionInfo().AccountID;
     if (session.SessionState() == BattleSessionState::BattleFinished ||
         DrakarManager->GetCharacterDrakar(account)->IsAllCharactersDead())
@@ -197,7 +197,7 @@ bool BattleController::CanSurrender() const {
 }
 
 float BattleController::TimeToAllowSurrender() const {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     return session.SessionController->EndBattleTime * Managers::BalanceManager::MinTimeForSurrender -
            session.BattleController->CurrBattleTime();
 }

@@ -94,7 +94,7 @@ private:
     bool m_deinitializing = false;
     bool m_inited = false;
     base::Ptr<IBattleControllerListener> m_listener;
-    Subscriptions m_answers;
+    Subscriptions m_listenerSubscriptions;
 };
 
 }

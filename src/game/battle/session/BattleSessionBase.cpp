@@ -47,11 +47,11 @@ void BattleSessionBase::GameBegin() {
         Method<&BattleSessionBase::OnCharacterRegistered>(this),
         Method<&BattleSessionBase::OnCharacterDeregistered>(this));
     SceneController->Init(*BattleController);
-    if (Main().IsLocalBattleLogic()) Interactive::LootRandomizer::GenerateLoot(*Main().Session());
+    if (GetMainManager().IsLocalBattleLogic()) Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
 }
 
 void BattleSessionBase::GameEnd() {
-    if (Main().IsLocalBattleLogic()) BotManager->DeInit();
+    if (GetMainManager().IsLocalBattleLogic()) BotManager->DeInit();
     BattleController->CharacterManager->StopObjectCollection(Method<&BattleSessionBase::OnCharacterRegistered>(this),
                                                              Method<&BattleSessionBase::OnCharacterDeregistered>(this));
     BattleController->DeInit();
@@ -86,13 +86,13 @@ void BattleSessionBase::LateTick() {
 void BattleSessionBase::TickBattle() {
     BattleController->Tick();
     SceneController->Tick();
-    if (Main().IsLocalBattleLogic()) BotManager->Tick();
+    if (GetMainManager().IsLocalBattleLogic()) BotManager->Tick();
 }
 
 /// The world is already updated during the countdown.
 void BattleSessionBase::TickWaitStartBattle() {
     TickBattle();
-    if (BattleController->CurrBattleTime() * 1000 > static_cast<float>(Main().BattleSettings()->TimeToStartBattle))
+    if (BattleController->CurrBattleTime() * 1000 > static_cast<float>(GetMainManager().BattleSettings()->TimeToStartBattle))
         SetSessionState(BattleSessionState::Battle);
 }
 
@@ -107,9 +107,9 @@ void BattleSessionBase::SetSessionState(BattleSessionState state) {
 }
 
 bool BattleSessionBase::HasJustBegun() const {
-    constexpr float Moment = 3; // seconds
+    constexpr float StartDuration = 3; // seconds
     const float begin = static_cast<float>(BattleSettings().TimeToStartBattle) / 1000;
-    return m_sessionState == BattleSessionState::Battle && BattleController->CurrBattleTime() < begin + Moment;
+    return m_sessionState == BattleSessionState::Battle && BattleController->CurrBattleTime() < begin + StartDuration;
 }
 
 /// The results are ready before listeners are notified that the battle is decided or over.
@@ -181,7 +181,7 @@ AccountGameplayInfo& BattleSessionBase::LocalPlayerGameplayInfo() const {
 
 namespace {
 
-template <class T, class Match> base::Ptr<T> FirstOf(const BXList<base::Ref<T>>& infos, Match match) {
+template <class T, class Match> base::Ptr<T> FindFirst(const BXList<base::Ref<T>>& infos, Match match) {
     const auto* found = infos.Find([&](const auto& info) { return match(*info); });
     return found ? found->Get() : nullptr;
 }
@@ -194,20 +194,20 @@ base::Ptr<SessionInfoPlayer> BattleSessionBase::GetSessionInfoPlayerByAccount(in
 }
 
 base::Ptr<SessionInfoPlayer> BattleSessionBase::GetSessionInfoPlayerByCharacter(uint32_t characterUID) const {
-    return FirstOf(SessionInfoPlayers, [&](const auto& info) { return info.CharacterUID() == characterUID; });
+    return FindFirst(SessionInfoPlayers, [&](const auto& info) { return info.CharacterUID() == characterUID; });
 }
 
 base::Ptr<SessionInfoAI> BattleSessionBase::GetSessionInfoAIByCharacter(uint32_t characterUID) const {
-    return FirstOf(SessionInfoAIs, [&](const auto& info) { return info.CharacterUID() == characterUID; });
+    return FindFirst(SessionInfoAIs, [&](const auto& info) { return info.CharacterUID() == characterUID; });
 }
 
 base::Ptr<SessionInfoAI> BattleSessionBase::GetSessionInfoAIByAccountAndIndex(int32_t accountID, int32_t index) const {
-    return FirstOf(SessionInfoAIs,
+    return FindFirst(SessionInfoAIs,
                    [&](const auto& info) { return info.AccountID == accountID && info.SessionInfoIndex == index; });
 }
 
 base::Ptr<SessionInfoPlayer> BattleSessionBase::GetSessionInfoPlayerByConnection(int32_t connectionID) const {
-    return FirstOf(SessionInfoPlayers, [&](const auto& info) { return info.ConnectionID == connectionID; });
+    return FindFirst(SessionInfoPlayers, [&](const auto& info) { return info.ConnectionID == connectionID; });
 }
 
 base::Ptr<SessionInfo> BattleSessionBase::GetSessionInfoByCharacter(uint32_t characterUID) const {
@@ -230,7 +230,7 @@ base::Ptr<CharacterHuman> BattleSessionBase::GetLocalPlayer() const {
 }
 
 base::Ptr<CharacterHuman> BattleSessionBase::GetPlayerByAccountID(int32_t accountID) const {
-    return FirstOf(BattleController->CharacterManager->Objects,
+    return FindFirst(BattleController->CharacterManager->Objects,
                    [&](const auto& human) { return human.IsPlayer() && human.AccountID() == accountID; });
 }
 
@@ -302,7 +302,7 @@ void BattleSessionBase::DeregisterCharacter(CharacterHuman& character, bool forc
 }
 
 float BattleSessionBase::CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const {
-    const BattleSettingsDesc& settings = *Main().BattleSettings();
+    const BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     return Vector3f::Distance(target, source) / settings.RotateDistance * settings.FlyTime * flyTimeModifier;
 }
 
@@ -337,7 +337,7 @@ void BattleSessionBase::OnChangeSoul(Character& character, bool) {
 void BattleSessionBase::PrespawnPlayers(
     const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction) {
     if (!BattleSettings().SpawnAutomatically) return;
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const auto isInEquip = [](const auto& sia) { return sia->CurrentGameState == SessionInfo::GameState::Equip; };
     for (const auto& sip : session.SessionInfoPlayers) {
         if (sip->IsBot()) continue;

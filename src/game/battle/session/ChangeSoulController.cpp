@@ -9,7 +9,7 @@ namespace ZR_Core::Controllers {
 
 void ChangeSoulController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    m_changeSoulTime = Main().BattleSettings()->ChangeSoulTime;
+    m_changeSoulTime = GetMainManager().BattleSettings()->ChangeSoulTime;
     m_lastChangeSoulActions.Clear();
 }
 
@@ -52,12 +52,12 @@ namespace {
 
 CharacterControlType ControlTypeFor(const SessionInfoPlayer& sip) {
     if (sip.IsBot()) return CharacterControlType::Bot;
-    const bool isHere = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(sip);
+    const bool isHere = !GetMainManager().IsReplay() && GetMainManager().Session()->IsLocalSessionInfo(sip);
     return isHere ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
 /// Each slot takes over the state and the character of the other.
-void SwapPlaces(SessionInfoPlayer& sip, SessionInfoAI& sia) {
+void SwapSlots(SessionInfoPlayer& sip, SessionInfoAI& sia) {
     const uint32_t newBody = sia.CharacterUID();
     const bool exists = sia.CharacterExist();
     std::swap(sip.CurrentGameState, sia.CurrentGameState);
@@ -75,12 +75,12 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia
     const auto formerBody = targets.TryGetUidTarget<CharacterHuman>(sip.CharacterUID());
     newBody.StateController().ResetLoopStates();
     newBody.ControlType = ControlTypeFor(sip);
-    SwapPlaces(sip, sia);
+    SwapSlots(sip, sia);
     newBody.ChangeSoul(sip, static_cast<bool>(formerBody));
     newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
     if (formerBody) {
         formerBody->StateController().ResetLoopStates();
-        if (!Main().IsReplay())
+        if (!GetMainManager().IsReplay())
             formerBody->ControlType = CharacterControlType::PlayerAI;
         else if (formerBody->Alive)
             formerBody->ControlType = CharacterControlType::RemotePlayer;

@@ -74,7 +74,7 @@ protected:
     /// Removes the object without notifying anyone.
     void Drop(T& object) {
         const base::Ref<T> kept(&object);
-        if (Objects.Remove(kept)) m_left.Add(kept);
+        if (Objects.Remove(kept)) m_removedObjects.Add(kept);
     }
 
     virtual void DeregisterQueued(T& object) { DeregisterImmediate(object); }
@@ -86,37 +86,37 @@ protected:
     virtual void OnAfterDeregister(T& object) {}
 
 private:
-    BXList<base::Ref<T>> m_left; // other objects can still refer to them until the battle ends
+    BXList<base::Ref<T>> m_removedObjects; // other objects can still refer to them until the battle ends
 };
 
 /// Subscribes to the events of all objects of a registry, each for as long as it is registered.
-template <class T, class TSubscriptions = Subscriptions> class Followed {
+template <class T, class TSubscriptions = Subscriptions> class RegistrySubscriber {
 public:
     /// `follow` subscribes to the events of an object. `left` is called for each object that is removed, and for all
     /// remaining ones on Stop.
     void Start(ObjectManager<T>& registry, std::function<void(T&, TSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
         m_registry = &registry;
-        m_follow = std::move(follow);
-        m_left = std::move(left);
-        registry.StartObjectCollection(Method<&Followed::OnRegistered>(this), Method<&Followed::OnDeregister>(this));
+        m_subscribe = std::move(follow);
+        m_onRemoved = std::move(left);
+        registry.StartObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this), Method<&RegistrySubscriber::OnDeregister>(this));
     }
     void Stop() {
         if (!m_registry) return;
         std::exchange(m_registry, nullptr)
-            ->StopObjectCollection(Method<&Followed::OnRegistered>(this), Method<&Followed::OnDeregister>(this));
+            ->StopObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this), Method<&RegistrySubscriber::OnDeregister>(this));
     }
 
 private:
-    void OnRegistered(T& object) { m_follow(object, m_subscriptions[&object]); }
+    void OnRegistered(T& object) { m_subscribe(object, m_subscriptions[&object]); }
     void OnDeregister(T& object) {
         m_subscriptions.erase(&object);
-        if (m_left) m_left(object);
+        if (m_onRemoved) m_onRemoved(object);
     }
 
     base::Ptr<ObjectManager<T>> m_registry;
-    std::function<void(T&, TSubscriptions&)> m_follow;
-    std::function<void(T&)> m_left;
+    std::function<void(T&, TSubscriptions&)> m_subscribe;
+    std::function<void(T&)> m_onRemoved;
     std::unordered_map<T*, TSubscriptions> m_subscriptions;
 };
 
@@ -137,6 +137,6 @@ protected:
 
 }
 
-using ZR_Core::Managers::Followed;
+using ZR_Core::Managers::RegistrySubscriber;
 using ZR_Core::Managers::ObjectManager;
 using ZR_Core::Managers::TargetManager;

@@ -62,18 +62,18 @@ struct IMapZoneController {
 struct IScenarioRespawnController {
     virtual ~IScenarioRespawnController() = default;
     virtual int32_t NpcRespawnPointCount() const = 0;
-    struct Place {
+    struct SpawnPoint {
         Vector3f Position;
         Quaternion Rotation;
         std::string PointName;
     };
     /// The spawn point for the next character of an account.
-    virtual Place FindPlace(int32_t accountId) const { return {}; }
+    virtual SpawnPoint FindSpawnPoint(int32_t accountId) const { return {}; }
     virtual bool HasAvailableSpawnPoint(int32_t accountId) const { return true; }
     /// Also considers occupied spawn points. Returns nullopt if the team has none at all.
-    virtual std::optional<Place> FindAnyPlace(int32_t accountId) const { return std::nullopt; }
+    virtual std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const { return std::nullopt; }
     /// Assigns a berth to the ship of an account, by its index in the team. Returns nullopt if there is none left.
-    virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
+    virtual std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) { return SpawnPoint(); }
     /// Spawns a character whose resources have been loaded.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
     /// Adds a character that took part before the player joined.

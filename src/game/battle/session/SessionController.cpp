@@ -16,7 +16,7 @@ constexpr float CheckPeriod = 3;
 
 /// True if the outcome has already been decided, or if the host decides it.
 bool IsDecided(const BattleSessionBase& session) {
-    return IsAnyFinish(session.SessionState()) || Main().IsRemoteBattleLogic();
+    return IsAnyFinish(session.SessionState()) || GetMainManager().IsRemoteBattleLogic();
 }
 
 }
@@ -119,7 +119,7 @@ private:
         return true;
     }
 
-    Followed<Drakar> m_drakars;
+    RegistrySubscriber<Drakar> m_drakars;
 };
 
 /// A team loses when one of its players' characters has been lost.
@@ -170,12 +170,12 @@ void SessionController::DeInit() {
 
 void SessionController::SetListener(ISessionControllerListener& listener) {
     m_listener = &listener;
-    m_answers.Add(EventTeamWin, Method<&ISessionControllerListener::OnTeamWin>(&listener));
-    m_answers.Add(EventChangeWaitSurrender, Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener));
+    m_listenerSubscriptions.Add(EventTeamWin, Method<&ISessionControllerListener::OnTeamWin>(&listener));
+    m_listenerSubscriptions.Add(EventChangeWaitSurrender, Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener));
 }
 
 void SessionController::RemoveListener() {
-    m_answers.Clear();
+    m_listenerSubscriptions.Clear();
     m_listener = nullptr;
 }
 
@@ -240,7 +240,7 @@ void SessionController::SetWaitSurrender(Team& t, bool wait) {
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
     Team& team = Session->GetTeamByAccount(accountId);
     SetVote(team, accountId, isSurrendered);
-    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // otherwise the host reports their votes
+    if (GetMainManager().IsLocalBattleLogic()) LetBotsVote(team); // otherwise the host reports their votes
     if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
 }
 
@@ -256,7 +256,7 @@ void SessionController::LetBotsVote(Team& team) {
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {
-    Main().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
+    GetMainManager().Session()->PlayersGameplayInfo[playerId]->RateAllPlayers.Set(ratedPlayerId, rateType);
 }
 
 void SessionController::SetLeaveBattle(SessionInfoPlayer& session) {

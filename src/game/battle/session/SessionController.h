@@ -19,7 +19,7 @@ struct ISessionControllerListener {
 class SessionController : public base::Object {
 public:
     class RuleSetBase;
-    enum class Rules { OfSettings, Deathmatch };
+    enum class Rules { FromSettings, Deathmatch };
 
     explicit SessionController(BattleSessionBase& session);
     ~SessionController() override;
@@ -35,7 +35,7 @@ public:
     base::Ptr<Team> TeamToSurrender;
 
     /// No battle setting selects a deathmatch; it has to be requested here.
-    void Init(Rules rules = Rules::OfSettings);
+    void Init(Rules rules = Rules::FromSettings);
     void DeInit();
     void Tick();
     void SetListener(ISessionControllerListener& listener);
@@ -60,7 +60,7 @@ private:
     float m_timerToUpdate = 0;
     float m_timerToFinishBattle = 0;
     base::Ptr<ISessionControllerListener> m_listener;
-    Subscriptions m_answers;
+    Subscriptions m_listenerSubscriptions;
     std::unique_ptr<RuleSetBase> m_ruleSet;
 };
 

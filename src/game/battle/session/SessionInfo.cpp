@@ -18,10 +18,10 @@ constexpr std::string_view LogLayer = "ZR-9200";
 
 /// Puts a name on one line, short enough to be displayed above a character. Hosts can send any name.
 std::string ToOneLine(std::string_view name) {
-    constexpr int32_t MostLetters = 16; // players can choose up to 13
+    constexpr int32_t MaxLetters = 16; // players can choose up to 13
     std::string line;
-    for (int32_t count = 0; !name.empty() && count < MostLetters; count++) {
-        const char32_t letter = base::TakeCharacter(name);
+    for (int32_t count = 0; !name.empty() && count < MaxLetters; count++) {
+        const char32_t letter = base::PopCharacter(name);
         const bool isControl =
             letter < U' ' || (letter >= 0x7F && letter < 0xA0) || letter == 0x2028 || letter == 0x2029;
         base::AppendCharacter(line, isControl ? U' ' : letter);

@@ -17,12 +17,12 @@ namespace ZR_Core {
 // ---- A player
 
 void Team::TeamPlayerInfo::Init() {
-    Main().BattleController()->DrakarManager->StartObjectCollection(
+    GetMainManager().BattleController()->DrakarManager->StartObjectCollection(
         Method<&TeamPlayerInfo::OnDrakarRegistered>(this), Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
 }
 
 void Team::TeamPlayerInfo::DeInit() {
-    Main().BattleController()->DrakarManager->StopObjectCollection(Method<&TeamPlayerInfo::OnDrakarRegistered>(this),
+    GetMainManager().BattleController()->DrakarManager->StopObjectCollection(Method<&TeamPlayerInfo::OnDrakarRegistered>(this),
                                                                    Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
     m_playerDrakar = nullptr;
 }
@@ -129,7 +129,7 @@ int32_t Team::GetLooseSilverPenalty(int32_t lootedSilverCount) const {
 
 void Team::CalcTrophies(bool isDraw) {
     for (const auto& [account, player] : Players) {
-        const auto& info = *Main().Session()->PlayersGameplayInfo[account];
+        const auto& info = *GetMainManager().Session()->PlayersGameplayInfo[account];
         player->ReceivedTrophies = isDraw ? 0 : IsTeamWin ? info.DeltaTrophiesWin : info.DeltaTrophiesDefeat;
     }
 }

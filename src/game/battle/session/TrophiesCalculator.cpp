@@ -16,7 +16,7 @@ namespace {
 const TrophiesBalanceDesc& Settings() { return Rules().TrophiesCalculator; }
 
 /// The probability, from 0 to 1, that the strongest enemy would lose.
-float Expected(int32_t trophies, const BXList<float>& enemies) {
+float ExpectedScore(int32_t trophies, const BXList<float>& enemies) {
     if (enemies.empty()) throw base::InvalidOperationException("Sequence contains no elements");
     const float strongest = *std::ranges::max_element(enemies);
     return 1 / (static_cast<float>(std::pow(10, (strongest - static_cast<float>(trophies)) / Settings().D)) + 1);
@@ -53,11 +53,11 @@ float TrophiesCalculator::M(float trophies) {
 }
 
 int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, const BXList<float>& enemies) {
-    return base::TowardZero(L(static_cast<float>(trophies)) * (K() * (1 - Expected(trophies, enemies))));
+    return base::TowardZero(L(static_cast<float>(trophies)) * (K() * (1 - ExpectedScore(trophies, enemies))));
 }
 
 int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, const BXList<float>& enemies) {
-    return base::TowardZero(M(static_cast<float>(trophies)) * (K() * (0 - Expected(trophies, enemies))));
+    return base::TowardZero(M(static_cast<float>(trophies)) * (K() * (0 - ExpectedScore(trophies, enemies))));
 }
 
 int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,

@@ -43,7 +43,7 @@ void FireAlertController::RemoveCharacter(CharacterHuman& character) {
 }
 
 void FireAlertController::Tick() {
-    if (!Main().IsReplay() && !Main().IsLocalBattleLogic()) return;
+    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return;
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime > 0) return;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
@@ -55,7 +55,7 @@ void FireAlertController::Tick() {
 
 uint8_t FireAlertController::TeamFireAlert::FindZone() const {
     int32_t zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
-    auto& zones = Main().SceneController()->ScenarioManager()->Zones();
+    auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
     for (const auto& character : Characters)
         zone = std::min(zone, zones.GetFireAlarmLevel(character->Position(), character->TeamUID()));
     return static_cast<uint8_t>(zone);

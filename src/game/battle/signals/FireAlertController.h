@@ -37,7 +37,7 @@ private:
     void AddCharacter(CharacterHuman& character);
     void RemoveCharacter(CharacterHuman& character);
 
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
     std::array<TeamFireAlert, 2> m_alerts;
     float m_currentTime = 0;
 };

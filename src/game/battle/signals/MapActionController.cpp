@@ -34,14 +34,14 @@ int32_t MapActionController::ActionsCooldownTime() { return Rules().SmileCooldow
 
 void MapActionController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     m_subscriptions.Add(session.EventSessionStateChanged, Method<&MapActionController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                              Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
 }
 
 void MapActionController::DeInit() {
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     session.StopCollectionSessionInfoPlayer(Method<&MapActionController::OnSessionInfoPlayerAdded>(this),
                                             Method<&MapActionController::OnSessionInfoPlayerRemoved>(this));
     m_subscriptions.Clear();
@@ -50,10 +50,10 @@ void MapActionController::DeInit() {
 
 void MapActionController::Tick() {
     const float now = m_battleController->CurrBattleTime();
-    const float lifetime = Main().BattleSettings()->MapActionTime;
+    const float lifetime = GetMainManager().BattleSettings()->MapActionTime;
     for (const auto& mapAction : BXList(m_mapActions))
         if (now >= mapAction->StartTime + lifetime) DeregisterMapAction(*mapAction);
-    for (const auto& [account, budget] : m_budgets) {
+    for (const auto& [account, budget] : m_cooldownControllers) {
         budget->Tick(TimeManager::DeltaTime);
         if (budget->HasCooldown()) EventCooldownProgressChange.SafeInvoke(account, budget->CooldownProgress());
     }
@@ -77,7 +77,7 @@ void MapActionController::DoMapAction(MapActionType type, MessageIntentKind inte
 
 void MapActionController::RegisterMapAction(base::Ref<MapAction> mapAction) {
     m_mapActions.Add(mapAction);
-    if (Main().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self) CommandBots(*mapAction);
+    if (GetMainManager().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self) CommandBots(*mapAction);
     EventMapActionRegister.SafeInvoke(*mapAction);
 }
 
@@ -88,7 +88,7 @@ void MapActionController::DeregisterMapAction(MapAction& mapAction) {
 }
 
 void MapActionController::CommandBots(const MapAction& mapAction) const {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const auto sender = session.GetSessionInfoPlayerByAccount(mapAction.AccountID);
     BXList<int32_t> accounts;
     if (mapAction.IntentKind == MessageIntentKind::OtherPlayer) {
@@ -97,7 +97,7 @@ void MapActionController::CommandBots(const MapAction& mapAction) const {
         for (const auto& player : session.SessionInfoPlayers)
             if (player->TeamUID == sender->TeamUID) accounts.Add(player->AccountID);
     }
-    Main().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
+    GetMainManager().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
                                                              mapAction.Position, *sender, accounts);
 }
 
@@ -112,11 +112,11 @@ void MapActionController::OnSessionInfoPlayerAdded(SessionInfoPlayer& sip) {
     const auto budget = base::Make<ActionCooldownController>(MaxActions(), ActionsCooldownTime());
     budget->EventCooldownEnded +=
         [this, account](ActionCooldownController&) { EventCooldownEnded.SafeInvoke(account); };
-    m_budgets.Add(account, budget);
+    m_cooldownControllers.Add(account, budget);
 }
 
 void MapActionController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip) {
-    if (!m_budgets.Remove(sip.AccountID)) m_budgets[sip.AccountID];
+    if (!m_cooldownControllers.Remove(sip.AccountID)) m_cooldownControllers[sip.AccountID];
 }
 
 }

@@ -75,7 +75,7 @@ public:
 
     // Throw KeyNotFoundException for an account that doesn't take part.
     bool CanAddMapAction(int32_t accountId) const { return GetActionCooldownController(accountId).CanAddAction(); }
-    ActionCooldownController& GetActionCooldownController(int32_t accountID) const { return *m_budgets[accountID]; }
+    ActionCooldownController& GetActionCooldownController(int32_t accountID) const { return *m_cooldownControllers[accountID]; }
     /// If called for a player, the caller has to check CanAddMapAction.
     void DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position, int32_t accountID,
                      int32_t targetID);
@@ -90,7 +90,7 @@ private:
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ref<MapAction>> m_mapActions;
-    BXDictionary<int32_t, base::Ref<ActionCooldownController>> m_budgets; // by account
+    BXDictionary<int32_t, base::Ref<ActionCooldownController>> m_cooldownControllers; // by account
     bool m_isActive = true;
     Subscriptions m_subscriptions;
 };

@@ -13,14 +13,14 @@ namespace {
 constexpr float ReroleTime = 0.5f;
 
 /// Only these characters get attack roles.
-bool IsDistributed(const Character& attacker, const Character& target) {
+bool NeedsAttackRole(const Character& attacker, const Character& target) {
     return !attacker.IsPlayer() && !CharacterHelper::CharactersAreAlly(attacker, target);
 }
 
 }
 
 void Distributor::Init(BattleController& battleController) {
-    if (!Main().IsLocalBattleLogic()) return;
+    if (!GetMainManager().IsLocalBattleLogic()) return;
     m_characters.Start(
         *battleController.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) {
@@ -45,10 +45,10 @@ void Distributor::Tick() {
 }
 
 Distributor::Role Distributor::GetCharacterRole(const Character& character) const {
-    return Main().IsLocalBattleLogic() ? m_characterItems[&character]->Role : Role::Active;
+    return GetMainManager().IsLocalBattleLogic() ? m_characterItems[&character]->Role : Role::Active;
 }
 
-bool Distributor::CanBeActive(const Character& target) const { return m_characterItems[&target]->HasRoom(); }
+bool Distributor::CanBeActive(const Character& target) const { return m_characterItems[&target]->HasFreeSlot(); }
 
 void Distributor::Deregister(CharacterHuman& character) {
     const auto leaving = m_characterItems[&character];
@@ -58,7 +58,7 @@ void Distributor::Deregister(CharacterHuman& character) {
 }
 
 void Distributor::OnLock(Character& character, Character& target) {
-    if (!IsDistributed(character, target)) return;
+    if (!NeedsAttackRole(character, target)) return;
     Item& attacker = *m_characterItems[&character];
     Item& victim = *m_characterItems[&target];
     attacker.LockOn(victim);
@@ -67,7 +67,7 @@ void Distributor::OnLock(Character& character, Character& target) {
 }
 
 void Distributor::OnUnLock(Character& character, Character& target) {
-    if (!IsDistributed(character, target)) return;
+    if (!NeedsAttackRole(character, target)) return;
     Item& attacker = *m_characterItems[&character];
     Item& victim = *m_characterItems[&target];
     attacker.UnLock();
@@ -113,7 +113,7 @@ void Distributor::Item::Tick() {
     TimeNextRerole -= TimeManager::DeltaTime;
     if (TimeNextRerole > 0) return;
     ReRoleOpponents();
-    if (Target && Role == Role::Passive && CanFight() && Target->HasRoom()) Role = Role::Active;
+    if (Target && Role == Role::Passive && CanFight() && Target->HasFreeSlot()) Role = Role::Active;
 }
 
 void Distributor::Item::ForceReRoleOpponents() {

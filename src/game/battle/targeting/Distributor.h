@@ -32,7 +32,7 @@ private:
         void ForceReRoleOpponents();
         bool CanFight() const;
         int32_t ActiveOpponents() const;
-        bool HasRoom() const { return ActiveOpponents() < MaxActiveOponents; }
+        bool HasFreeSlot() const { return ActiveOpponents() < MaxActiveOponents; }
 
         const base::Ptr<::Character> Character;
         const int32_t MaxActiveOponents;
@@ -49,7 +49,7 @@ private:
 
     int32_t m_maxActiveOpponents = 2;
     BXDictionary<const Character*, base::Ref<Item>> m_characterItems;
-    Followed<CharacterHuman> m_characters;
+    RegistrySubscriber<CharacterHuman> m_characters;
     std::unique_ptr<Subscriptions> m_subscriptions;
 };
 

@@ -13,7 +13,7 @@ namespace {
 /// Reports a state that should never occur. The battle continues, and only the first case is sent to the developers.
 void Report(std::string_view format, const auto&... values) {
     if (std::exchange(LockManager::DeadTargetReportSent, true)) return;
-    Main().SaveClientCrashLog(base::Format(format, values...));
+    GetMainManager().SaveClientCrashLog(base::Format(format, values...));
 }
 
 CharacterModeControllerHumanNormal& ModeOf(Character& character) {
@@ -28,14 +28,14 @@ bool IsRunningToTarget(const Character& character) {
 
 void LockManager::Init() {
     const auto& settings = Rules();
-    Main().BattleController()->CharacterManager->StartObjectCollection(
+    GetMainManager().BattleController()->CharacterManager->StartObjectCollection(
         Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
     SqrFightModeDistanceLeave = settings.FightModeDistanceLeave * settings.FightModeDistanceLeave;
     SqrFightModeDistanceEnter = settings.FightModeDistanceEnter * settings.FightModeDistanceEnter;
 }
 
 void LockManager::DeInit() {
-    Main().BattleController()->CharacterManager->StopObjectCollection(
+    GetMainManager().BattleController()->CharacterManager->StopObjectCollection(
         Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
     m_lockCharacters.Clear();
     m_charactersInFight.clear();
@@ -99,7 +99,7 @@ void LockManager::TryUnLock(Character& character) {
 
 // ---- Characters locked on a target
 
-BXList<base::Ptr<Character>> LockManager::LockedOn(const ITarget& target) const {
+BXList<base::Ptr<Character>> LockManager::GetCharactersLockedOn(const ITarget& target) const {
     BXList<base::Ptr<Character>> attackers;
     for (const auto& [attacker, locked] : m_lockCharacters)
         if (locked.Get() == &target) attackers.Add(attacker);
@@ -107,30 +107,30 @@ BXList<base::Ptr<Character>> LockManager::LockedOn(const ITarget& target) const 
 }
 
 void LockManager::ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action) {
-    for (const auto& attacker : LockedOn(target))
+    for (const auto& attacker : GetCharactersLockedOn(target))
         if (action) action(*attacker);
 }
 
 void LockManager::ProcessUnlock(Character& character) {
-    for (const auto& attacker : LockedOn(character)) UnLock(*attacker, true);
+    for (const auto& attacker : GetCharactersLockedOn(character)) UnLock(*attacker, true);
     TryUnLock(character);
     m_charactersInFight.erase(&character);
 }
 
 void LockManager::UnLockFromInvisible(CharacterHuman& invisibleTarget) {
-    for (const auto& attacker : LockedOn(invisibleTarget))
+    for (const auto& attacker : GetCharactersLockedOn(invisibleTarget))
         if (!ModeOf(*attacker).ForceAutoAttack()) EventMPAutoUnLock.SafeInvoke(*attacker);
 }
 
 void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter) {
-    for (const auto& attacker : LockedOn(fromTarget))
+    for (const auto& attacker : GetCharactersLockedOn(fromTarget))
         if (attacker.Get() != &exceptCharacter) UnLock(*attacker, true);
 }
 
 // ---- Locks that end by distance
 
 void LockManager::Tick() {
-    if (!Main().IsLocalBattleLogic()) return;
+    if (!GetMainManager().IsLocalBattleLogic()) return;
     BXList<base::Ptr<Character>> unlocked;
     for (const auto& [character, target] : m_lockCharacters) {
         if (!target) BX::Core::Assert::Throw("mLockCharacter.Value == null");

@@ -35,7 +35,7 @@ public:
     void ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action);
 
 private:
-    BXList<base::Ptr<Character>> LockedOn(const ITarget& target) const;
+    BXList<base::Ptr<Character>> GetCharactersLockedOn(const ITarget& target) const;
     bool IsFightOver(Character& character, const ITarget& target);
     void OnCharacterRegistered(CharacterHuman& character);
     void OnCharacterDeregistered(CharacterHuman& character);

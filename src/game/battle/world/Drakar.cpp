@@ -89,7 +89,7 @@ Drakar::Drakar() : HealthController(base::Make<DrakarHealthController>(*this)) {
 void Drakar::Init(IConfigurationPoint& configPoint) {
     auto& point = PointAs<DrakarRespawnData>(configPoint);
     AccountID = point.AccountID;
-    TeamType = Main().Session()->GetTeamByAccount(AccountID).TeamUID;
+    TeamType = GetMainManager().Session()->GetTeamByAccount(AccountID).TeamUID;
     CreateControllerFunc.Invoke(*this, point);
     m_position = point.Position;
     m_rotation = point.Rotation;
@@ -103,7 +103,7 @@ void Drakar::Init(IConfigurationPoint& configPoint) {
     DetectionRangeModifier = range ? 1 + range->DetectionRangeFraction() : 1;
     RespawnTimeMultiplier = respawn ? respawn->RespawnTimeMultiplier() : 1;
 
-    ThrowingManager& throws = *Main().BattleController()->ThrowingManager;
+    ThrowingManager& throws = *GetMainManager().BattleController()->ThrowingManager;
     m_subscriptions.Add(throws.EventCharacterThrowStart, Method<&Drakar::OnThrowStart>(this));
     m_subscriptions.Add(throws.EventCharacterThrowBreak, Method<&Drakar::OnThrowBreak>(this));
     m_subscriptions.Add(throws.EventThrowEnd, Method<&Drakar::OnThrowEnd>(this));
@@ -140,7 +140,7 @@ void Drakar::OnTakeHit() {
 void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
     IsDestroyed = true;
     DetectionRangeModifier = 1;
-    for (const auto& effect : BXList(Main().BattleController()->CharacterEffectManager->Objects))
+    for (const auto& effect : BXList(GetMainManager().BattleController()->CharacterEffectManager->Objects))
         if (effect->CharacterEffectCategory() == CharacterEffectCategory::DrakkarHead &&
             effect->CurActivateDesc().OwnerAccountID == AccountID)
             effect->Finish(EffectFinishMode::DrakkarBreaked);
@@ -225,7 +225,7 @@ void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     desc->OwnerUID = desc->TargetUID = human.UID();
     desc->OwnerAccountID = AccountID;
     desc->ActivateTime = TimeManager::BattleHostTime();
-    Main().BattleController()->CharacterEffectManager->Create(*desc);
+    GetMainManager().BattleController()->CharacterEffectManager->Create(*desc);
 }
 
 }

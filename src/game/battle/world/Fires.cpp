@@ -19,7 +19,7 @@ base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
     WeaponInfo info;
     info.WeaponType = WeaponType::Torch;
     const auto torch =
-        Main().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, info, human.ViewType);
+        GetMainManager().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, info, human.ViewType);
     human.AttachTorch(*torch);
     return torch;
 }
@@ -132,7 +132,7 @@ bool Torch::IsInteractableBy(const Character& character) const {
 int32_t Torch::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const { return id.PickUpLoot; }
 
 void Torch::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
-    const auto listener = Main().SceneController()->ScenarioManager()->Listener;
+    const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener;
     if (isSuccess && IsInteracting(character) && listener) listener->OnTorchPickedUp(character, *this);
     InteractiveObject::EndProcessInteract(character, isSuccess);
 }
@@ -140,7 +140,7 @@ void Torch::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
 void Torch::PickUp(CharacterHuman& target) {
     GiveTorch(target);
     EventPickedUp.SafeInvoke(target);
-    Main().BattleController()->InteractivObjectManager->DeregisterImmediate(*this);
+    GetMainManager().BattleController()->InteractivObjectManager->DeregisterImmediate(*this);
 }
 
 base::Ref<InteractiveObjectInfo> Torch::GetSyncData() const {

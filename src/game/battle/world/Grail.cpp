@@ -16,9 +16,9 @@ DESCRIBE_WIRE(GrailInfo, Base<InteractiveObjectInfo>, Position, CharacterUID, DB
 
 /// The gold is drawn at random. The difference to the maximum is made up in silver.
 Grail::Grail() {
-    const auto& settings = *Main().BattleSettings();
+    const auto& settings = *GetMainManager().BattleSettings();
     const auto& balance = Managers::BalanceManager::Instance();
-    const int32_t bots = Main().Session()->BotsCount;
+    const int32_t bots = GetMainManager().Session()->BotsCount;
     const float silverCoefficient = balance.GetSilverLootCoefficient(bots);
     const float goldCoefficient = balance.GetGoldLootCoefficient(bots);
     const auto scaled = [](float coefficient, int32_t count) {
@@ -30,8 +30,8 @@ Grail::Grail() {
     SilverCount = scaled(silverCoefficient, (most - GoldCount) * settings.GrailConvertCourseGoldToSilver);
 }
 
-base::Ptr<Grail> Grail::OfBattle() {
-    return static_cast<Grail*>(Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail).Get());
+base::Ptr<Grail> Grail::FindInBattle() {
+    return static_cast<Grail*>(Battle().InteractivObjectManager->FindByType(InteractiveType::Grail).Get());
 }
 
 void Grail::AttachToPriest(uint32_t characterUID) {

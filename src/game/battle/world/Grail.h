@@ -23,7 +23,7 @@ public:
 
     Grail();
     /// The grail of the battle, or null if there is none.
-    static base::Ptr<Grail> OfBattle();
+    static base::Ptr<Grail> FindInBattle();
 
     ActionNative<Grail&> EventChangeStatus;
     ActionNative<Grail&> EventChangePosition;

@@ -21,30 +21,30 @@ DESCRIBE_WIRE(InteractiveObjectInfo, UID, InteractingCharacterUID)
 
 namespace {
 
-struct Kind {
+struct TypeInfo {
     base::Ref<InteractiveObject> (*Make)();
     base::Ref<InteractiveObjectInfo> (*MakeInfo)();
     base::Ref<InteractiveObjectRespawnData> (*MakeRespawnData)();
 };
 
 template <class Object, class Info, class RespawnData = InteractiveObjectRespawnData>
-constexpr Kind KindOf{[]() -> base::Ref<InteractiveObject> { return base::Make<Object>(); },
+constexpr TypeInfo TypeInfoOf{[]() -> base::Ref<InteractiveObject> { return base::Make<Object>(); },
                       []() -> base::Ref<InteractiveObjectInfo> { return base::Make<Info>(); },
                       []() -> base::Ref<InteractiveObjectRespawnData> { return base::Make<RespawnData>(); }};
 
-const Kind& Find(InteractiveType type) {
-    static constexpr Kind Kinds[]{
+const TypeInfo& Find(InteractiveType type) {
+    static constexpr TypeInfo TypeInfos[]{
         // in numeric order of the types
-        KindOf<Key, KeyInfo, KeyRespawnData>,
-        KindOf<KeyGate, KeyGateInfo>,
-        KindOf<Fireplace, FireplaceInfo, FireplaceRespawnData>,
-        KindOf<Grail, GrailInfo>,
-        KindOf<LootObject, LootObjectInfo, LootRespawnData>,
-        KindOf<ThorHammer, ThorHammerInfo, ThorHammerRespawnData>,
-        KindOf<Torch, TorchSyncData, TorchRespawnData>,
+        TypeInfoOf<Key, KeyInfo, KeyRespawnData>,
+        TypeInfoOf<KeyGate, KeyGateInfo>,
+        TypeInfoOf<Fireplace, FireplaceInfo, FireplaceRespawnData>,
+        TypeInfoOf<Grail, GrailInfo>,
+        TypeInfoOf<LootObject, LootObjectInfo, LootRespawnData>,
+        TypeInfoOf<ThorHammer, ThorHammerInfo, ThorHammerRespawnData>,
+        TypeInfoOf<Torch, TorchSyncData, TorchRespawnData>,
     };
     const auto number = static_cast<size_t>(type);
-    if (number < std::size(Kinds)) return Kinds[number];
+    if (number < std::size(TypeInfos)) return TypeInfos[number];
     throw base::NotImplementedException("Unknown InteractiveType " + base::ToText(type));
 }
 
@@ -81,7 +81,7 @@ void InteractiveObject::DeInit() {
 }
 
 bool InteractiveObject::IsPossibleToInteractBy(const Character& character) const {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     if (!IsInited || Locked || IsAnyFinish(session.SessionState())) return false;
     if (character.IsControlledByAI() && !session.BotManager->IsInteractionAllowed(InteractiveType)) return false;
     if (InteractingCharacter && InteractingCharacter.Get() != &character) return false;
@@ -109,7 +109,7 @@ void InteractiveObject::ApplySyncData(const InteractiveObjectInfo& info) {
     InteractingCharacter =
         info.InteractingCharacterUID == NoUID
             ? nullptr
-            : Main().BattleController()->CharacterManager->GetCharacterHuman(info.InteractingCharacterUID);
+            : GetMainManager().BattleController()->CharacterManager->GetCharacterHuman(info.InteractingCharacterUID);
 }
 
 std::string InteractiveObject::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }
@@ -131,12 +131,12 @@ void InteractivObjectManager::Tick() {
         const auto object = Objects[i];
         object->Tick();
         if (!object->IsExpired()) continue;
-        if (const auto listener = Main().SceneController()->ScenarioManager()->Listener)
+        if (const auto listener = GetMainManager().SceneController()->ScenarioManager()->Listener)
             listener->OnInteractiveExpired(*object);
     }
 }
 
-base::Ptr<InteractiveObject> InteractivObjectManager::FindOfType(InteractiveType type) const {
+base::Ptr<InteractiveObject> InteractivObjectManager::FindByType(InteractiveType type) const {
     const auto* found = Objects.Find([&](const auto& object) { return object->InteractiveType == type; });
     return found ? found->Get() : nullptr;
 }

@@ -122,7 +122,7 @@ public:
         return TargetController->GetUidTarget<InteractiveObject>(uid);
     }
     /// The first object of the type, or null.
-    base::Ptr<InteractiveObject> FindOfType(InteractiveType type) const;
+    base::Ptr<InteractiveObject> FindByType(InteractiveType type) const;
 };
 
 }

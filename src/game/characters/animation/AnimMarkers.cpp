@@ -152,15 +152,15 @@ int32_t AnimMarkers::GetNumSyncPointsInPhase(int32_t streamId) const {
 }
 int32_t AnimMarkers::GetNextSyncPointGlobalID(int32_t streamId, float frame) const {
     const BXList<SyncPoint>& points = m_syncStreams[streamId].m_points;
-    const int32_t next = FirstBehind(points, frame);
+    const int32_t next = FirstAfter(points, frame);
     return next == points.Count() ? 0 : next;
 }
 int32_t AnimMarkers::GetPrevSyncPointGlobalID(int32_t streamId, float frame) const {
     const BXList<SyncPoint>& points = m_syncStreams[streamId].m_points;
-    const int32_t next = FirstBehind(points, frame);
+    const int32_t next = FirstAfter(points, frame);
     return (next == 0 ? points.Count() : next) - 1; // the first point is preceded by the last one of the previous cycle
 }
-int32_t AnimMarkers::FirstBehind(const BXList<SyncPoint>& points, float frame) {
+int32_t AnimMarkers::FirstAfter(const BXList<SyncPoint>& points, float frame) {
     const auto next = std::ranges::find_if(points, [frame](const SyncPoint& point) { return point.m_frame > frame; });
     return static_cast<int32_t>(next - points.begin());
 }

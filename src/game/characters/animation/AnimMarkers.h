@@ -78,7 +78,7 @@ private:
     void Sort(const std::string& name, float frame);
     void AddSyncPoint(std::string_view name, float frame);
     /// The index of the first point after `frame`, or the number of points if there is none.
-    static int32_t FirstBehind(const BXList<SyncPoint>& points, float frame);
+    static int32_t FirstAfter(const BXList<SyncPoint>& points, float frame);
 
     const AnimInfoStorage::Markers* m_markers = nullptr;
     BXList<float> m_fromTrPoints; // where a transit can enter

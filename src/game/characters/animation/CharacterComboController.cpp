@@ -82,7 +82,7 @@ const CharacterComboController::Cursor* CharacterComboController::GoToNextAction
 }
 
 void CharacterComboController::Reset(bool isPenalty) {
-    if (Main().IsRemoteBattleLogic())
+    if (GetMainManager().IsRemoteBattleLogic())
         m_penalty = isPenalty;
     else
         ForceReset(isPenalty);

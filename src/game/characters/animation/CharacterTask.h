@@ -28,7 +28,7 @@ public:
         std::optional<float> Time; // in seconds
         std::optional<float> Speed;
     };
-    Entry TakeEntry() { return std::exchange(m_entry, {}); }
+    Entry ConsumeEntry() { return std::exchange(m_entry, {}); }
     /// True if it was started with a specific speed, for example to catch up.
     bool HasOwnSpeed() const { return m_hasOwnSpeed; }
     void SetHasOwnSpeed(bool hasOwnSpeed) { m_hasOwnSpeed = hasOwnSpeed; }

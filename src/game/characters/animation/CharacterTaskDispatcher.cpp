@@ -24,10 +24,10 @@ bool CharacterTaskDispatcher::PlayTask(CharacterTask& task, bool queued) {
     }
     if (m_curTask == &task) return true;
     if (m_nextTask && !CanReplaceNext(task, queued)) {
-        task.TakeEntry();
+        task.ConsumeEntry();
         return false;
     }
-    if (m_nextTask) m_nextTask->TakeEntry();
+    if (m_nextTask) m_nextTask->ConsumeEntry();
     m_nextTask = &task;
     m_queuedNextTask = queued;
     m_locomotion->OnDispatherStateChanged();
@@ -73,7 +73,7 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
     // The task starts at the requested time and speed, so that late tasks can catch up.
-    const CharacterTask::Entry entry = m_curTask->TakeEntry();
+    const CharacterTask::Entry entry = m_curTask->ConsumeEntry();
     m_curTask->SetHasOwnSpeed(entry.Speed.has_value());
     m_curTask->Start(SwitchingTime(oldTask), entry.Speed.value_or(m_locomotion->Speed()),
                      entry.Time.value_or(0) / m_curTask->Length());

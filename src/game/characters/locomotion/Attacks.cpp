@@ -16,11 +16,11 @@ using BX::Core::RandomUtils;
 // ---- Combos
 
 bool Normal::ProcessAttack(bool sync) {
-    const bool isLocal = Main().IsLocalBattleLogic();
+    const bool isLocal = GetMainManager().IsLocalBattleLogic();
     if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
         const bool hadCombo = m_comboController->GetCurAction() || m_comboController->GetNextAction();
         bool penalty = false;
-        Main().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
+        GetMainManager().BattleController()->CombatRuleSet->DetermineAttackPenalty(*m_character, penalty);
         m_comboController->Reset(penalty);
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
@@ -45,7 +45,7 @@ bool Normal::ProcessAttack(bool sync) {
     if (m_comboController->IsPenalty()) return false;
     if (m_ls->IsAttack()) {
         if (ProcessComboCanBreakOrQueueLoop()) return true;
-        FollowAttack(sync);
+        ContinueCombo(sync);
     }
     if (!m_comboController->GetNextAction()) return m_ls->IsAttackNext();
     QueueNextCombo(sync, false);
@@ -53,9 +53,9 @@ bool Normal::ProcessAttack(bool sync) {
 }
 
 /// Called when the current attack can end. If no other attack follows, the combo ends too.
-void Normal::FollowAttack(bool sync) {
+void Normal::ContinueCombo(bool sync) {
     if (m_comboController->GetNextAction()) return;
-    if (Main().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
+    if (GetMainManager().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
         if (m_input->IsRunToTarget) RunToTarget(false);
         return;
     }
@@ -88,7 +88,7 @@ bool Normal::QueueNextCombo(bool sync, bool force) {
     const auto* next = m_comboController->GetNextAction();
     if (!next) return false;
     if (!sync && !force) {
-        if (!Main().IsLocalBattleLogic()) return false;
+        if (!GetMainManager().IsLocalBattleLogic()) return false;
         EventMPProcessNextAction.SafeInvoke(*m_character, next->m_input->m_input);
     }
     const auto* cursor = m_comboController->GoToNextAction(force);
@@ -122,7 +122,7 @@ void Normal::CancelAttack() {
 
 bool Normal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
-    if (Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // the character no longer wants to attack
+    if (GetMainManager().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // the character no longer wants to attack
     RunToTarget(false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);

@@ -21,7 +21,7 @@ void Auto::Init(CharacterHuman& character) {
     m_subscriptions.Add(character.EventAttackEnd, Method<&Auto::OnAttackEnd>(this));
     m_subscriptions.Add(locomotion.EventTaskStartedAction, Method<&Auto::OnTaskStarted>(this));
     m_subscriptions.Add(locomotion.EventTaskEnded, Method<&Auto::OnTaskEnded>(this));
-    m_subscriptions.Add(Main().BattleController()->LockManager->EventUnLockFinished,
+    m_subscriptions.Add(GetMainManager().BattleController()->LockManager->EventUnLockFinished,
                         Method<&Auto::OnUnLockFinished>(this));
     m_subscriptions.Add(character.StateController().EventSignificantChangeMove,
                         Method<&Auto::OnSignificantChangeMove>(this));

@@ -21,7 +21,7 @@ void CharacterLocomotion::Init(CharacterHuman& character) {
     InitTasks();
     for (const auto& controller : m_modeControllers) controller->Init(*this);
     m_dispather->Init();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost()) archive->IncRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !GetMainManager().IsHost()) archive->IncRefCount();
     m_activeMode = 0;
     m_modeControllers[0]->OnActivate();
     m_arrowZSpeedCoef = 1;
@@ -43,7 +43,7 @@ void CharacterLocomotion::DeInit() {
     for (const auto& controller : m_modeControllers) controller->DeInit();
     for (const auto& task : m_tasks) task->DeInit();
     for (const auto& task : m_transitTasks) task->DeInit();
-    if (const auto archive = m_desc->GetAssetArchive(); archive && !Main().IsHost()) archive->DecRefCount();
+    if (const auto archive = m_desc->GetAssetArchive(); archive && !GetMainManager().IsHost()) archive->DecRefCount();
 }
 
 void CharacterLocomotion::Tick() {
@@ -114,7 +114,7 @@ void CharacterLocomotion::CalculateMovement() {
     if (!Character->Active()) return;
     if (task.IsFinished()) { // waits for the next task from the host, but keeps following the host position
         if (Character->UseHostPosition && !normal.SpringboardController().HandleSpringboardMovement())
-            FollowHost(false);
+            ApproachHostPosition(false);
         return;
     }
 
@@ -153,7 +153,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (Immobilized) delta = {};
     ICharacterController& body = *Character->CharacterController;
     if (!body.Enabled() || !body.SceneObjectActiveInHierarchy() || TimeManager::TimeScale() <= 0) return;
-    if (Character->UseHostPosition && !FollowHost(isMovingFrame)) return;
+    if (Character->UseHostPosition && !ApproachHostPosition(isMovingFrame)) return;
 
     const bool isMoving = delta != Vector3f::zero;
     if (isMoving || !body.isGrounded())
@@ -174,17 +174,17 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 /// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
 /// except briefly at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
-    constexpr float Wall = 1, Patience = 1; // distance in metres between characters on both sides; seconds
+    constexpr float WallThickness = 1, MaxBlockedTime = 1; // distance in metres between characters on both sides; seconds
     const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
-    const bool isCutOff = (there - here).sqrMagnitude() > Wall * Wall &&
-                          Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);
+    const bool isCutOff = (there - here).sqrMagnitude() > WallThickness * WallThickness &&
+                          GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);
     m_cutOffTime = isCutOff ? m_cutOffTime + TimeManager::DeltaTime : 0;
-    return m_cutOffTime > Patience;
+    return m_cutOffTime > MaxBlockedTime;
 }
 
 /// Pulls the character towards its position on the battle host. Returns false if it was moved there immediately. The
 /// local player's own hero is only pulled while it runs, or it would glide in a standing pose.
-bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
+bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
@@ -217,7 +217,7 @@ void CharacterLocomotion::HackCalculateMovement() {
 }
 
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {
-    if (!character.RenderVisible() || !Main().IsRemoteBattleLogic()) return;
+    if (!character.RenderVisible() || !GetMainManager().IsRemoteBattleLogic()) return;
     AnchorArrow();
     m_lastStateTime = NoSample; // the movement since the last sample wasn't displayed
 }

@@ -148,7 +148,7 @@ private:
     void ContinueAcrossWrap(const CharacterTask& task);
     void MoveBody(float turn, bool isMovingFrame);
     bool IsCutOffFromHost();
-    bool FollowHost(bool isMovingFrame);
+    bool ApproachHostPosition(bool isMovingFrame);
     void OnRenderVisibleChanged(::Character& character);
 
     base::Ptr<CharacterTask> m_initTask;

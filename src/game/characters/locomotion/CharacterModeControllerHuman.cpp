@@ -8,7 +8,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 
 namespace {
-HitProcessingRuleSet& CombatRules() { return *Main().BattleController()->CombatRuleSet; }
+HitProcessingRuleSet& CombatRules() { return *GetMainManager().BattleController()->CombatRuleSet; }
 }
 
 int32_t CharacterModeControllerHuman::DetermineCurrentMode() const { return m_character->Dead() ? Dead : Normal; }
@@ -123,7 +123,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const Punch
     const auto task = m_locomotion->FindTask(m_ls->GetPunchToHitInfo().GetTaskToExec(side, punch));
     if (!task) return nullptr;
     if (LocomotionUtils::ApplyActivateTime(*m_character, *task, punch.m_punchTime)) return task;
-    task->TakeEntry(); // discard the start time: the task would already be over
+    task->ConsumeEntry(); // discard the start time: the task would already be over
     return nullptr;
 }
 

@@ -31,7 +31,7 @@ void Normal::Init(CharacterLocomotion& locomotion) {
     CharacterModeControllerHuman::Init(locomotion);
     m_springboardController = base::Make<::SpringboardController>(*m_character);
     m_comboController = &m_character->ComboController();
-    if (Main().IsLocalBattleLogic()) {
+    if (GetMainManager().IsLocalBattleLogic()) {
         m_autoAttackController->Init(*m_character);
         m_subscriptions.Add(m_autoAttackController->EventWantLock, Method<&Normal::OnWantLock>(this));
         m_subscriptions.Add(m_autoAttackController->EventNeedMoveToTarget, Method<&Normal::OnNeedMoveToTarget>(this));
@@ -72,7 +72,7 @@ void Normal::SwitchTo(ModeControllerProcess& process) {
 void Normal::Tick() {
     UpdateDirection();
     CharacterModeControllerHuman::Tick();
-    if (Main().IsLocalBattleLogic()) m_autoAttackController->Tick();
+    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->Tick();
     ProcessMagnet();
     ProcessDropFire();
     for (const auto& process : m_processes) {
@@ -84,7 +84,7 @@ void Normal::Tick() {
 
 bool Normal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
-    if (isProcessed && Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // inputs from before the hit
+    if (isProcessed && GetMainManager().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // inputs from before the hit
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }
@@ -160,7 +160,7 @@ void Normal::MPResetCombo(bool isPenalized) {
 /// can only be an attack that came too late for the combo. It is dropped, because the character has done something else
 /// in the meantime.
 void Normal::ProcessActionQueue() {
-    if (Main().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
+    if (GetMainManager().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];
         if (action == ComboReset)
@@ -174,16 +174,16 @@ void Normal::ProcessActionQueue() {
 // ---- Automatic attacks
 
 void Normal::SetEnableAutoAttack(bool value) {
-    if (Main().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
+    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
 }
 void Normal::BreakAutoAttack() {
-    if (Main().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
+    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
 }
 void Normal::OnLockOnSameTarget() {
-    if (Main().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
+    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
 }
 void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
-    if (Main().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
+    if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
 }
 
 // ---- Snapshots
@@ -201,7 +201,7 @@ static constexpr bool ProcessRobbingSyncData::*RobbingStages[] = {&ProcessRobbin
 ModeControllerSyncData Normal::ToSyncData() {
     ModeControllerSyncData data = CharacterModeControllerHuman::ToSyncData();
     ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
-    for (size_t i = 0; i < std::size(RobbingStages); ++i) robbing.*RobbingStages[i] = size_t(m_robbing) > i;
+    for (size_t i = 0; i < std::size(RobbingStages); ++i) robbing.*RobbingStages[i] = size_t(m_robbingStage) > i;
     if (IsRobbing()) robbing.RobbingBuildingID = m_robbingBuilding->Desc->ID();
     data.GamepadLockActive = GamepadLockActive;
     return data;
@@ -211,7 +211,7 @@ void Normal::ApplySyncData(const ModeControllerSyncData& data) {
     GamepadLockActive = data.GamepadLockActive;
     const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     if (!robbing.IsRobbing) return;
-    const auto& buildings = *Main().BattleController()->RobBuildingController;
+    const auto& buildings = *GetMainManager().BattleController()->RobBuildingController;
     const auto building = buildings.GetRobBuildingByIDTry(robbing.RobbingBuildingID);
     if (!building) return;
     OnStartRobbing(*building);
@@ -219,5 +219,5 @@ void Normal::ApplySyncData(const ModeControllerSyncData& data) {
     if (robbing.RobbingDoorBreaked) OnRobbingDoorBreak(*building);
     if (robbing.RobbingHouseEntered) OnRobbingHouseEnter(*building);
     if (robbing.StartFinishingRobbing) m_character->SetActive(true);
-    m_robbing = RobbingStage(std::ranges::count_if(RobbingStages, [&](auto reached) { return robbing.*reached; }));
+    m_robbingStage = RobbingStage(std::ranges::count_if(RobbingStages, [&](auto reached) { return robbing.*reached; }));
 }

@@ -122,11 +122,11 @@ public:
     CharacterAction GetInteractAction(const ::Character& character, const ITarget& target) const;
     void InteractWithTarget(CharacterHuman& character, ITarget& target);
     void OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess);
-    bool IsRobbing() const { return m_robbing != RobbingStage::None; }
+    bool IsRobbing() const { return m_robbingStage != RobbingStage::None; }
     bool StateBetweenRobbingStartAndHouseLeave() const { return IsRobbing(); }
-    bool RobbingDoorBreaked() const { return m_robbing >= RobbingStage::DoorBroken; }
-    bool RobbingHouseEntered() const { return m_robbing >= RobbingStage::Inside; }
-    bool StartFinishingRobbing() const { return m_robbing >= RobbingStage::Done; }
+    bool RobbingDoorBreaked() const { return m_robbingStage >= RobbingStage::DoorBroken; }
+    bool RobbingHouseEntered() const { return m_robbingStage >= RobbingStage::Inside; }
+    bool StartFinishingRobbing() const { return m_robbingStage >= RobbingStage::Done; }
     void OnStartRobbing(RobBuilding& robBuilding);
     void OnRobbingDoorBreak(RobBuilding& building);
     void OnRobbingHouseEnter(RobBuilding& building);
@@ -168,11 +168,11 @@ private:
     Vector3f StickDirection() const;
     Vector3f DirectionTo(Vector3f position) const;
     /// Turns the character in the direction that its effects require. Returns false if they don't require any.
-    bool FaceAsEffectsWant();
+    bool ApplyEffectDirection();
     void ChooseAttackDirection();
     void ChooseMoveDirection(bool isMovementPrevented);
-    void RunOn();
-    bool ReachesWhatHeCantUse() const;
+    void ContinueRun();
+    bool IsBlockedByUnusable() const;
     float TurningSpeed() const;
     void ProposeTarget(const base::Ref<ITarget>& target);
     base::Ptr<ITarget> FindInDirection(Vector3f direction);
@@ -184,7 +184,7 @@ private:
 
     // Attacks.
     bool TryProcessPressedAttack(CharacterAction inputAction);
-    void FollowAttack(bool sync);
+    void ContinueCombo(bool sync);
     bool QueueCombo(const CharacterComboController::Cursor& cursor);
     void ProcessMagnet();
     void ProcessAbilityMagnet();
@@ -206,7 +206,7 @@ private:
     base::Ptr<CharacterComboController> m_comboController;
 
     Targets m_candidates; // reused to avoid allocations
-    Targets m_found;
+    Targets m_foundTargets;
     Vector3f m_stickTargetDirection;
     bool m_isAttackTargetFound = false;
     bool m_foundFirstOnStartAttack = false;
@@ -228,6 +228,6 @@ private:
     base::Ptr<InteractiveObject> m_curInteractiveObject;
     /// The progress of a robbery. GoingIn and ComingOut last until the requested task is actually playing.
     enum class RobbingStage : uint8_t { None, Begun, GoingIn, AtDoor, DoorBroken, Inside, Done, ComingOut, Outside };
-    RobbingStage m_robbing = RobbingStage::None;
+    RobbingStage m_robbingStage = RobbingStage::None;
     base::Ptr<RobBuilding> m_robbingBuilding;
 };

@@ -100,7 +100,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
 
     const bool isByStick = m_nextMoveByStick;
     const bool endsRun =
-        IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && Main().IsLocalBattleLogic()));
+        IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GetMainManager().IsLocalBattleLogic()));
     if (endsRun) {
         m_character->Locomotion().ModeNormal->RunToTarget(false); // sends a move of its own
         m_nextMove = move;

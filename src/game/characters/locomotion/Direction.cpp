@@ -22,12 +22,12 @@ void Face(Character& character, Vector3f direction) {
 }
 
 /// Attacking characters run to gates, but not to barrels, and can't hit a barrel behind a wall.
-bool IsWorthTheWay(const CharacterHuman& character, const BreakableBase& breakable) {
+bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& breakable) {
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
     constexpr float LongestWay = 8; // metres, around what is next to it
     float way = 0;
     return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
-           Main().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(character.Position(),
+           GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(character.Position(),
                                                                                    breakable.Position(), way) &&
            way <= LongestWay;
 }
@@ -59,7 +59,7 @@ float Normal::UpdateDirection() {
 
     const PunchInfo& punch = m_character->ReceivePunch;
     const bool isHit = m_ls->IsHit() || (punch.m_valid && punch.m_isNeedReactOnAttack);
-    if (!FaceAsEffectsWant() && !isHit) {
+    if (!ApplyEffectDirection() && !isHit) {
         if (m_ls->IsThrow() || (m_ls->IsAttack() && !IsSkipAttackRotation()))
             ChooseAttackDirection();
         else
@@ -73,7 +73,7 @@ float Normal::UpdateDirection() {
     return isMovementPrevented ? 0 : m_character->RotateToTargetDir(TurningSpeed());
 }
 
-bool Normal::FaceAsEffectsWant() {
+bool Normal::ApplyEffectDirection() {
     for (int32_t i = 0; i < m_character->CharacterEffects.Count(); ++i) {
         auto* changer = m_character->CharacterEffects[i]->As<ICharacterEffectAttackTargetDirChanger>();
         if (!changer || !changer->IsNeedChangeTargetDir()) continue;
@@ -127,16 +127,16 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
         m_character->Target()->TargetType() == TargetType::Character &&
         !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))
         Battle().LockManager->EventMPAutoUnLock.SafeInvoke(*m_character);
-    if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
+    if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) ContinueRun();
 }
 
 /// Lets the character continue running to its target or to a point, and stop there.
-void Normal::RunOn() {
-    const bool isLocal = Main().IsLocalBattleLogic();
-    const bool isOwnRemote = Main().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
+void Normal::ContinueRun() {
+    const bool isLocal = GetMainManager().IsLocalBattleLogic();
+    const bool isOwnRemote = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
     const bool isPlayersOwn = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
-    if (ReachesWhatHeCantUse()) {
+    if (IsBlockedByUnusable()) {
         if (isLocal && isPlayersOwn) RunToTarget(false);
     } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, 0)) {
         if (isLocal) InteractWithTarget(*m_character, *target);
@@ -146,7 +146,7 @@ void Normal::RunOn() {
     }
 }
 
-bool Normal::ReachesWhatHeCantUse() const {
+bool Normal::IsBlockedByUnusable() const {
     const auto& target = m_character->Target();
     if (!target) return false;
     const TargetType type = target->TargetType();
@@ -177,7 +177,7 @@ bool Normal::IsSkipAttackRotation() const {
 // ---- Targets
 
 void Normal::ProposeTarget(const base::Ref<ITarget>& target) {
-    if (!Main().Session()->CanSetTarget(*m_character, target)) return;
+    if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
     SetAutoAttackControllerIgnoreBlock(true);
     EventSetTarget.SafeInvoke(*m_character, target, true);
     SetAutoAttackControllerIgnoreBlock(false);
@@ -206,9 +206,9 @@ base::Ptr<ITarget> Normal::FindInDirection(Vector3f direction) {
     for (const auto& human : Battle().CharacterManager->Humans())
         if (!human->Dead()) m_candidates.Add(human);
     for (const auto& breakable : Battle().BreakableManager->Objects)
-        if (m_ls->IsThrow() || IsWorthTheWay(*m_character, *breakable)) m_candidates.Add(breakable);
-    FindTargets(m_candidates, m_found);
-    return GetMinAngleTarget(m_found, direction);
+        if (m_ls->IsThrow() || IsWorthRunningTo(*m_character, *breakable)) m_candidates.Add(breakable);
+    FindTargets(m_candidates, m_foundTargets);
+    return GetMinAngleTarget(m_foundTargets, direction);
 }
 
 base::Ptr<ITarget> Normal::NextTarget() {
@@ -239,7 +239,7 @@ void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarg
         found.Add(object);
         if (!nearestEnemy) continue;
         float way = std::numeric_limits<float>::max();
-        IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+        IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
         if (!zones.LengthPathToTarget(m_character->Position(), object->Position(), way))
             way = std::numeric_limits<float>::max();
         if (found.size() > 1 && way >= shortest) continue;
@@ -338,7 +338,7 @@ void Normal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
     if (!run) {
         m_input->SetNextMove(0, 0, false, false, hostTime);
         INavMeshAgent& agent = *m_character->NavMeshAgent;
-        if (Main().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
+        if (GetMainManager().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
     }
     if (m_input->IsRunToTarget == run) return;
     m_input->IsRunToTarget = run;
@@ -360,7 +360,7 @@ bool Normal::ProcessMoveTask() {
     const bool runs = m_input->IsRunToTarget, goesToPoint = m_input->IsMoveToPoint();
     if (!HasStick() && strafe == 0 && !runs && !goesToPoint) return false;
 
-    const bool isRemote = Main().IsRemoteBattleLogic();
+    const bool isRemote = GetMainManager().IsRemoteBattleLogic();
     if (isRemote && runs && !HasStick() && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
         m_input->SetMoveToPoint(false, nullptr);
         return false;

@@ -24,7 +24,7 @@ void Normal::StartThrowing(bool isAbility) {
 }
 
 /// True if a torch can be thrown that far.
-static bool ReachesWithTorch(const CharacterHuman& thrower, const base::Ref<ITarget>& target) {
+static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITarget>& target) {
     if (!thrower.IsCanAttack(target)) return false;
     const bool isShip = target->TargetType() == TargetType::Drakar; // the reach for ships already includes the throw
     return CharacterHelper::IsCanInteract(thrower, target, isShip ? 0 : Weapon::TorchThrowDistance());
@@ -35,10 +35,10 @@ bool Normal::ProcessThrowing(bool isAbilityThrowing) {
         if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
         const ThrowingManager& throws = *Battle().ThrowingManager;
         // If the player only presses the button, the throw goes to the current target, or else to the enemy in front.
-        if (!throws.GetThrowTarget(*m_character) && Main().IsLocalBattleLogic()) {
-            if (!ReachesWithTorch(*m_character, m_character->Target()))
+        if (!throws.GetThrowTarget(*m_character) && GetMainManager().IsLocalBattleLogic()) {
+            if (!CanReachWithTorch(*m_character, m_character->Target()))
                 ProposeTarget(base::Ref<ITarget>(FindInDirection(m_character->TargetDirection).Get()));
-            if (ReachesWithTorch(*m_character, m_character->Target())) EventMPSetStateThrow.SafeInvoke(*m_character);
+            if (CanReachWithTorch(*m_character, m_character->Target())) EventMPSetStateThrow.SafeInvoke(*m_character);
         }
         if (!throws.GetThrowTarget(*m_character)) return false;
         EventMPThrowStart.SafeInvoke(*m_character);
@@ -186,30 +186,30 @@ void Normal::OnStartRobbing(RobBuilding& robBuilding) {
     m_character->NavMeshAgent->SetEnabled(false);
     m_character->SetGodMode(true);
     m_input->SetState(CharacterAction::RobbingStart, true);
-    m_robbing = RobbingStage::Begun;
+    m_robbingStage = RobbingStage::Begun;
     m_robbingBuilding = &robBuilding;
     EventRobbingStart.SafeInvoke(*m_character);
 }
 
 bool Normal::ProcessRobbingStart() {
-    if (m_robbing == RobbingStage::None) return false; // an ability may have used the tick in which the state was set
-    if (m_robbing == RobbingStage::Begun) {
+    if (m_robbingStage == RobbingStage::None) return false; // an ability may have used the tick in which the state was set
+    if (m_robbingStage == RobbingStage::Begun) {
         if (m_input->IsRunToTarget || HasStick()) {
             RunToTarget(false);
             m_input->SetState(CharacterAction::MoveX, false);
             m_input->SetState(CharacterAction::MoveY, false);
         }
         PlayTask(m_id->RobbingStart);
-        m_robbing = RobbingStage::GoingIn;
+        m_robbingStage = RobbingStage::GoingIn;
         return true;
     }
     if (RobbingHouseEntered()) return false;
-    if (m_robbing == RobbingStage::GoingIn) {
-        if (m_ls->IsRobbingStart()) m_robbing = RobbingStage::AtDoor;
+    if (m_robbingStage == RobbingStage::GoingIn) {
+        if (m_ls->IsRobbingStart()) m_robbingStage = RobbingStage::AtDoor;
         return true;
     }
     const float time = m_ls->IsRobbingStart() ? m_curTask->NormalizedTime() : 1;
-    if (m_robbing == RobbingStage::AtDoor) {
+    if (m_robbingStage == RobbingStage::AtDoor) {
         if (time >= m_curTask->GetMarkers().GetMarkerFrame("mrk_door_break", 0.3f))
             EventMPRobbingDoorBreak.SafeInvoke(*m_character, *m_robbingBuilding);
     } else if (time >= 1) {
@@ -219,19 +219,19 @@ bool Normal::ProcessRobbingStart() {
 }
 
 void Normal::OnRobbingDoorBreak(RobBuilding&) {
-    m_robbing = RobbingStage::DoorBroken;
+    m_robbingStage = RobbingStage::DoorBroken;
     EventRobbingDoorBreak.SafeInvoke();
 }
 void Normal::OnRobbingHouseEnter(RobBuilding&) {
     m_character->SetActive(false);
-    m_robbing = RobbingStage::Inside;
+    m_robbingStage = RobbingStage::Inside;
     EventRobbingHouseEnter.SafeInvoke();
 }
 
 bool Normal::ProcessRobbing() { return IsRobbing(); }
 
 void Normal::OnStartFinishingRobbing(RobBuilding& building) {
-    m_robbing = RobbingStage::Done;
+    m_robbingStage = RobbingStage::Done;
     m_input->SetState(CharacterAction::RobbingEnd, true);
     m_character->SetActive(true);
     m_character->Teleport(m_character->Position(), Quaternion::LookRotation(-m_character->TargetDirection));
@@ -239,11 +239,11 @@ void Normal::OnStartFinishingRobbing(RobBuilding& building) {
 }
 
 bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
-    if (m_robbing < RobbingStage::ComingOut) return m_robbing == RobbingStage::Done;
+    if (m_robbingStage < RobbingStage::ComingOut) return m_robbingStage == RobbingStage::Done;
     const bool isComingOut = m_ls->IsRobbingEnd();
-    if (m_robbing == RobbingStage::ComingOut) {
+    if (m_robbingStage == RobbingStage::ComingOut) {
         if (!isComingOut) return !onStartTask;
-        m_robbing = RobbingStage::Outside;
+        m_robbingStage = RobbingStage::Outside;
         return true;
     }
     if (!onStartTask && isComingOut && m_curTask->NormalizedTime() < 1) return true;
@@ -252,9 +252,9 @@ bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
 }
 
 bool Normal::ProcessRobbingEnd() {
-    if (m_robbing != RobbingStage::Done) return UpdateProcessRobbingEndState(false);
+    if (m_robbingStage != RobbingStage::Done) return UpdateProcessRobbingEndState(false);
     PlayTask(RobbingEndTask());
-    m_robbing = RobbingStage::ComingOut;
+    m_robbingStage = RobbingStage::ComingOut;
     return true;
 }
 
@@ -274,7 +274,7 @@ int32_t Normal::RobbingEndTask() const {
 }
 
 void Normal::OnRobbingHouseLeave(RobBuilding&) {
-    m_robbing = RobbingStage::None;
+    m_robbingStage = RobbingStage::None;
     m_character->SetGodMode(false);
     m_character->NavMeshAgent->SetEnabled(true);
     EventRobbingHouseLeave.SafeInvoke();

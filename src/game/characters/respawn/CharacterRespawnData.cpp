@@ -18,7 +18,7 @@ namespace {
 
 // A single list of the parts, in byte order, is used for both writing and reading. Flags at the start say which parts
 // are omitted.
-template <class Record, class Form> void Travel(Record& rd, Form form) {
+template <class Record, class Form> void Serialize(Record& rd, Form form) {
     form(rd.IsSyncData, rd.Alive, rd.HasUniqueWeapon, rd.DBID, rd.AccountID, rd.BaseHealth, rd.ChestHealth,
          rd.HelmetHealth, rd.ShieldHealth, rd.CurrentHealth, rd.RPGHealth, rd.Absorb, rd.TotalDamage, rd.RPGDamage,
          rd.Position, rd.TargetDir);
@@ -38,23 +38,23 @@ template <class Record, class Form> void Travel(Record& rd, Form form) {
     form(rd.NPCLevel, rd.ReceivePunchSyncData, rd.SelectedAIMode);
 }
 
-struct Writing {
+struct OutputArchive {
     base::BinaryWriter& Writer;
     template <class... V> void operator()(const V&... values) const {
-        (base::wire::OwnForm::Write(Writer, values), ...);
+        (base::wire::DefaultFormat::Write(Writer, values), ...);
     }
     template <class T, class V> void Narrow(const V& value) const { Writer.Write(static_cast<T>(value)); }
 };
-struct Reading {
+struct InputArchive {
     base::BinaryReader& Reader;
-    template <class... V> void operator()(V&... values) const { (base::wire::OwnForm::Read(Reader, values), ...); }
+    template <class... V> void operator()(V&... values) const { (base::wire::DefaultFormat::Read(Reader, values), ...); }
     template <class T, class V> void Narrow(V& value) const { value = static_cast<V>(Reader.Read<T>()); }
 };
 
 }
 
-void CharacterRespawnData::WriteTo(base::BinaryWriter& writer) const { Travel(*this, Writing{writer}); }
-void CharacterRespawnData::ReadFrom(base::BinaryReader& reader) { Travel(*this, Reading{reader}); }
+void CharacterRespawnData::WriteTo(base::BinaryWriter& writer) const { Serialize(*this, OutputArchive{writer}); }
+void CharacterRespawnData::ReadFrom(base::BinaryReader& reader) { Serialize(*this, InputArchive{reader}); }
 
 void CharacterRespawnData::CopyFrom(const CharacterRespawnData& rd) {
     // Parts that aren't sent keep their values.

@@ -40,7 +40,7 @@ void RespawnControllerBase::DeInit() {
     m_battleController->CharacterManager->StopObjectCollection(
         Method<&RespawnControllerBase::OnCharacterRegistered>(this),
         Method<&RespawnControllerBase::OnCharacterDeregistered>(this));
-    Main().Session()->StopCollectionSessionInfoPlayer(Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
+    GetMainManager().Session()->StopCollectionSessionInfoPlayer(Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
                                                       Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
     m_slots.Clear();
     m_battleController = nullptr;
@@ -205,7 +205,7 @@ CharacterRespawnData NewCharacter(CharacterViewType viewType, TeamType team, con
 }
 
 const BattleLevelDesc& BattleLevel() {
-    return *BalanceManager::Instance().GetBattleLevel(Main().Session()->BattleLevel);
+    return *BalanceManager::Instance().GetBattleLevel(GetMainManager().Session()->BattleLevel);
 }
 
 }
@@ -213,7 +213,7 @@ const BattleLevelDesc& BattleLevel() {
 void RespawnControllerServer::Init(BattleController& battleController,
                                    const ZR_Core::BattleSettingsDesc& battleSettings) {
     Team1Modificators = Team2Modificators = {};
-    RespawnControllerBase::Init(*Main().Session(), battleController, battleSettings);
+    RespawnControllerBase::Init(*GetMainManager().Session(), battleController, battleSettings);
     battleController.RobBuildingController->StartCollection(
         Method<&RespawnControllerServer::OnBuildingRegistered>(this),
         Method<&RespawnControllerServer::OnBuildingDeregistered>(this));
@@ -283,7 +283,7 @@ static void SetStrength(CharacterRespawnData& rd, const DrakarCharacter& hero,
 }
 
 void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);
     const DrakarCharacter& hero = *slot.DrakarCharacter;
     const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
@@ -321,7 +321,7 @@ int32_t RespawnControllerServer::AverageTotalBattles() {
     if (m_averageTotalBattles >= 0) return m_averageTotalBattles;
     int64_t sum = 0;
     int32_t players = 0;
-    for (const auto& [account, info] : Main().Session()->PlayersGameplayInfo) {
+    for (const auto& [account, info] : GetMainManager().Session()->PlayersGameplayInfo) {
         if (info->PlayerTotalBattles < 1) continue;
         const auto league = BalanceManager::Instance().GetLeagueSettingsByBattlesCount(info->PlayerTotalBattles);
         const int64_t most = league ? league->Value.MaxCount : INT64_MAX;
@@ -332,7 +332,7 @@ int32_t RespawnControllerServer::AverageTotalBattles() {
 }
 
 DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const SessionInfoPlayer& sip) {
-    const auto drakar = Main().BattleController()->DrakarManager->GetCharacterDrakar(sip.AccountID);
+    const auto drakar = GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(sip.AccountID);
     BXList<DrakarCharacter*> waiting;
     for (const auto& hero : drakar->Characters)
         if (hero->State() == DrakarCharacterState::Wait) waiting.Add(hero.Get());

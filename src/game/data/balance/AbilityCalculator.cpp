@@ -46,14 +46,14 @@ int32_t Sum(int32_t a, int32_t b, int32_t times) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b) * static_cast<uint32_t>(times));
 }
 
-struct Increase {
+struct LevelStep {
     int32_t operator()(int32_t first, int32_t second) const { return Sum(second, first, -1); }
     float operator()(float first, float second) const {
         return static_cast<float>(base::TowardZero((second - first) * 100.0f)) / 100.0f;
     }
 };
 
-struct Increased {
+struct AddLevels {
     int32_t Level;
     int32_t operator()(int32_t first, int32_t delta) const { return Sum(first, delta, Level); }
     float operator()(float first, float delta) const { return first + delta * static_cast<float>(Level); }
@@ -62,11 +62,11 @@ struct Increased {
 }
 
 AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level) {
-    const Increase increase;
+    const LevelStep increase;
     const auto step = CreateEffectBalanceDesc(firstDesc.AbilityType());
     Combine(firstDesc.Effect->AsRecord(), secondDesc.Effect->AsRecord(), step->AsRecord(), increase);
 
-    const Increased increased{Sum(level, 1, -1)};
+    const AddLevels increased{Sum(level, 1, -1)};
     AbilityDesc desc(firstDesc.AbilityType());
     desc.Level = increased(firstDesc.Level, increase(firstDesc.Level, secondDesc.Level));
     desc.Cooldown = increased(firstDesc.Cooldown, increase(firstDesc.Cooldown, secondDesc.Cooldown));
@@ -76,6 +76,6 @@ AbilityDesc AbilityCalculator::GetAbility(const AbilityDesc& firstDesc, const Ab
 
 void AbilityCalculator::CopyEffect(const EffectBalanceDesc& from, EffectBalanceDesc& to,
                                    const EffectBalanceDesc& increase, int32_t level) {
-    Combine(from.AsRecord(), increase.AsRecord(), to.AsRecord(), Increased{std::max(level, 0)});
+    Combine(from.AsRecord(), increase.AsRecord(), to.AsRecord(), AddLevels{std::max(level, 0)});
 }
 }

@@ -17,13 +17,13 @@ int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::*X, 
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Point &from = points[i], &to = points[i + 1];
         if (at >= to.*X) continue;
-        return IntPiecewiseLinearDesc::Between({from.*X, from.*Y}, {to.*X, to.*Y}, at);
+        return IntPiecewiseLinearDesc::InterpolateBetween({from.*X, from.*Y}, {to.*X, to.*Y}, at);
     }
     return points.Last().*Y;
 }
 }
 
-int32_t IntPiecewiseLinearDesc::Between(Point from, Point to, int32_t x) {
+int32_t IntPiecewiseLinearDesc::InterpolateBetween(Point from, Point to, int32_t x) {
     const float share = static_cast<float>(x - from.X) / static_cast<float>(to.X - from.X);
     return base::RoundedUp(share * static_cast<float>(to.Y - from.Y) + static_cast<float>(from.Y));
 }

@@ -23,7 +23,7 @@ public:
     /// Returns the x for a given y. The values have to be ascending.
     int32_t ReverseEvaluate(int32_t y) const;
     /// Interpolates between two points.
-    static int32_t Between(Point from, Point to, int32_t x);
+    static int32_t InterpolateBetween(Point from, Point to, int32_t x);
 };
 
 /// Like IntPiecewiseLinearDesc, but with decimals and without rounding.

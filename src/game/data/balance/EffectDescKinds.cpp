@@ -27,8 +27,8 @@ concept HasDirectBalanceDesc = requires(const T& desc) {
 
 template <class Desc> const Desc& As(const EffectBalanceDesc& desc) { return static_cast<const Desc&>(desc); }
 
-template <class Desc> constexpr EffectDescKind Kind(CharacterEffectType type) {
-    EffectDescKind kind{.Type = type, .RecordType = base::RecordTypeOf<Desc>};
+template <class Desc> constexpr EffectDescTypeInfo Kind(CharacterEffectType type) {
+    EffectDescTypeInfo kind{.Type = type, .RecordType = base::RecordTypeOf<Desc>};
     kind.Make = []() -> base::Ref<EffectBalanceDesc> { return base::Make<Desc>(); };
     if constexpr (HasDirectBalanceDesc<Desc>)
         kind.DirectBalanceDesc = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).DirectBalanceDesc(); };
@@ -45,22 +45,22 @@ template <class C, class M> C ClassOf(M C::*member);
 
 /// For effects with a single value, in percent.
 template <auto Percentage, class Desc = decltype(ClassOf(Percentage))>
-constexpr EffectDescKind With(CharacterEffectType type) {
-    EffectDescKind kind = Kind<Desc>(type);
+constexpr EffectDescTypeInfo With(CharacterEffectType type) {
+    EffectDescTypeInfo kind = Kind<Desc>(type);
     kind.Percentage = [](const EffectBalanceDesc& desc) { return static_cast<float>(As<Desc>(desc).*Percentage); };
     if constexpr (requires(const Desc& desc) { desc.IsSummable; })
         kind.IsSummable = [](const EffectBalanceDesc& desc) { return As<Desc>(desc).IsSummable; };
     return kind;
 }
 
-constexpr EffectDescKind MadeBy(EffectDescKind kind, base::Ref<EffectBalanceDesc> (*make)()) {
+constexpr EffectDescTypeInfo WithFactory(EffectDescTypeInfo kind, base::Ref<EffectBalanceDesc> (*make)()) {
     kind.Make = make;
     return kind;
 }
 
 /// For areas, with the type of the effect on each target.
-template <class Desc, CharacterEffectType EachTarget> constexpr EffectDescKind Area(CharacterEffectType type) {
-    return MadeBy(Kind<Desc>(type), []() -> base::Ref<EffectBalanceDesc> {
+template <class Desc, CharacterEffectType EachTarget> constexpr EffectDescTypeInfo Area(CharacterEffectType type) {
+    return WithFactory(Kind<Desc>(type), []() -> base::Ref<EffectBalanceDesc> {
         auto area = base::Make<Desc>();
         area->EffectBalanceDesc = CreateEffectBalanceDesc(EachTarget);
         return area;
@@ -79,7 +79,7 @@ base::Ref<EffectBalanceDesc> NewShoulderSmash() {
 
 // ---- The table
 
-constinit const EffectDescKind EffectDescKinds[] = {
+constinit const EffectDescTypeInfo EffectDescKinds[] = {
     // Strikes.
     Kind<CooldownStrikeEffectDesc>(CrownHit),
     Kind<CooldownStrikeEffectDesc>(Penetrating),
@@ -87,7 +87,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<MasterHitEffectDesc>(MasterHit),
     Kind<BackstabEffectDesc>(Backstab),
     Kind<ShieldBashEffectDesc>(ShieldBash),
-    MadeBy(Kind<CooldownStrikeEffectDesc>(ShoulderSmash), NewShoulderSmash),
+    WithFactory(Kind<CooldownStrikeEffectDesc>(ShoulderSmash), NewShoulderSmash),
     Kind<LungeEffectDesc>(Lunge),
     Kind<LightningEffectDesc>(Lightning),
     Kind<FearWaveEffectDesc>(FearWave),
@@ -112,7 +112,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<StrikeEffectDesc>(FatalitySvanhvit),
     Kind<LungeEffectDesc>(FatalityEogan),
     Kind<ReapEffectDesc>(FatalityMurdoch),
-    MadeBy(Kind<CooldownStrikeEffectDesc>(FatalityWeylin), NewShoulderSmash),
+    WithFactory(Kind<CooldownStrikeEffectDesc>(FatalityWeylin), NewShoulderSmash),
     Kind<ShieldBashEffectDesc>(FatalityGalvin),
     Kind<StrikeEffectDesc>(FatalityFergus),
 
@@ -136,7 +136,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     With<&VulnerabilityEffectDesc::ExtraDamagePercentage>(VulnerabilityFearWave),
     Kind<InvulnerabilityEffectDesc>(InvulnerabilityDodging),
     Kind<ContinuousEffectDesc>(ProvocationMagnet),
-    MadeBy(Kind<RevealEffectDesc>(HawkeyeReveal), NewReveal<120>),
+    WithFactory(Kind<RevealEffectDesc>(HawkeyeReveal), NewReveal<120>),
     Kind<StunEffectDesc>(StunParry),
     Kind<StunEffectDesc>(StunStunning),
     Kind<StunEffectDesc>(StunStun01),
@@ -181,7 +181,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     With<&PowerEffectDesc::PowerPercentage>(Ability01),
     With<&PowerEffectDesc::PowerPercentage>(Ability02),
     With<&StunGlyphEffectDesc::StunChancePercentage>(Stun01),
-    MadeBy(Kind<RevealEffectDesc>(Radar01), NewReveal<1000>),
+    WithFactory(Kind<RevealEffectDesc>(Radar01), NewReveal<1000>),
     Kind<SpeedUpEffectDesc>(Wind01),
     Kind<IrrepressibleEffectDesc>(Irrepressible),
     Kind<ContinuousEffectDesc>(Shell01),
@@ -227,19 +227,19 @@ constinit const EffectDescKind EffectDescKinds[] = {
 
 };
 
-const RowsByEffectType<EffectDescKind>& Rows() {
-    static const RowsByEffectType<EffectDescKind> rows(EffectDescKinds);
+const EffectTypeTable<EffectDescTypeInfo>& Table() {
+    static const EffectTypeTable<EffectDescTypeInfo> rows(EffectDescKinds);
     return rows;
 }
 
 }
 
-const EffectDescKind* EffectDescKind::Find(CharacterEffectType type) { return Rows().Find(type); }
-const EffectDescKind& EffectDescKind::Of(CharacterEffectType type) { return Rows().Of(type); }
+const EffectDescTypeInfo* EffectDescTypeInfo::Find(CharacterEffectType type) { return Table().Find(type); }
+const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { return Table().Of(type); }
 
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
     if (type == None) return base::Make<EffectBalanceDesc>();
-    const EffectDescKind* kind = EffectDescKind::Find(type);
+    const EffectDescTypeInfo* kind = EffectDescTypeInfo::Find(type);
     if (!kind) throw base::NotImplementedException("Unknown CharacterEffectType " + base::EnumText(type));
     auto desc = kind->Make();
     desc->CharacterEffectType = type;
@@ -248,7 +248,7 @@ base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
 
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other) {
     if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
-    const EffectDescKind& kind = EffectDescKind::Of(desc);
+    const EffectDescTypeInfo& kind = EffectDescTypeInfo::Of(desc);
     const float mine = kind.Percentage(desc), its = kind.Percentage(other);
     if (kind.Type == Shield && Mathf::IsNear(mine, its)) // the one that recharges faster
         return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;

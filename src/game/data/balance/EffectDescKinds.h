@@ -15,7 +15,7 @@ struct CooldownDecrease {
 };
 
 /// The common properties of all descriptions of an effect type. The table is in the source file.
-struct EffectDescKind {
+struct EffectDescTypeInfo {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;
     const base::RecordType& (*RecordType)() = nullptr;
@@ -29,10 +29,10 @@ struct EffectDescKind {
     bool (*IsSummable)(const EffectBalanceDesc&) = nullptr;  // null means true
 
     /// Throws InvalidOperationException if the type has no effect.
-    static const EffectDescKind& Of(CharacterEffectType type);
-    static const EffectDescKind& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
+    static const EffectDescTypeInfo& Of(CharacterEffectType type);
+    static const EffectDescTypeInfo& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
     /// Returns null if the type has no effect.
-    static const EffectDescKind* Find(CharacterEffectType type);
+    static const EffectDescTypeInfo* Find(CharacterEffectType type);
 };
 
 /// Decides which of two mutually exclusive effects stays: 1 for the first, -1 for the second, 0 if they don't exclude
@@ -40,9 +40,9 @@ struct EffectDescKind {
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other);
 
 /// Finds the row of an effect type in constant time, in a table with one row per type.
-template <class Row> class RowsByEffectType {
+template <class Row> class EffectTypeTable {
 public:
-    template <size_t N> explicit RowsByEffectType(const Row (&table)[N]) {
+    template <size_t N> explicit EffectTypeTable(const Row (&table)[N]) {
         for (const Row& row : table) m_rows[static_cast<size_t>(row.Type)] = &row;
     }
     /// Returns null if the type has no row.
@@ -61,4 +61,4 @@ private:
 
 }
 
-using ZR_Core::EffectDescKind;
+using ZR_Core::EffectDescTypeInfo;

@@ -1,6 +1,6 @@
 #include "game/data/balance/EffectDescs.h"
 
-#include "base/Computed.h"
+#include "base/Property.h"
 #include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core {
@@ -158,8 +158,8 @@ ValhallaEffectDesc::ValhallaEffectDesc() {
 }
 
 HawkeyeEffectDesc::HawkeyeEffectDesc()
-    : AccelerationBalanceDesc(EffectDescOf<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationHawkeye)),
-      RevealBalanceDesc(EffectDescOf<RevealEffectDesc>(::CharacterEffectType::HawkeyeReveal)) {
+    : AccelerationBalanceDesc(MakeEffectDesc<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationHawkeye)),
+      RevealBalanceDesc(MakeEffectDesc<RevealEffectDesc>(::CharacterEffectType::HawkeyeReveal)) {
     SetRevealRange(120);
 }
 

@@ -10,7 +10,7 @@
 namespace ZR_Core {
 
 /// A value of a nested effect description; 0 if there is none.
-template <class Desc, class Figure> Figure FigureOf(base::Ptr<const EffectBalanceDesc> part, Figure Desc::*figure) {
+template <class Desc, class Figure> Figure NestedValue(base::Ptr<const EffectBalanceDesc> part, Figure Desc::*figure) {
     const auto* desc = dynamic_cast<const Desc*>(part.Get());
     return desc ? desc->*figure : Figure{};
 }
@@ -271,7 +271,7 @@ struct HammerExperienceEffectDesc : ContinuousEffectDesc {
 // Effects that include other effects.
 
 /// Creates a description whose class has to match the type.
-template <class T> base::Ref<T> EffectDescOf(CharacterEffectType type) {
+template <class T> base::Ref<T> MakeEffectDesc(CharacterEffectType type) {
     auto desc = base::Make<T>();
     desc->CharacterEffectType = type;
     return desc;
@@ -279,14 +279,14 @@ template <class T> base::Ref<T> EffectDescOf(CharacterEffectType type) {
 
 struct StoneEffectDesc : EffectBalanceDesc {
     float StunChancePercentage = 0;
-    base::Ref<StunEffectDesc> StunStone01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStone01);
+    base::Ref<StunEffectDesc> StunStone01Desc = MakeEffectDesc<StunEffectDesc>(::CharacterEffectType::StunStone01);
     bool IsSummable = false;
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStone01Desc; }
     RECORD(StoneEffectDesc)
 };
 struct StunGlyphEffectDesc : ContinuousEffectDesc {
     float StunChancePercentage = 0;
-    base::Ref<StunEffectDesc> StunStun01Desc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStun01);
+    base::Ref<StunEffectDesc> StunStun01Desc = MakeEffectDesc<StunEffectDesc>(::CharacterEffectType::StunStun01);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStun01Desc; }
     RECORD(StunGlyphEffectDesc)
 };
@@ -296,10 +296,10 @@ struct HawkeyeEffectDesc : ContinuousEffectDesc {
     HawkeyeEffectDesc();
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;
     base::Ref<RevealEffectDesc> RevealBalanceDesc;
-    float RadarRevealDuration() const { return FigureOf(RevealBalanceDesc, &RevealEffectDesc::Duration); }
-    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+    float RadarRevealDuration() const { return NestedValue(RevealBalanceDesc, &RevealEffectDesc::Duration); }
+    float AccelerationDuration() const { return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
     float MovementAcceleratePercentage() const {
-        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage) +
+        return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage) +
                RunAnimationTooltipModifier;
     }
     float RevealRange() const { return RevealBalanceDesc->RevealRange; }
@@ -311,7 +311,7 @@ struct DodgingEffectDesc : ContinuousEffectDesc {
     float DodgePercentage = 0;
     float DodgeReductionPerTrigger = 0; // factor for the remaining chance after each dodge
     base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
-        EffectDescOf<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
+        MakeEffectDesc<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
     RECORD(DodgingEffectDesc)
 };
 struct BlinkEffectDesc : ContinuousEffectDesc {
@@ -320,18 +320,18 @@ struct BlinkEffectDesc : ContinuousEffectDesc {
     float MinBlinkTime = 0.15f;
     float BlinkHeight = 0.5f;
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc =
-        EffectDescOf<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationBlink);
-    float AccelerationDuration() const { return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
+        MakeEffectDesc<SpeedUpEffectDesc>(::CharacterEffectType::AccelerationBlink);
+    float AccelerationDuration() const { return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::Duration); }
     float MovementAcceleratePercentage() const {
-        return FigureOf(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage);
+        return NestedValue(AccelerationBalanceDesc, &SpeedUpEffectDesc::MovementAcceleratePercentage);
     }
     RECORD(BlinkEffectDesc)
 };
 struct BladeMasterEffectDesc : ContinuousEffectDesc {
     base::Ref<BladeMasterBuffEffectDesc> BuffBalanceDesc =
-        EffectDescOf<BladeMasterBuffEffectDesc>(::CharacterEffectType::BladeMasterBuff);
-    float DamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::DamagePercent); }
-    float MaxDamagePercent() const { return FigureOf(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent); }
+        MakeEffectDesc<BladeMasterBuffEffectDesc>(::CharacterEffectType::BladeMasterBuff);
+    float DamagePercent() const { return NestedValue(BuffBalanceDesc, &BladeMasterBuffEffectDesc::DamagePercent); }
+    float MaxDamagePercent() const { return NestedValue(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent); }
     RECORD(BladeMasterEffectDesc)
 };
 struct ProvocationEffectDesc : EffectBalanceDesc {
@@ -339,7 +339,7 @@ struct ProvocationEffectDesc : EffectBalanceDesc {
     float Duration = 0;
     float PostDuration = 0;
     base::Ref<ContinuousEffectDesc> MagnetBalanceDesc =
-        EffectDescOf<ContinuousEffectDesc>(::CharacterEffectType::ProvocationMagnet);
+        MakeEffectDesc<ContinuousEffectDesc>(::CharacterEffectType::ProvocationMagnet);
     RECORD(ProvocationEffectDesc)
 };
 struct HammerAuraEffectDesc : SlowDownEffectDesc {
@@ -350,7 +350,7 @@ struct HammerAuraEffectDesc : SlowDownEffectDesc {
     std::string InvisibleEffect;
     float InvisibleEffectOffset = 0.5f;
     base::Ref<HammerExperienceEffectDesc> ExperienceDesc =
-        EffectDescOf<HammerExperienceEffectDesc>(::CharacterEffectType::ThorHammerExperience);
+        MakeEffectDesc<HammerExperienceEffectDesc>(::CharacterEffectType::ThorHammerExperience);
     RECORD(HammerAuraEffectDesc)
 };
 
@@ -388,36 +388,36 @@ struct LightningEffectDesc : CooldownStrikeEffectDesc {
 };
 struct MasterHitEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
-        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationMasterHit);
+        MakeEffectDesc<SlowDownEffectDesc>(::CharacterEffectType::AccelerationMasterHit);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
     RECORD(MasterHitEffectDesc)
 };
 struct BackstabEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<DamageOverTimeEffectDesc> PoisonDesc =
-        EffectDescOf<DamageOverTimeEffectDesc>(::CharacterEffectType::BackstabPoison);
+        MakeEffectDesc<DamageOverTimeEffectDesc>(::CharacterEffectType::BackstabPoison);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return PoisonDesc; }
     RECORD(BackstabEffectDesc)
 };
 struct ShieldBashEffectDesc : CooldownStrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationDesc =
-        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationShieldBash);
+        MakeEffectDesc<SlowDownEffectDesc>(::CharacterEffectType::AccelerationShieldBash);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationDesc; }
     RECORD(ShieldBashEffectDesc)
 };
 struct StunningEffectDesc : CooldownStrikeEffectDesc {
-    base::Ref<StunEffectDesc> StunStunningDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunStunning);
+    base::Ref<StunEffectDesc> StunStunningDesc = MakeEffectDesc<StunEffectDesc>(::CharacterEffectType::StunStunning);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return StunStunningDesc; }
     RECORD(StunningEffectDesc)
 };
 struct FearWaveEffectDesc : CooldownStrikeEffectDesc {
     float BreakAttackRadius = 10;
     base::Ref<VulnerabilityEffectDesc> VulnerabilityDesc =
-        EffectDescOf<VulnerabilityEffectDesc>(::CharacterEffectType::VulnerabilityFearWave);
+        MakeEffectDesc<VulnerabilityEffectDesc>(::CharacterEffectType::VulnerabilityFearWave);
     RECORD(FearWaveEffectDesc)
 };
 struct ReapEffectDesc : StrikeEffectDesc {
     base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
-        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationReap);
+        MakeEffectDesc<SlowDownEffectDesc>(::CharacterEffectType::AccelerationReap);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
     RECORD(ReapEffectDesc)
 };
@@ -427,7 +427,7 @@ struct JerkEffectDesc : StrikeEffectDesc {
     float MagnetPower = 0;
     float LoopAnimationRotateSpeed = 0;
     base::Ref<SlowDownEffectDesc> DecelerationJerkDesc =
-        EffectDescOf<SlowDownEffectDesc>(::CharacterEffectType::AccelerationJerk);
+        MakeEffectDesc<SlowDownEffectDesc>(::CharacterEffectType::AccelerationJerk);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationJerkDesc; }
     RECORD(JerkEffectDesc)
 };
@@ -465,7 +465,7 @@ struct CounterblowEffectDesc : DeflectEffectDesc {
 struct ParryEffectDesc : DeflectEffectDesc {
     float GuaranteedParryTime = 0.5f;
     float StunChancePercentage = 0;
-    base::Ref<StunEffectDesc> StunParryDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunParry);
+    base::Ref<StunEffectDesc> StunParryDesc = MakeEffectDesc<StunEffectDesc>(::CharacterEffectType::StunParry);
     RECORD(ParryEffectDesc)
 };
 /// The flight modifiers are interpolated between the melee values and those of a throw at Distance.
@@ -495,8 +495,8 @@ struct AreaEffectDesc : EffectBalanceDesc {
     RECORD(AreaEffectDesc)
 
 protected:
-    template <class Desc, class Figure> Figure OfEach(Figure Desc::*figure) const {
-        return FigureOf(EffectBalanceDesc, figure);
+    template <class Desc, class Figure> Figure TargetEffectValue(Figure Desc::*figure) const {
+        return NestedValue(EffectBalanceDesc, figure);
     }
 };
 struct CooldownAreaEffectDesc : AreaEffectDesc {
@@ -505,39 +505,39 @@ struct CooldownAreaEffectDesc : AreaEffectDesc {
     RECORD(CooldownAreaEffectDesc)
 };
 struct CorruptionEffectDesc : CooldownAreaEffectDesc {
-    float DamagePower() const { return OfEach(&CorruptionDebuffEffectDesc::Damage); }
-    int32_t ExtraDamagePercentage() const { return OfEach(&CorruptionDebuffEffectDesc::ExtraDamagePercentage); }
-    float Duration() const { return OfEach(&CorruptionDebuffEffectDesc::Duration); }
+    float DamagePower() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::Damage); }
+    int32_t ExtraDamagePercentage() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::ExtraDamagePercentage); }
+    float Duration() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::Duration); }
     RECORD(CorruptionEffectDesc)
 };
 struct WarCryEffectDesc : CooldownAreaEffectDesc {
-    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
-    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    float PowerPercentage() const { return TargetEffectValue(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return TargetEffectValue(&PowerEffectDesc::Duration); }
     RECORD(WarCryEffectDesc)
 };
 struct InspireEffectDesc : AreaEffectDesc {
-    float PowerPercentage() const { return OfEach(&PowerEffectDesc::PowerPercentage); }
-    float Duration() const { return OfEach(&PowerEffectDesc::Duration); }
+    float PowerPercentage() const { return TargetEffectValue(&PowerEffectDesc::PowerPercentage); }
+    float Duration() const { return TargetEffectValue(&PowerEffectDesc::Duration); }
     RECORD(InspireEffectDesc)
 };
 struct DoctorEffectDesc : AreaEffectDesc {
-    float MaxHealthHealPercent() const { return OfEach(&DoctorHealEffectDesc::MaxHealthHealPercent); }
+    float MaxHealthHealPercent() const { return TargetEffectValue(&DoctorHealEffectDesc::MaxHealthHealPercent); }
     RECORD(DoctorEffectDesc)
 };
 struct ViscosityAreaEffectDesc : AreaEffectDesc {
-    float MovementAcceleratePercentage() const { return OfEach(&ViscosityEffectDesc::MovementDeceleratePercentage); }
-    float AreaEffectDuration() const { return OfEach(&ViscosityEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const { return TargetEffectValue(&ViscosityEffectDesc::MovementDeceleratePercentage); }
+    float AreaEffectDuration() const { return TargetEffectValue(&ViscosityEffectDesc::Duration); }
     RECORD(ViscosityAreaEffectDesc)
 };
 struct SilenceEffectDesc : AreaEffectDesc {
-    float Duration() const { return OfEach(&ContinuousEffectDesc::Duration); }
+    float Duration() const { return TargetEffectValue(&ContinuousEffectDesc::Duration); }
     RECORD(SilenceEffectDesc)
 };
 struct LightningAreaEffectDesc : AreaEffectDesc {
     bool PreferCurrentTarget = true;
     bool PreferNearestTarget = true;
     int32_t TargetCountLimit = 1;
-    float LightningDamage() const { return OfEach(&LightningStrikeEffectDesc::LightningDamage); }
+    float LightningDamage() const { return TargetEffectValue(&LightningStrikeEffectDesc::LightningDamage); }
     RECORD(LightningAreaEffectDesc)
 };
 struct EagernessEffectDesc : AreaEffectDesc {
@@ -545,9 +545,9 @@ struct EagernessEffectDesc : AreaEffectDesc {
     // An alias for the effect on each target.
     const base::Ref<ZR_Core::EffectBalanceDesc>& AccelerationDesc() const { return EffectBalanceDesc; }
     void SetAccelerationDesc(base::Ref<ZR_Core::EffectBalanceDesc> desc) { EffectBalanceDesc = std::move(desc); }
-    float AccelerationDuration() const { return OfEach(&SpeedUpEffectDesc::Duration); }
-    float MovementAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::MovementAcceleratePercentage); }
-    float AttackAcceleratePercentage() const { return OfEach(&SpeedUpEffectDesc::AttackAcceleratePercentage); }
+    float AccelerationDuration() const { return TargetEffectValue(&SpeedUpEffectDesc::Duration); }
+    float MovementAcceleratePercentage() const { return TargetEffectValue(&SpeedUpEffectDesc::MovementAcceleratePercentage); }
+    float AttackAcceleratePercentage() const { return TargetEffectValue(&SpeedUpEffectDesc::AttackAcceleratePercentage); }
     float CastDistance() const { return Radius; }
     RECORD(EagernessEffectDesc)
 };
@@ -562,19 +562,19 @@ struct SpiritEffectDesc : AreaEffectDesc {
 struct ValiantSpiritEffectDesc : SpiritEffectDesc {
     float CooldownDescrese = 0;
     float CooldownDecreaseBlock = 0;
-    float ShieldValue() const { return OfEach(&ValiantBuffEffectDesc::ShieldValue); }
-    int32_t DamagePercent() const { return OfEach(&ValiantBuffEffectDesc::PercentDamageUp); }
+    float ShieldValue() const { return TargetEffectValue(&ValiantBuffEffectDesc::ShieldValue); }
+    int32_t DamagePercent() const { return TargetEffectValue(&ValiantBuffEffectDesc::PercentDamageUp); }
     RECORD(ValiantSpiritEffectDesc)
 };
 struct EvilSpiritEffectDesc : SpiritEffectDesc {
     float DamageInterval = 0;
-    float DamagePercent() const { return OfEach(&SpiritDamageEffectDesc::AttackPercent); }
+    float DamagePercent() const { return TargetEffectValue(&SpiritDamageEffectDesc::AttackPercent); }
     bool SortTargetsByHealth() const override { return false; }
     RECORD(EvilSpiritEffectDesc)
 };
 struct HealingSpiritEffectDesc : SpiritEffectDesc {
     float HealingInterval = 0;
-    float HealingPercent() const { return OfEach(&SpiritHealEffectDesc::AttackToHealingPercent); }
+    float HealingPercent() const { return TargetEffectValue(&SpiritHealEffectDesc::AttackToHealingPercent); }
     bool CanAffectHealthyTargets() const override { return false; }
     RECORD(HealingSpiritEffectDesc)
 };

@@ -29,7 +29,7 @@ DESCRIBE(TimeLimitedTaskProgress, FinishTime)
 DESCRIBE(YuleTaskProgress, Base<TimeLimitedTaskProgress>, CompletedChallenges)
 
 namespace {
-[[noreturn]] void Refuse(TaskType type) {
+[[noreturn]] void ThrowUnknownType(TaskType type) {
     throw base::NotImplementedException("Unknown TaskType " + base::EnumText(type));
 }
 }
@@ -54,7 +54,7 @@ base::Ref<TaskSettings> CreateTaskSettings(TaskType type) {
     case NotificationTaskUpgradePlayer: return base::Make<NotificationTaskSettings>();
     default: break;
     }
-    if (base::EnumName(type).empty()) Refuse(type);
+    if (base::EnumName(type).empty()) ThrowUnknownType(type);
     if (IsDailyTask(type)) return base::Make<DailyTaskSettings>();
     return base::Make<GeneralTaskSettings>();
 }
@@ -69,7 +69,7 @@ base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type) {
     case TaskType::DailyTaskMetascore: return base::Make<MetascoreTaskProgress>();
     default: break;
     }
-    if (base::EnumName(type).empty()) Refuse(type);
+    if (base::EnumName(type).empty()) ThrowUnknownType(type);
     if (IsDailyTask(type)) return base::Make<DailyTaskProgress>();
     if (IsTimeLimitedGeneralTask(type)) return base::Make<TimeLimitedTaskProgress>();
     return base::Make<TaskProgressSettings>();

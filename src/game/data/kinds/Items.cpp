@@ -7,34 +7,34 @@
 namespace ZR_Core::Enums {
 
 namespace {
-template <class E> [[noreturn]] void Refuse(const char* what, E value) {
+template <class E> [[noreturn]] void ThrowUnknownValue(const char* what, E value) {
     BX::Core::Assert::Throw(what + base::EnumText(value));
     throw base::NotImplementedException();
 }
 
 void CheckQuality(CraftingResourceQuality quality) {
     if (quality < CraftingResourceQuality::Ordinary || quality > CraftingResourceQuality::Legendary)
-        Refuse("Unknown CraftingResourceQuality: ", quality);
+        ThrowUnknownValue("Unknown CraftingResourceQuality: ", quality);
 }
 }
 
 ResourceConversionPair GetResourceConversionPairFromSource(ResourceType type) {
-    if (type != ResourceType::Premium) Refuse("Unknown ResourceType: ", type);
+    if (type != ResourceType::Premium) ThrowUnknownValue("Unknown ResourceType: ", type);
     return ResourceConversionPair::SilverForGold;
 }
 
 ResourceConversionPair GetResourceConversionPairFromTarget(ResourceType type) {
-    if (type != ResourceType::Silver) Refuse("Unknown ResourceType: ", type);
+    if (type != ResourceType::Silver) ThrowUnknownValue("Unknown ResourceType: ", type);
     return ResourceConversionPair::SilverForGold;
 }
 
 ResourceType GetSourceResourceType(ResourceConversionPair pair) {
-    if (pair != ResourceConversionPair::SilverForGold) Refuse("Unknown Resource conversion pair: ", pair);
+    if (pair != ResourceConversionPair::SilverForGold) ThrowUnknownValue("Unknown Resource conversion pair: ", pair);
     return ResourceType::Premium;
 }
 
 ResourceType GetTargetResourceType(ResourceConversionPair pair) {
-    if (pair != ResourceConversionPair::SilverForGold) Refuse("Unknown Resource conversion pair: ", pair);
+    if (pair != ResourceConversionPair::SilverForGold) ThrowUnknownValue("Unknown Resource conversion pair: ", pair);
     return ResourceType::Silver;
 }
 

@@ -12,15 +12,15 @@ namespace ZR::MetagameService::Chats {
 namespace {
 template <class T> base::Ref<ChatMediaContentDto> New() { return base::Make<T>(); }
 
-struct MediaKind {
+struct MediaTypeInfo {
     std::string_view Path;
     const base::RecordType& (*Type)();
     base::Ref<ChatMediaContentDto> (*Make)();
 };
-template <class T> constexpr MediaKind KindOf(std::string_view path) { return {path, base::RecordTypeOf<T>, New<T>}; }
+template <class T> constexpr MediaTypeInfo KindOf(std::string_view path) { return {path, base::RecordTypeOf<T>, New<T>}; }
 
 constexpr std::string_view PathRoot = "ZR.MetagameService.Chats.ChatMediaContentDto+";
-constexpr MediaKind MediaKinds[] = {
+constexpr MediaTypeInfo MediaTypeInfos[] = {
     KindOf<BattleResultMedia>("BattleResult"),
     KindOf<Caution>("Caution"),
     KindOf<ClanEvent>("ClanEvent"),
@@ -56,8 +56,8 @@ void WriteMedia(base::BinaryWriter& writer, const base::Ref<ChatMediaContentDto>
     }
     const base::AnyRecord record = media->AsRecord();
     const auto* kind =
-        std::ranges::find_if(MediaKinds, [&record](const MediaKind& k) { return &k.Type() == &record.Type; });
-    if (kind == std::end(MediaKinds))
+        std::ranges::find_if(MediaTypeInfos, [&record](const MediaTypeInfo& k) { return &k.Type() == &record.Type; });
+    if (kind == std::end(MediaTypeInfos))
         throw base::InvalidOperationException(base::Format("{0} is not handled.", record.Type.Name()));
     writer.Write(std::string(PathRoot).append(kind->Path));
     writer.Write(base::ToJson(record, PlainJson));
@@ -68,8 +68,8 @@ base::Ref<ChatMediaContentDto> ReadMedia(base::BinaryReader& reader) {
     const auto json = reader.Read<std::string>();
     if (base::Trim(name).empty() || name == "null") return nullptr;
     const std::string_view path = name.starts_with(PathRoot) ? std::string_view(name).substr(PathRoot.size()) : "";
-    const auto* kind = std::ranges::find(MediaKinds, path, &MediaKind::Path);
-    if (kind == std::end(MediaKinds)) throw base::FormatException("Unknown media content " + name);
+    const auto* kind = std::ranges::find(MediaTypeInfos, path, &MediaTypeInfo::Path);
+    if (kind == std::end(MediaTypeInfos)) throw base::FormatException("Unknown media content " + name);
     auto media = kind->Make();
     base::Populate(media->AsRecord(), json, PlainJson);
     return media;

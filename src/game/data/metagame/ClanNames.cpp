@@ -23,16 +23,16 @@ static bool IsInvisible(char32_t character) {
         Ranges, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-static bool HoldsInvisible(std::string_view text) {
+static bool ContainsInvisible(std::string_view text) {
     while (!text.empty())
-        if (IsInvisible(base::TakeCharacter(text))) return true;
+        if (IsInvisible(base::PopCharacter(text))) return true;
     return false;
 }
 
 bool ClanNameInvalid(std::string_view name) {
     const auto length = static_cast<int32_t>(base::Utf16Length(name));
     return base::Trim(name).empty() || length < ClanNameMinLength || length > ClanNameMaxLength ||
-           ContainsForbiddenSymbols(name) || HoldsInvisible(name) || name.find("  ") != name.npos;
+           ContainsForbiddenSymbols(name) || ContainsInvisible(name) || name.find("  ") != name.npos;
 }
 
 }

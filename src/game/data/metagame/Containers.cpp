@@ -6,17 +6,17 @@
 namespace ZR::MetagameService {
 
 namespace {
-struct ContainerKind {
+struct ContainerTypeInfo {
     const base::RecordType& (*Type)();
     base::Ref<BaseContainer> (*Make)();
 };
 template <class T>
-constexpr ContainerKind KindOf{base::RecordTypeOf<T>, []() -> base::Ref<BaseContainer> { return base::Make<T>(); }};
+constexpr ContainerTypeInfo KindOf{base::RecordTypeOf<T>, []() -> base::Ref<BaseContainer> { return base::Make<T>(); }};
 /// The service also assigns numbers to classes that are never sent.
-constexpr ContainerKind Abstract{};
+constexpr ContainerTypeInfo Abstract{};
 
 /// The index of a class is its number in the protocol.
-constexpr ContainerKind ContainerKinds[] = {
+constexpr ContainerTypeInfo ContainerTypeInfos[] = {
     KindOf<AcceptInviteInBattleGroupContainer>,
     Abstract,
     KindOf<AddFriendContainer>,
@@ -54,17 +54,17 @@ constexpr ContainerKind ContainerKinds[] = {
 void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container) {
     const base::RecordType& type = container.AsRecord().Type;
     const auto* kind =
-        std::ranges::find_if(ContainerKinds, [&type](const ContainerKind& k) { return k.Type && &k.Type() == &type; });
-    if (kind == std::end(ContainerKinds)) throw base::InvalidOperationException(type.Name() + " has no number.");
-    writer.Write(static_cast<int32_t>(kind - ContainerKinds));
+        std::ranges::find_if(ContainerTypeInfos, [&type](const ContainerTypeInfo& k) { return k.Type && &k.Type() == &type; });
+    if (kind == std::end(ContainerTypeInfos)) throw base::InvalidOperationException(type.Name() + " has no number.");
+    writer.Write(static_cast<int32_t>(kind - ContainerTypeInfos));
     writer.Write(container);
 }
 
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader) {
     const auto number = reader.Read<uint32_t>();
-    if (number >= std::size(ContainerKinds) || !ContainerKinds[number].Make)
+    if (number >= std::size(ContainerTypeInfos) || !ContainerTypeInfos[number].Make)
         throw base::FormatException("No container has the number " + std::to_string(number) + ".");
-    auto container = ContainerKinds[number].Make();
+    auto container = ContainerTypeInfos[number].Make();
     reader.Read(*container);
     return container;
 }

@@ -36,12 +36,12 @@ DESCRIBE(EquipmentItemDesc, Table("player_data.equipment_items", "MultipleUpsert
 
 // The slots and the enchantment are written again after the JSON text that already contains them.
 void EquipmentItemDesc::WriteTo(base::BinaryWriter& writer) const {
-    base::wire::JsonForm::Write(writer, *this);
+    base::wire::JsonFormat::Write(writer, *this);
     writer.Write(GlyphSlots);
     writer.Write(EnchantInfo);
 }
 void EquipmentItemDesc::ReadFrom(base::BinaryReader& reader) {
-    base::wire::JsonForm::Read(reader, *this);
+    base::wire::JsonFormat::Read(reader, *this);
     base::wire::ReadFields(reader, this, GlyphSlots, base::wire::New(EnchantInfo));
 }
 

@@ -10,12 +10,12 @@ namespace {
 template <class T> base::Ref<RewardBaseActivateDesc> Choice() { return base::Make<T>(); }
 template <class T> base::Ref<RewardBaseApplyDesc> Grant() { return base::Make<T>(); }
 
-struct GrantKind {
+struct GrantTypeInfo {
     RewardType Type;
     base::Ref<RewardBaseApplyDesc> (*MakeApplyDesc)();
     base::Ref<RewardBaseActivateDesc> (*MakeActivateDesc)() = Choice<RewardBaseActivateDesc>;
 };
-constexpr GrantKind GrantKinds[] = {
+constexpr GrantTypeInfo GrantTypeInfos[] = {
     {RewardType::ChangeResourceCount, Grant<ResourceRewardApplyDesc>, Choice<ResourceRewardActivateDesc>},
     {RewardType::IncreaseLevel, Grant<IncreaseLevelRewardApplyDesc>, Choice<IncreaseLevelRewardActivateDesc>},
     {RewardType::MaterialsSacks, Grant<CountRewardApplyDesc>},
@@ -40,9 +40,9 @@ constexpr GrantKind GrantKinds[] = {
     {RewardType::Smiley, Grant<SmileyRewardApplyDesc>},
 };
 
-const GrantKind& KindOf(RewardType type) {
-    const auto* kind = std::ranges::find(GrantKinds, type, &GrantKind::Type);
-    if (kind == std::end(GrantKinds))
+const GrantTypeInfo& KindOf(RewardType type) {
+    const auto* kind = std::ranges::find(GrantTypeInfos, type, &GrantTypeInfo::Type);
+    if (kind == std::end(GrantTypeInfos))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
     return *kind;
 }

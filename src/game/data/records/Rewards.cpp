@@ -9,11 +9,11 @@ namespace ZR_Core {
 namespace {
 template <class T> base::Ref<RewardBalanceDesc> New() { return base::Make<T>(); }
 
-struct RewardKind {
+struct RewardTypeInfo {
     RewardType Type;
     base::Ref<RewardBalanceDesc> (*Make)();
 };
-constexpr RewardKind RewardKinds[] = {
+constexpr RewardTypeInfo RewardTypeInfos[] = {
     {RewardType::ChangeResourceCount, New<ChangeResourceCountRewardDesc>},
     {RewardType::IncreaseLevel, New<IncreaseLevelRewardDesc>},
     {RewardType::MaterialsSacks, New<MaterialsSacksRewardDesc>},
@@ -40,8 +40,8 @@ constexpr RewardKind RewardKinds[] = {
 }
 
 base::Ref<RewardBalanceDesc> CreateRewardBalanceDesc(RewardType type) {
-    const auto* kind = std::ranges::find(RewardKinds, type, &RewardKind::Type);
-    if (kind == std::end(RewardKinds))
+    const auto* kind = std::ranges::find(RewardTypeInfos, type, &RewardTypeInfo::Type);
+    if (kind == std::end(RewardTypeInfos))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
     return kind->Make();
 }

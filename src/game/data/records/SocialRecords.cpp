@@ -32,7 +32,7 @@ DESCRIBE(BattleGroupDesc, JsonObjectRequired,
          Column(ReadyForBattleTime, "bg_ready_for_battle_time Timestamp"), Column(ChannelID, "bg_channel_id Integer"),
          Column(AdminPlayerID, "bg_admin_player_id Integer"))
 
-void BattleGroupDesc::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonForm::Write(writer, *this); }
+void BattleGroupDesc::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonFormat::Write(writer, *this); }
 void BattleGroupDesc::ReadFrom(base::BinaryReader& reader) {
     const auto json = reader.Read<std::string>();
     BX::Core::Logger::Log(json);

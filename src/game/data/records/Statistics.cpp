@@ -16,11 +16,11 @@ namespace {
 struct NumberRange {
     int32_t First, Last;
 };
-struct GroupRow {
+struct CounterGroup {
     StatisticGroup Group;
     std::initializer_list<NumberRange> Counters;
 };
-const GroupRow Groups[] = {
+const CounterGroup Groups[] = {
     {StatisticGroup::TotalBattles, {{10, 11}, {15, 15}, {260, 268}, {272, 277}}},
     {StatisticGroup::TotalKillsAll, {{20, 21}, {23, 38}, {401, 401}, {403, 403}}},
     {StatisticGroup::TotalDeaths, {{40, 40}}},
@@ -38,11 +38,11 @@ template <class E> std::optional<StatisticsActionType> CounterFor(const char* pr
     return base::TryParseEnum<StatisticsActionType>(name);
 }
 
-struct ArenaRow {
+struct ArenaCounters {
     ArenaType Arena;
-    StatisticsActionType Battles, Wins, PercentOfWins;
+    StatisticsActionType Battles, Wins, WinPercentage;
 };
-constexpr ArenaRow Arenas[] = {
+constexpr ArenaCounters Arenas[] = {
     {ArenaType::Lindisfarne, TotalBattlesLindisfarne, TotalBattleWinsLindisfarne, TotalPercentOfWinsLindisfarne},
     {ArenaType::Trollheim, TotalBattlesTrollheim, TotalBattleWinsTrollheim, TotalPercentOfWinsTrollheim},
     {ArenaType::Breendalen, TotalBattlesBreendalen, TotalBattleWinsBreendalen, TotalPercentOfWinsBreendalen},
@@ -58,7 +58,7 @@ const BXList<StatisticsActionType>& StatisticsActionTypes() {
 
 bool IsGroup(StatisticsActionType type, StatisticGroup group) {
     const auto number = static_cast<int32_t>(type);
-    const auto* row = std::ranges::find(Groups, group, &GroupRow::Group);
+    const auto* row = std::ranges::find(Groups, group, &CounterGroup::Group);
     return row != std::end(Groups) && std::ranges::any_of(row->Counters, [number](const NumberRange& range) {
                return range.First <= number && number <= range.Last;
            });
@@ -184,7 +184,7 @@ void PlayerStatisticDesc::UpdateBattleEnded(const BattleSummary& battle) {
 
 void PlayerStatisticDesc::UpdateStatisticByArenaType(bool isWon, ArenaType arenaType) {
     if (IsUncounted(arenaType)) return;
-    const auto* row = std::ranges::find(Arenas, arenaType, &ArenaRow::Arena);
+    const auto* row = std::ranges::find(Arenas, arenaType, &ArenaCounters::Arena);
     if (row == std::end(Arenas))
         throw base::ArgumentException("not recognized arena type, may be need add? " + base::EnumText(arenaType));
     IncreaseStatisticValue(row->Battles, 1);
@@ -193,7 +193,7 @@ void PlayerStatisticDesc::UpdateStatisticByArenaType(bool isWon, ArenaType arena
 
 int64_t PlayerStatisticDesc::GetTotalBattlesAtArena(ArenaType arenaType) const {
     if (IsUncounted(arenaType)) return 0;
-    const auto* row = std::ranges::find(Arenas, arenaType, &ArenaRow::Arena);
+    const auto* row = std::ranges::find(Arenas, arenaType, &ArenaCounters::Arena);
     if (row == std::end(Arenas)) throw base::ArgumentOutOfRangeException("arenaType");
     return Counter(row->Battles);
 }
@@ -217,7 +217,7 @@ void PlayerStatisticDesc::UpdateTotal(int64_t maxDamagePerBattle, int32_t maxTro
     raise(TotalMaxTrophiesPerBattle, maxTrophiesPerBattle);
     Counter(TotalPercentOfWins) = PercentOf(TotalBattleWins, TotalBattles);
     Counter(TotalPercentOfLosses) = PercentOf(TotalBattleLosses, TotalBattles);
-    for (const ArenaRow& row : Arenas) Counter(row.PercentOfWins) = PercentOf(row.Wins, row.Battles);
+    for (const ArenaCounters& row : Arenas) Counter(row.WinPercentage) = PercentOf(row.Wins, row.Battles);
     Counter(TotalPercentOfWinsInRaids) = PercentOf(TotalRaidWins, TotalRaids);
     Counter(TotalAverageValorPerBattle) =
         battles < 1

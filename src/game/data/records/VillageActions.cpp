@@ -34,7 +34,7 @@ namespace {
 template <class... Data> base::Ref<IVillageActionData> CreateOneOf(VillageActionType type) {
     base::Ref<IVillageActionData> data;
     const auto tryOne = [&]<class One>(One*) {
-        if (type == One::TypeOfData) data = base::Make<One>();
+        if (type == One::StaticActionType) data = base::Make<One>();
     };
     (tryOne(static_cast<Data*>(nullptr)), ...);
     return data;

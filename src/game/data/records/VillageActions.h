@@ -23,7 +23,7 @@ enum class SentToClient : uint8_t { OnRequest, Always };
 
 template <VillageActionType ActionType, SentToClient Sent, class Base = IVillageActionData>
 struct VillageActionData : Base {
-    static constexpr VillageActionType TypeOfData = ActionType;
+    static constexpr VillageActionType StaticActionType = ActionType;
     VillageActionType Type() const final { return ActionType; }
     bool AutoSendToClient() const final { return Sent == SentToClient::Always; }
 };

@@ -122,11 +122,11 @@ DESCRIBE_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>), Base<KnorrStoreSect
 WIRE_JSON_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>))
 
 template <class T> KnorrStoreSectionSlotDesc<T> KnorrStoreSectionSlotDesc<T>::GetCopy() const {
-    struct CopiesOfAll : base::IObjectCopies {
+    struct DeepCopies : base::IObjectCopies {
         const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
     };
     KnorrStoreSectionSlotDesc copy;
-    const CopiesOfAll copies;
+    const DeepCopies copies;
     base::CopyMembers(AsRecord(), copy.AsRecord(), &copies);
     return copy;
 }

@@ -20,7 +20,7 @@ static LocalizableInfoAttribute AttributeOf(const base::Member& member) {
 }
 
 /// Returns nullopt if the member isn't a number.
-static std::optional<LocalizableInfoMember> FigureOf(const base::Member& member, const void* record) {
+static std::optional<LocalizableInfoMember> ValueOf(const base::Member& member, const void* record) {
     LocalizableInfoMember figure{member.Name, {}, AttributeOf(member)};
     bool isNumber = false;
     member.Get(record, [&](const void* value) {
@@ -46,7 +46,7 @@ BXList<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMembe
     BXList<LocalizableInfoMember> figures;
     for (const base::Member& member : target.Type.Members()) {
         if (!member.Label) continue;
-        if (const auto figure = FigureOf(member, target.Object))
+        if (const auto figure = ValueOf(member, target.Object))
             figures.Insert(figure->Attribute.IsMainAttribute ? 0 : figures.size(), *figure);
         else
             member.Get(target.Object, [&](const void* value) {
@@ -59,7 +59,7 @@ BXList<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMembe
 std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizableMainMember(base::AnyRecord target) {
     for (const base::Member& member : target.Type.Members()) {
         if (!member.Label || !AttributeOf(member).IsMainAttribute) continue;
-        auto figure = FigureOf(member, target.Object);
+        auto figure = ValueOf(member, target.Object);
         if (!figure)
             member.Get(target.Object,
                        [&](const void* value) { figure = GetLocalizableMainMember(RecordOf(*member.Type, value)); });

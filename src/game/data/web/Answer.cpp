@@ -20,7 +20,7 @@ std::string Answer::Exception::ToString() const {
     writer.Key("ClientStackTrace");
     writer.Text(StackText());
     writer.EndObject();
-    return writer.Take();
+    return writer.ToString();
 }
 
 Error ErrorExt::GetErrorType(const std::exception_ptr& failure) {

@@ -26,7 +26,7 @@ bool Service::IsMaintenanceServer() {
     const std::string url = GetServiceUrl("is_maintenance_server");
     try {
         const base::CancellationSource limit;
-        limit.CancelAfter(MaintenanceQuestionLimit);
+        limit.CancelAfter(MaintenanceRequestTimeout);
         const auto bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>::Instance();
         const base::Bytes bytes = bridge->ReadAllBytes(url, limit.Token());
         const Answer answer = Utils::ParseAnswer(bytes, ZR_Core::DataType::Number);

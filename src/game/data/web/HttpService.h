@@ -9,7 +9,7 @@ namespace HTTP {
 /// The service that stays available while the game's servers are down.
 struct Service {
     static std::string GetServiceUrl(std::string_view relativePath);
-    static constexpr std::chrono::seconds MaintenanceQuestionLimit{30};
+    static constexpr std::chrono::seconds MaintenanceRequestTimeout{30};
     /// Blocks the thread until the service has responded. Throws if the service can't be reached or doesn't respond in
     /// time.
     static bool IsMaintenanceServer();

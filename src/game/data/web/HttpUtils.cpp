@@ -18,7 +18,7 @@ DESCRIBE(Utils::ResponsePayload, Required(Named(ErrorCode, "error")), Named(Erro
          Named(DBError, "db_error"), Named(StackTrace, "stack_trace"))
 
 namespace {
-std::string Encrypted(std::string_view text, DataType dataType) {
+std::string EncryptData(std::string_view text, DataType dataType) {
     const auto data = ZRCryptoUtils::Encrypt(base::AsBytes(text), dataType);
     if (!data) throw base::CryptographicException("The data can't be encrypted.");
     return base::ToBase64(*data);
@@ -31,7 +31,7 @@ std::string Signature(std::string_view text, DataType dataType, std::string_view
 }
 
 /// Reads a signed response: the lengths of the signature and the data, followed by both.
-ByteView CheckedData(ByteView answer, DataType dataType) {
+ByteView VerifySignedData(ByteView answer, DataType dataType) {
     base::BinaryReader reader(answer);
     const int32_t signatureSize = reader.Read<int32_t>(), dataSize = reader.Read<int32_t>();
     const auto read = [&](int32_t size) {
@@ -47,7 +47,7 @@ ByteView CheckedData(ByteView answer, DataType dataType) {
     return data;
 }
 
-Bytes Decrypted(ByteView data, DataType dataType) {
+Bytes DecryptData(ByteView data, DataType dataType) {
     std::exception_ptr failure;
     try {
         if (auto plain = ZRCryptoUtils::Decrypt(data, dataType)) return *std::move(plain);
@@ -79,7 +79,7 @@ std::string Utils::GetUpdateServerUrl(std::string_view relativePath) {
 
 base::HttpForm Utils::PackData(const base::Json& values, DataType dataType, Protection protection) {
     std::string data = values.ToString(base::JsonWriter::Layout::Indented);
-    if (HasAnyFlag(protection, Protection::RSA)) data = Encrypted(data, dataType);
+    if (HasAnyFlag(protection, Protection::RSA)) data = EncryptData(data, dataType);
     base::HttpForm form{{"data", data}};
     if (HasAnyFlag(protection, Protection::Sign)) form.emplace_back("signature", Signature(data, dataType));
     return form;
@@ -91,9 +91,9 @@ base::HttpForm Utils::PackJsonSign(const base::Json& values, DataType dataType, 
 }
 
 Answer Utils::ParseAnswer(ByteView answer, DataType dataType, Protection protection) {
-    ByteView data = HasAnyFlag(protection, Protection::Sign) ? CheckedData(answer, dataType) : answer;
+    ByteView data = HasAnyFlag(protection, Protection::Sign) ? VerifySignedData(answer, dataType) : answer;
     Bytes decrypted;
-    if (HasAnyFlag(protection, Protection::RSA)) data = decrypted = Decrypted(data, dataType);
+    if (HasAnyFlag(protection, Protection::RSA)) data = decrypted = DecryptData(data, dataType);
 
     const std::string_view text = base::AsText(data);
     ResponsePayload payload = ReadPayload(text);

@@ -25,16 +25,16 @@ std::string Read(std::string CryptoKeys::*key) {
     std::shared_lock guard(s_keysMutex);
     return s_keys.*key;
 }
-void Replace(std::string CryptoKeys::*key, std::string value) {
+void ReplaceKey(std::string CryptoKeys::*key, std::string value) {
     std::lock_guard guard(s_keysMutex);
     s_keys.*key = std::move(value);
 }
 
-std::nullopt_t Refuse(const std::string& message) {
+std::nullopt_t FailAssertion(const std::string& message) {
     BX::Core::Assert::Throw(message);
     return std::nullopt;
 }
-std::nullopt_t RefuseType(DataType type) { return Refuse("Unknown data type " + base::EnumText(type)); }
+std::nullopt_t FailUnknownType(DataType type) { return FailAssertion("Unknown data type " + base::EnumText(type)); }
 
 Bytes DeriveHash(std::string_view password, ByteView salt, int32_t iterations) {
     return base::DeriveKey(password, salt, iterations, HashSize);
@@ -47,26 +47,26 @@ void ZRCryptoUtils::Init(CryptoKeys keys) {
     s_keys = std::move(keys);
 }
 void ZRCryptoUtils::SetBalancePublicKey(std::string xmlPublicKey) {
-    Replace(&CryptoKeys::BalancePublicKey, std::move(xmlPublicKey));
+    ReplaceKey(&CryptoKeys::BalancePublicKey, std::move(xmlPublicKey));
 }
 void ZRCryptoUtils::SetPasswordPrivateKey(std::string xmlPrivateKey) {
-    Replace(&CryptoKeys::PasswordPrivateKey, std::move(xmlPrivateKey));
+    ReplaceKey(&CryptoKeys::PasswordPrivateKey, std::move(xmlPrivateKey));
 }
 
 std::optional<Bytes> ZRCryptoUtils::Encrypt(ByteView data, DataType type) {
     switch (type) {
     case DataType::Password: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::PasswordPublicKey));
     case DataType::EditorToServer: return CryptoUtils::EncryptCombine(data, Read(&CryptoKeys::EditorPublicKey));
-    default: return RefuseType(type);
+    default: return FailUnknownType(type);
     }
 }
 
 std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
-    if (type != DataType::Password && type != DataType::ServerAnswer) return RefuseType(type);
+    if (type != DataType::Password && type != DataType::ServerAnswer) return FailUnknownType(type);
     const std::string key =
         Read(type == DataType::Password ? &CryptoKeys::PasswordPrivateKey : &CryptoKeys::ServerAnswerPrivateKey);
     if (key.empty())
-        return Refuse("Decrypting of " + base::EnumText(type) +
+        return FailAssertion("Decrypting of " + base::EnumText(type) +
                       "-data allowed only on Server with manual input of RSA-key in security reasons!");
     return CryptoUtils::DecryptCombine(data, key);
 }
@@ -76,16 +76,16 @@ std::optional<Bytes> ZRCryptoUtils::GetHash(ByteView data, DataType type) {
     case DataType::Balance: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::BalanceIntegrity));
     case DataType::DeviceInfo: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::DeviceInfoIntegrity));
     case DataType::InviteFriends: return CryptoUtils::GetHashMD5(data, Read(&CryptoKeys::InviteFriendsIntegrity));
-    default: return RefuseType(type);
+    default: return FailUnknownType(type);
     }
 }
 
 std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::string_view xmlPrivateKey) {
-    if (type != DataType::Balance && type != DataType::EditorToServer) return RefuseType(type);
+    if (type != DataType::Balance && type != DataType::EditorToServer) return FailUnknownType(type);
     const std::string key =
         type == DataType::Balance ? std::string(xmlPrivateKey) : Read(&CryptoKeys::EditorPrivateKey);
     if (key.empty())
-        return Refuse("Signing of " + base::EnumText(type) +
+        return FailAssertion("Signing of " + base::EnumText(type) +
                       "-data allowed only from Editor with manual input of RSA-key in security reasons!");
     return CryptoUtils::SignData(data, key);
 }
@@ -94,7 +94,7 @@ bool ZRCryptoUtils::VerifySign(ByteView data, ByteView signature, DataType type)
     switch (type) {
     case DataType::ServerAnswer: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::EditorPublicKey));
     case DataType::Balance: return CryptoUtils::VerifySign(data, signature, Read(&CryptoKeys::BalancePublicKey));
-    default: RefuseType(type); return false;
+    default: FailUnknownType(type); return false;
     }
 }
 

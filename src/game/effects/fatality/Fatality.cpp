@@ -50,10 +50,10 @@ bool FatalitySessionState::IsFatalityInProcess() const {
 // ---- The fatality of a character
 
 Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityState, CharacterEffectType effectType)
-    : Character(&character), Level(LevelOf(character, EffectKind::Of(effectType).OriginalEffectType)),
+    : Character(&character), Level(LevelOf(character, EffectTypeInfo::Of(effectType).OriginalEffectType)),
       m_effectType(effectType), m_fatalityState(&fatalityState),
       m_abilityDesc(Managers::BalanceManager::Instance().GetAbility(effectType, Level)) {
-    if (!EffectKind::Of(EffectDesc()).IsFatality()) throw base::InvalidCastException("Specified cast is not valid.");
+    if (!EffectTypeInfo::Of(EffectDesc()).IsFatality()) throw base::InvalidCastException("Specified cast is not valid.");
     IsCooldownTriggered = true;
     m_subscriptions.Add(character.EventCharacterPunch, Method<&Fatality::OnCharacterPunch>(this));
     m_subscriptions.Add(character.EventCharacterKill, Method<&Fatality::OnCharacterKill>(this));

@@ -9,7 +9,7 @@ namespace ZR_Core::Controllers {
 
 void FatalityController::Init(BattleController& battleController) {
     m_battleController = &battleController;
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     m_subscriptions.Add(session.EventSessionStateChanged, Method<&FatalityController::OnSessionStateChanged>(this));
     session.StartCollectionSessionInfoPlayer(Method<&FatalityController::OnSessionInfoPlayerRegistered>(this),
                                              Method<&FatalityController::OnSessionInfoPlayerDeregister>(this));
@@ -18,7 +18,7 @@ void FatalityController::Init(BattleController& battleController) {
 }
 
 void FatalityController::DeInit() {
-    BattleSessionBase& session = *Main().Session();
+    BattleSessionBase& session = *GetMainManager().Session();
     m_battleController->CharacterManager->StopObjectCollection(
         Method<&FatalityController::OnCharacterRegistered>(this),
         Method<&FatalityController::OnCharacterDeregister>(this));
@@ -30,8 +30,8 @@ void FatalityController::DeInit() {
 
 /// The cooldown starts with the battle, even if this program joined late.
 void FatalityController::Tick() {
-    if (Main().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
-    const float start = float(Main().BattleSettings()->TimeToStartBattle) / 1000;
+    if (GetMainManager().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
+    const float start = float(GetMainManager().BattleSettings()->TimeToStartBattle) / 1000;
     for (const auto& [account, state] : m_stateByAccountId)
         state->ActivationTime = std::min(TimeManager::BattleHostTime(), start);
 }
@@ -46,7 +46,7 @@ void FatalityController::OnSessionInfoPlayerRegistered(SessionInfoPlayer& sessio
 
 void FatalityController::OnSessionInfoPlayerDeregister(SessionInfoPlayer& sessionInfo) {
     m_stateByAccountId[sessionInfo.AccountID]->Dispose();
-    m_left.Add(m_stateByAccountId[sessionInfo.AccountID]);
+    m_removedStates.Add(m_stateByAccountId[sessionInfo.AccountID]);
     m_stateByAccountId.Remove(sessionInfo.AccountID);
 }
 

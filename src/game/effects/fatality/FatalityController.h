@@ -26,7 +26,7 @@ private:
 
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<FatalitySessionState>> m_stateByAccountId;
-    BXList<base::Ref<FatalitySessionState>> m_left; // abilities can still refer to them
+    BXList<base::Ref<FatalitySessionState>> m_removedStates; // abilities can still refer to them
     Subscriptions m_subscriptions;
 };
 

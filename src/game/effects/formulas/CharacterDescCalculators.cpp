@@ -5,7 +5,7 @@
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/kinds/EffectTypes.h"
-#include "game/effects/EffectKinds.h"
+#include "game/effects/EffectTypeInfo.h"
 
 using ZR_Core::BalanceRecord;
 using ZR_Core::EquipmentItemDesc;
@@ -20,8 +20,8 @@ constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, Character
 
 /// The value that effects with this description add as I; 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
-    const EffectKind* kind = desc ? EffectKind::Find(desc->CharacterEffectType) : nullptr;
-    return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? EffectDescKind::Of(*desc).Percentage(*desc) / 100
+    const EffectTypeInfo* kind = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
+    return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? EffectDescTypeInfo::Of(*desc).Percentage(*desc) / 100
                                                                   : 0;
 }
 
@@ -32,7 +32,7 @@ template <class I> float SumOf(const BXList<BalanceRecord<EffectBalanceDesc>>& d
 }
 
 float DamagePowerOf(const BalanceRecord<EffectBalanceDesc>& desc) {
-    const EffectDescKind* kind = desc ? EffectDescKind::Find(desc->CharacterEffectType) : nullptr;
+    const EffectDescTypeInfo* kind = desc ? EffectDescTypeInfo::Find(desc->CharacterEffectType) : nullptr;
     return kind && kind->DamagePower ? kind->DamagePower(*desc) : 0;
 }
 
@@ -59,7 +59,7 @@ void CharacterDescBaseCalculator::Refresh(const ZR_Core::CharacterDesc& characte
     m_drakkarHead = std::move(drakkarHead);
     m_equipment = &equipment;
     m_equipmentItems = &equipmentItems;
-    m_given = {};
+    m_itemOverrides = {};
 }
 
 void CharacterDescBaseCalculator::Refresh(const ZR_Core::CharacterDesc& character, const EquipmentItemDesc& leftWeapon,
@@ -71,7 +71,7 @@ void CharacterDescBaseCalculator::Refresh(const ZR_Core::CharacterDesc& characte
     m_drakkarHead = std::move(drakkarHead);
     m_equipment = nullptr;
     m_equipmentItems = nullptr;
-    m_given = {&rightWeapon, &leftWeapon, &chest, &helmet};
+    m_itemOverrides = {&rightWeapon, &leftWeapon, &chest, &helmet};
 }
 
 static size_t IndexOf(CharacterSlotType slot) {
@@ -80,21 +80,21 @@ static size_t IndexOf(CharacterSlotType slot) {
 
 const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType slot) const {
     static const EquipmentItemDesc Nothing; // an empty item, which adds nothing
-    if (const EquipmentItemDesc* given = m_given[IndexOf(slot)]) return *given;
+    if (const EquipmentItemDesc* given = m_itemOverrides[IndexOf(slot)]) return *given;
     const EquipmentItemDesc* worn = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
     return worn ? *worn : Nothing;
 }
 
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {
-    m_given[IndexOf(slot)] = &item;
+    m_itemOverrides[IndexOf(slot)] = &item;
     if (m_balance->WeaponsCount == WeaponCountType::One && ZR_Core::Enums::IsWeapon(slot))
-        m_given[IndexOf(CharacterSlotType::RightWeapon)] = m_given[IndexOf(CharacterSlotType::LeftWeapon)] = &item;
+        m_itemOverrides[IndexOf(CharacterSlotType::RightWeapon)] = m_itemOverrides[IndexOf(CharacterSlotType::LeftWeapon)] = &item;
 }
 
 BXList<BalanceRecord<EffectBalanceDesc>> CharacterDescBaseCalculator::GetSpellEffects() const {
     BXList<BalanceRecord<EffectBalanceDesc>> effects;
     const auto add = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
-        if (EffectKind::Of(*effect).Has(EffectRules::NotDuplicated))
+        if (EffectTypeInfo::Of(*effect).Has(EffectRules::NotDuplicated))
             for (int32_t i = effects.Count() - 1; i >= 0; i--) {
                 const int32_t order = CompareTo(*effect, *effects[i]);
                 if (order < 0) return;
@@ -234,24 +234,24 @@ void CharacterDescAbilitiesCalculator::Refresh(const ZR_Core::CharacterDesc& cha
                                                base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead) {
     Refresh(character, equipment, equipmentItems, std::move(drakkarHead));
     m_damageCalculator = &damageCalculator;
-    m_superAbility = FiguresOf(AbilityType::Primary, 0);
-    m_ability = FiguresOf(AbilityType::Secondary, 0);
+    m_superAbility = GetAbilityStats(AbilityType::Primary, 0);
+    m_ability = GetAbilityStats(AbilityType::Secondary, 0);
 }
 
 /// Boosts increase a different value of the listed abilities, or have no effect on them.
-static bool IsMainFigureStrengthened(CharacterEffectType ability) {
+static bool IsMainValueBoosted(CharacterEffectType ability) {
     using enum CharacterEffectType;
     static constexpr CharacterEffectType Others[] = {BladeMaster, Blink, Eagerness,   GuardSpirit,
                                                      Hawkeye,     Rush,  Provocation, Stealthiness};
     return std::ranges::count(Others, ability) == 0;
 }
 
-CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::FiguresOf(::AbilityType type,
+CharacterDescAbilitiesCalculator::AbilityStats CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type,
                                                                                       int32_t extraLevels) const {
     const auto ability = Ability(type, extraLevels);
     if (!ability) return {};
     const bool isPrimary = type == AbilityType::Primary;
-    const bool isStrengthened = IsMainFigureStrengthened(ability->Effect->CharacterEffectType);
+    const bool isStrengthened = IsMainValueBoosted(ability->Effect->CharacterEffectType);
     const auto power = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
         if (!isStrengthened) return 0.0f;
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
@@ -265,12 +265,12 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
     for (const auto& effect : glyphs) {
         glyph = std::max(glyph, power(effect));
         if (effect->CharacterEffectType == booster)
-            cooldownDecrease = std::max(cooldownDecrease, EffectDescKind::Of(booster).Percentage(*effect));
+            cooldownDecrease = std::max(cooldownDecrease, EffectDescTypeInfo::Of(booster).Percentage(*effect));
     }
 
-    cooldownDecrease += ZR_Core::FigureOf(HeadEffect(), &ZR_Core::CooldownEffectDesc::CooldownDecreasePercentage);
+    cooldownDecrease += ZR_Core::NestedValue(HeadEffect(), &ZR_Core::CooldownEffectDesc::CooldownDecreasePercentage);
 
-    Figures figures;
+    AbilityStats figures;
     figures.Main = MainMemberOf(ability->Effect.Get());
     figures.Power = PowerOf(figures.Main);
     figures.PowerWithBonus = figures.Power * (1 + glyph + power(HeadEffect()));
@@ -284,20 +284,20 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
 
 CharacterDescAbilitiesCalculator::Powers
 CharacterDescAbilitiesCalculator::GetAbilities(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const {
-    return {FiguresOf(AbilityType::Primary, nextAbility1Dice).Power,
-            FiguresOf(AbilityType::Secondary, nextAbility2Dice).Power};
+    return {GetAbilityStats(AbilityType::Primary, nextAbility1Dice).Power,
+            GetAbilityStats(AbilityType::Secondary, nextAbility2Dice).Power};
 }
 CharacterDescAbilitiesCalculator::Powers
 CharacterDescAbilitiesCalculator::GetAbilitiesWithBonus(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const {
-    return {FiguresOf(AbilityType::Primary, nextAbility1Dice).PowerWithBonus,
-            FiguresOf(AbilityType::Secondary, nextAbility2Dice).PowerWithBonus};
+    return {GetAbilityStats(AbilityType::Primary, nextAbility1Dice).PowerWithBonus,
+            GetAbilityStats(AbilityType::Secondary, nextAbility2Dice).PowerWithBonus};
 }
 
 double CharacterDescAbilitiesCalculator::CalculateAbilityBonus(CharacterEffectType type, int32_t level) {
     return PowerOf(MainMemberOf(BalanceManager::Instance().GetAbility(type, level)->Effect.Get()));
 }
 
-DefaultAbilitiesCalculator::Figures::Figures(CharacterEffectType type, int32_t level) {
+DefaultAbilitiesCalculator::AbilityStats::AbilityStats(CharacterEffectType type, int32_t level) {
     const auto ability = FindAbility(type, level);
     if (!ability) return;
     Main = MainMemberOf(ability->Effect.Get());

@@ -65,7 +65,7 @@ protected:
 private:
     const ZR_Core::CharacterEquipmentDesc* m_equipment = nullptr;
     const Items* m_equipmentItems = nullptr;
-    std::array<const ZR_Core::EquipmentItemDesc*, 4> m_given{}; // by slot; these replace the equipped items
+    std::array<const ZR_Core::EquipmentItemDesc*, 4> m_itemOverrides{}; // by slot; these replace the equipped items
 };
 
 class CharacterDescDamageCalculator : public CharacterDescBaseCalculator, public IDamageCalculator {
@@ -153,17 +153,17 @@ public:
     static double CalculateAbilityBonus(CharacterEffectType type, int32_t level);
 
 private:
-    struct Figures {
+    struct AbilityStats {
         float Power = 0;
         float PowerWithBonus = 0;
         float CooldownWithBonus = 0;
         Member Main;
     };
-    Figures FiguresOf(::AbilityType type, int32_t extraLevels) const;
+    AbilityStats GetAbilityStats(::AbilityType type, int32_t extraLevels) const;
 
     const IDamageCalculator* m_damageCalculator = nullptr;
-    Figures m_superAbility;
-    Figures m_ability;
+    AbilityStats m_superAbility;
+    AbilityStats m_ability;
 };
 
 /// The abilities of a character type at a given level, without equipment.
@@ -181,12 +181,12 @@ public:
     Member AbilityLocalizableInfoMember() const override { return m_ability.Main; }
 
 private:
-    struct Figures {
-        Figures(CharacterEffectType type, int32_t level);
+    struct AbilityStats {
+        AbilityStats(CharacterEffectType type, int32_t level);
         float Power = 0;
         float Cooldown = 0;
         Member Main;
     };
-    Figures m_superAbility;
-    Figures m_ability;
+    AbilityStats m_superAbility;
+    AbilityStats m_ability;
 };

@@ -8,12 +8,12 @@ void CharacterEffectLootModifier::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     switch (CharacterEffectType()) {
     case ::CharacterEffectType::Detector:
-        m_more.ExtraSilver = DescAs<ZR_Core::DetectorEffectDesc>().ExtraSilverPercentage;
+        m_bonuses.ExtraSilver = DescAs<ZR_Core::DetectorEffectDesc>().ExtraSilverPercentage;
         break;
-    case ::CharacterEffectType::Greed01: m_more.Loot = DescAs<ZR_Core::GreedEffectDesc>().RobbingLootPercentage; break;
+    case ::CharacterEffectType::Greed01: m_bonuses.Loot = DescAs<ZR_Core::GreedEffectDesc>().RobbingLootPercentage; break;
     default: {
         const auto& desc = DescAs<ZR_Core::RobResourcesEffectDesc>();
-        m_more = {.ExtraGold = desc.ExtraGoldPercentage,
+        m_bonuses = {.ExtraGold = desc.ExtraGoldPercentage,
                   .Materials = desc.RobbingMaterialPercentage,
                   .Runes = desc.RobbingRunePercentage,
                   .Silver = desc.RobbingSilverPercentage,

@@ -10,13 +10,13 @@
 /// Has a single value. The table of effect types defines which one, and the capabilities that it counts as.
 template <class Base>
 class CharacterEffectBonus
-    : public MayOffer<Base, ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
+    : public CanOffer<Base, ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
                       ICharacterEffectDefence, ICharacterEffectHealth, ICharacterEffectReflectDamage,
                       ICharacterEffectVampirism, ICharacterEffectExperience, ICharacterEffectRobReduce,
                       ICharacterEffectRadarReveal, ICharacterEffectExtraDamage> {
 public:
     void Init(IConfigurationPoint& point) override {
-        this->m_capabilities |= EffectKind::Of(*PointAs<ZR_Core::EffectActivateDesc>(point).BalanceDesc()).Offers;
+        this->m_capabilities |= EffectTypeInfo::Of(*PointAs<ZR_Core::EffectActivateDesc>(point).BalanceDesc()).Offers;
         Base::Init(point);
     }
 
@@ -31,7 +31,7 @@ public:
     float DetectionRangeFraction() const override { return Fraction(); }
     float ExtraDamageFraction(const Character&) const override { return Fraction(); }
     bool IsSummable() const override {
-        const auto isSummable = EffectDescKind::Of(this->Desc()).IsSummable;
+        const auto isSummable = EffectDescTypeInfo::Of(this->Desc()).IsSummable;
         return !isSummable || isSummable(this->Desc());
     }
     /// Thor's hammer raises the score itself; the others add points that are counted separately.
@@ -42,7 +42,7 @@ public:
     bool IgnoreInvisibilityModifier() const override { return false; }
 
 protected:
-    float Fraction() const { return EffectDescKind::Of(this->Desc()).Percentage(this->Desc()) / 100; }
+    float Fraction() const { return EffectDescTypeInfo::Of(this->Desc()).Percentage(this->Desc()) / 100; }
 };
 
 using CharacterEffectPassiveBonus = CharacterEffectBonus<CharacterEffect>;
@@ -87,20 +87,20 @@ public:
 class CharacterEffectLootModifier : public Offers<CharacterEffectContinuous, ICharacterEffectLootModifier> {
 public:
     void Init(IConfigurationPoint& point) override;
-    float ExtraGoldPercentage() const override { return m_more.ExtraGold; }
-    float ExtraSilverPercentage() const override { return m_more.ExtraSilver; }
-    float RobbingLootFraction() const override { return m_more.Loot / 100; }
-    float RobbingMaterialFraction() const override { return m_more.Materials / 100; }
-    float RobbingRuneFraction() const override { return m_more.Runes / 100; }
-    float RobbingSilverFraction() const override { return m_more.Silver / 100; }
-    float RobbingGoldFraction() const override { return m_more.Gold / 100; }
+    float ExtraGoldPercentage() const override { return m_bonuses.ExtraGold; }
+    float ExtraSilverPercentage() const override { return m_bonuses.ExtraSilver; }
+    float RobbingLootFraction() const override { return m_bonuses.Loot / 100; }
+    float RobbingMaterialFraction() const override { return m_bonuses.Materials / 100; }
+    float RobbingRuneFraction() const override { return m_bonuses.Runes / 100; }
+    float RobbingSilverFraction() const override { return m_bonuses.Silver / 100; }
+    float RobbingGoldFraction() const override { return m_bonuses.Gold / 100; }
 
 private:
     struct Percentages {
         float ExtraGold = 0, ExtraSilver = 0;
         float Loot = 0, Materials = 0, Runes = 0, Silver = 0, Gold = 0; // for loot from houses
     };
-    Percentages m_more;
+    Percentages m_bonuses;
 };
 
 /// Shortens the cooldown of abilities while it is active.

@@ -1,6 +1,6 @@
 #include "game/effects/kinds/Casts.h"
 
-#include "base/RowOf.h"
+#include "base/FindRow.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
@@ -21,7 +21,7 @@ const CastRules& CastRules::Of(CharacterEffectType type) {
         {ValiantSpirit, &IDs::SuperAbility, "mrk_attack_right_end", .IsBreakable = true},
         {Eagerness, &IDs::Ability, "mrk_activate_ability", .IsBreakable = true},
     };
-    return base::RowOf(All, &CastRules::Type, type);
+    return base::FindRow(All, &CastRules::Type, type);
 }
 
 template <class Area> void CharacterEffectCast<Area>::Init(IConfigurationPoint& point) {

@@ -23,7 +23,7 @@ template <class Base> void CharacterEffectStunChance<Base>::Init(IConfigurationP
 template <class Base>
 bool CharacterEffectStunChance<Base>::ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) {
     if (IsRemoteBattleLogic()) return false;
-    const double chance = static_cast<double>(EffectDescKind::Of(this->Desc()).Percentage(this->Desc())) / 100;
+    const double chance = static_cast<double>(EffectDescTypeInfo::Of(this->Desc()).Percentage(this->Desc())) / 100;
     if (std::uniform_real_distribution<double>()(m_rand) > chance || target.StateIsBlocking()) return false;
     triggerPunch.m_punchInfoFlags = PunchInfoFlags::IgnoreAnimationChecks | PunchInfoFlags::IgnorePowerComparison;
     return true;
@@ -108,7 +108,7 @@ void CharacterEffectPurification::PurifyCurrentEffects() {
 }
 
 bool CharacterEffectPurification::IsEffectDispellable(const EffectBalanceDesc& desc) const {
-    const EffectKind& kind = EffectKind::Of(desc);
+    const EffectTypeInfo& kind = EffectTypeInfo::Of(desc);
     return !Finished() && IsEffectDispellable(kind.DispelCategory, kind.DispelType) &&
            kind.Category != ::CharacterEffectCategory::DrakkarHead &&
            kind.Category != ::CharacterEffectCategory::SpellGlyph;

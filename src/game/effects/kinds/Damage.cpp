@@ -27,10 +27,10 @@ void CharacterEffectInstant::Apply() {
         return Hit(DescAs<ZR_Core::LightningStrikeEffectDesc>().LightningDamage, true);
     case ::CharacterEffectType::EvilSpiritAreaDamage:
         if (!IsLocalBattleLogic()) return;
-        return Hit(TotalDamageOfOwner() * (DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100), false);
+        return Hit(OwnerTotalDamage() * (DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100), false);
     case ::CharacterEffectType::HealingSpiritAreaHeal:
         if (!IsLocalBattleLogic()) return;
-        return health.CallEventIncreaseHealth(TotalDamageOfOwner() *
+        return health.CallEventIncreaseHealth(OwnerTotalDamage() *
                                               (DescAs<ZR_Core::SpiritHealEffectDesc>().AttackToHealingPercent / 100));
     case ::CharacterEffectType::DoctorAreaHeal:
         return health.IncreaseHealth(health.MaxHealth() *
@@ -49,7 +49,7 @@ void CharacterEffectInstant::Hit(float damage, bool needsReaction) {
     m_target->CallEventMPTakeHit(hit);
 }
 
-float CharacterEffectInstant::TotalDamageOfOwner() const {
+float CharacterEffectInstant::OwnerTotalDamage() const {
     if (!m_owner) return 0;
     const auto drakar = Battle().DrakarManager->GetCharacterDrakar(*m_owner);
     return drakar ? drakar->GetCharacter(m_owner->DBID).DamageCalculator->TotalDamage() : 0;

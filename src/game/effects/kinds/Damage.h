@@ -11,7 +11,7 @@ private:
     void Apply();
     void Hit(float damage, bool needsReaction);
     /// The maximum damage of the owner's hits.
-    float TotalDamageOfOwner() const;
+    float OwnerTotalDamage() const;
 };
 
 /// Deals a fraction of a hit's damage in equal portions over time.

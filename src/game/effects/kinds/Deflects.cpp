@@ -15,7 +15,7 @@ DESCRIBE_WIRE(CharacterEffectDeflect::SyncData, Base<CharacterEffectHit::SyncDat
 
 namespace {
 
-Vector3f WayOnGround(const Character& from, Vector3f to) {
+Vector3f HorizontalDirection(const Character& from, Vector3f to) {
     Vector3f way = to - from.Position();
     way.Y = 0;
     return way;
@@ -81,7 +81,7 @@ void CharacterEffectDeflect::OnDeflectTriggered(Character& attacker, base::Ref<I
     m_oldTarget = std::move(oldTarget);
     CounterStartTime = time;
     EffectState = DeflectState::DeflectedWait;
-    m_owner->SetDirection(WayOnGround(*m_owner, attacker.Position()));
+    m_owner->SetDirection(HorizontalDirection(*m_owner, attacker.Position()));
     if (m_oldTarget != &attacker) Lock(base::Ref<ITarget>(&attacker));
 }
 
@@ -89,10 +89,10 @@ void CharacterEffectDeflect::Lock(const base::Ref<ITarget>& target) {
     if (Session().CanSetTarget(*m_owner, target.Get())) Battle().LockManager->Lock(*m_owner, target);
 }
 
-void CharacterEffectDeflect::ReturnToOldTarget() {
+void CharacterEffectDeflect::RestorePreviousTarget() {
     if (!m_oldTarget || m_oldTarget == m_deflectAttacker.Get() || !Session().CanSetTarget(*m_owner, m_oldTarget.Get()))
         return;
-    m_owner->SetDirection(WayOnGround(*m_owner, m_oldTarget->Position()));
+    m_owner->SetDirection(HorizontalDirection(*m_owner, m_oldTarget->Position()));
     Battle().LockManager->Lock(*m_owner, m_oldTarget);
 }
 
@@ -170,7 +170,7 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& rd) {
     // The attacker may have left in the meantime.
     m_deflectAttacker = Battle().CharacterManager->TryGetCharacterHuman(deflect.DeflectAttackerUID);
     if (!m_deflectAttacker) return;
-    m_owner->SetDirection(WayOnGround(*m_owner, m_deflectAttacker->Position()));
+    m_owner->SetDirection(HorizontalDirection(*m_owner, m_deflectAttacker->Position()));
     Lock(Shared(m_deflectAttacker));
 }
 
@@ -232,7 +232,7 @@ void CharacterEffectCounterblow::OnCounterblowTriggered(Character& attacker, bas
 }
 
 void CharacterEffectCounterblow::OnFinished(FinishMode removeMode, float finishTime) {
-    ReturnToOldTarget();
+    RestorePreviousTarget();
     CharacterEffectExtensions::CooldownStart(*this, finishTime);
     CharacterEffectDeflect::OnFinished(removeMode, finishTime);
 }
@@ -256,9 +256,9 @@ void CharacterEffectParry::Tick() {
 
 bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
     if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
-    constexpr double Most = 0.75; // some hits always succeed, no matter how strong the ability is
+    constexpr double MaxDeflectChance = 0.75; // some hits always succeed, no matter how strong the ability is
     const double usual = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100;
-    const double chance = std::min(usual * static_cast<double>(1 + GetBonusPower()), std::max(usual, Most));
+    const double chance = std::min(usual * static_cast<double>(1 + GetBonusPower()), std::max(usual, MaxDeflectChance));
     if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
     m_owner->EventMPParryTriggered.SafeInvoke(*this, attacker, m_owner->Target().Get(), *m_owner);
     return true;
@@ -272,7 +272,7 @@ void CharacterEffectParry::OnParryTriggered(Character& attacker, base::Ref<ITarg
 }
 
 void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
-    ReturnToOldTarget();
+    RestorePreviousTarget();
     m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
     // Doesn't use the local clock, which is ahead of the time at which the end was decided.

@@ -49,7 +49,7 @@ protected:
     bool IsTimeOut() const;
     bool IsTimeOut(float time) const { return !IsPaused() && time >= ActivationTime() + Duration(); }
     void Lock(const base::Ref<ITarget>& target);
-    void ReturnToOldTarget();
+    void RestorePreviousTarget();
 
     base::Ref<ITarget> m_oldTarget; // the owner's previous target
     base::Ptr<Character> m_deflectAttacker;

@@ -24,8 +24,8 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
 
 /// Some hits always succeed, no matter how strong the ability is.
 double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
-    constexpr double Most = 0.75;
-    return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, Most));
+    constexpr double MaxDodgeChance = 0.75;
+    return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, MaxDodgeChance));
 }
 
 double CharacterEffectDodging::DodgeChance() const {

@@ -19,10 +19,10 @@ void CharacterEffectHealthTimeRegen::Init(IConfigurationPoint& point) {
     m_healthFraction = desc.HealthToRegen / 100 * (1 + GetBonusPower());
     if (!IsNew()) return;
     m_periodLeft = desc.Period;
-    GivePortion();
+    HealPortion();
 }
 
-void CharacterEffectHealthTimeRegen::GivePortion() {
+void CharacterEffectHealthTimeRegen::HealPortion() {
     const auto& desc = DescAs<ZR_Core::HealOverTimeEffectDesc>();
     CharacterHealthController& health = *m_owner->HealthController;
     if (desc.Duration > 0)
@@ -35,7 +35,7 @@ void CharacterEffectHealthTimeRegen::Tick() {
     m_periodLeft -= TimeManager::DeltaTime;
     if (m_periodLeft > 0) return;
     m_periodLeft += DescAs<ZR_Core::HealOverTimeEffectDesc>().Period;
-    GivePortion();
+    HealPortion();
 }
 
 void CharacterEffectHealthTimeRegen::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
@@ -91,9 +91,9 @@ void CharacterEffectRegeneration01::Tick() {
     const auto& desc = DescAs<ZR_Core::RegenerationEffectDesc>();
     if (desc.RegenInterval <= 0) return; // otherwise the loop would never end
     CharacterHealthController& health = *m_owner->HealthController;
-    constexpr int32_t MostAtOnce = 10; // after a long frame; also a limit for invalid values from a host
+    constexpr int32_t MaxPortionsAtOnce = 10; // after a long frame; also a limit for invalid values from a host
     for (int32_t count = 0; m_nextActivationTime <= Now(); count++) {
-        if (count == MostAtOnce) {
+        if (count == MaxPortionsAtOnce) {
             m_nextActivationTime = Now() + desc.RegenInterval;
             return;
         }
@@ -104,7 +104,7 @@ void CharacterEffectRegeneration01::Tick() {
                    purification->IsEffectDispellable(DispelCategory::Positive, DispelType::Regeneration);
         });
         if (isKeptOff) return;
-        if (!health.IsWhole()) health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
+        if (!health.IsFull()) health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
     }
 }
 
@@ -150,7 +150,7 @@ ActivationFailReason CharacterEffectDew::CantActivateReason(const EffectBalanceD
 
 void CharacterEffectDew::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
-    Change(EventTargetFireplaceSelected,
+    SetSubscribed(EventTargetFireplaceSelected,
            Method<&ICharacterEffectListener::OnCharacterEffectTargetFireplaceSelected>(&listener), isSet);
 }
 

@@ -17,7 +17,7 @@ protected:
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
-    void GivePortion();
+    void HealPortion();
 
     float m_periodLeft = 0;
     float m_healthFraction = 0;

@@ -34,10 +34,10 @@ void CharacterEffectInvisibility::DeInit() {
 
 void CharacterEffectInvisibility::HandleEffectChange(bool added) {
     CharacterEffectContinuous::HandleEffectChange(added);
-    ChooseActive(added && IsNew());
+    ActivateStrongest(added && IsNew());
 }
 
-void CharacterEffectInvisibility::ChooseActive(bool isNew) {
+void CharacterEffectInvisibility::ActivateStrongest(bool isNew) {
     CharacterEffectInvisibility* strongest = nullptr;
     float reduction = 0;
     for (const auto& effect : m_owner->CharacterEffects) {
@@ -70,7 +70,7 @@ void CharacterEffectInvisibility::Tick() {
     if (IsPaused() || !IsActiveInvisibility) return;
     if (!m_isRevealedByEffect && IsPartiallyInvisible() && !HasTorch(*m_owner)) {
         m_partialTimeLeft -= TimeManager::DeltaTime;
-        if (m_partialTimeLeft <= 0) ChooseActive(false);
+        if (m_partialTimeLeft <= 0) ActivateStrongest(false);
     }
     const TeamType others = m_owner->Detected() & ~(m_owner->TeamUID() | TeamType::Neutral);
     m_owner->ModifyInvisibilityState(IsNotPreventingDetection() || !IsNone(others) ? InvisibilityState::Detected
@@ -80,7 +80,7 @@ void CharacterEffectInvisibility::Tick() {
 
 void CharacterEffectInvisibility::UpdatePartialInvisibility() {
     const float before = std::exchange(m_partialTimeLeft, InvisibilityDesc().PartialInvisibilityTime);
-    if (before <= 0) ChooseActive(false);
+    if (before <= 0) ActivateStrongest(false);
 }
 
 void CharacterEffectInvisibility::OnAttachWeapon(CharacterHuman&, Weapon&, bool) {
@@ -98,7 +98,7 @@ void CharacterEffectInvisibility::OnPartialInvisibilityFromEffectChanged(bool ca
 
 void CharacterEffectInvisibility::OnRobbingStart(CharacterHuman& character) {
     CharacterEffectContinuous::OnRobbingStart(character);
-    ChooseActive(false);
+    ActivateStrongest(false);
 }
 
 void CharacterEffectInvisibility::OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state,
@@ -142,7 +142,7 @@ void CharacterEffectInvisibility::CopyState(CharacterEffect::SyncData& data, Eff
 
 void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectContinuous::ApplySyncData(rd);
-    ChooseActive(false); // the strength of the invisibility is known now
+    ActivateStrongest(false); // the strength of the invisibility is known now
 }
 
 void CharacterEffectStealthiness::OnFinished(FinishMode removeMode, float finishTime) {

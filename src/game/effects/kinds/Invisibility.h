@@ -47,7 +47,7 @@ private:
     const ZR_Core::InvisibilityEffectDesc& InvisibilityDesc() const {
         return DescAs<ZR_Core::InvisibilityEffectDesc>();
     }
-    void ChooseActive(bool isNew);
+    void ActivateStrongest(bool isNew);
     void UpdatePartialInvisibility();
     void OnAttachWeapon(CharacterHuman& owner, Weapon& weapon, bool);
     void OnCharacterPunch(Character& owner, Character& victim, PunchInfo& punch);

@@ -17,8 +17,8 @@ DESCRIBE_WIRE(CharacterEffectJerk::SyncData, Base<CharacterEffectHit::SyncData>,
 void CharacterEffectJerk::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectSingleHit::ChangeListener(listener, isSet);
     using L = ICharacterEffectListener;
-    Change(EventJerkTargeted, Method<&L::OnCharacterEffectJerkTargeted>(&listener), isSet);
-    Change(EventJerkStart, Method<&L::OnCharacterEffectJerkStart>(&listener), isSet);
+    SetSubscribed(EventJerkTargeted, Method<&L::OnCharacterEffectJerkTargeted>(&listener), isSet);
+    SetSubscribed(EventJerkStart, Method<&L::OnCharacterEffectJerkStart>(&listener), isSet);
 }
 
 void CharacterEffectJerk::Init(IConfigurationPoint& point) {
@@ -94,7 +94,7 @@ bool CharacterEffectJerk::IsPulsationActive(const EffectBalanceDesc& desc, const
         return HasAnyFlag(enemy.Detected(), owner.TeamUID()) &&
                DistanceHelper::Distance(owner, enemy) <= jerk.MaxActivationDistance - jerk.DistanceToTargetAfterJerk;
     };
-    return HasEnemyWithin(isWithin, desc, owner);
+    return HasEnemyInReach(isWithin, desc, owner);
 }
 
 void CharacterEffectJerk::OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target,

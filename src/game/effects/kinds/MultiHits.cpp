@@ -59,7 +59,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
     if (IsInStartTask() && mode.ProcessAttackBeforeCanBreakCombo()) return true;
     if (!m_loopTask) {
         m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
-        if (!m_loopTask) return GoBackToWait();
+        if (!m_loopTask) return ResumeWaiting();
         EventStartCharacterTask.SafeInvoke(*this, *m_loopTask);
     }
     if (m_cooldownStartTime == -1 && IsLocalBattleLogic()) StartCooldown();
@@ -85,7 +85,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
     }
     m_startTask = LocomotionUtils::PlayFirstAttackNow(*m_owner, GetCurrentAbilityAction());
     if (!m_startTask) {
-        GoBackToWait();
+        ResumeWaiting();
         return;
     }
     if (CatchUp(*m_startTask, FirstAnimStartTime) || CatchUpLoop()) return;
@@ -96,7 +96,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
 void CharacterEffectThreeHitWithLoop::BeginAfterWait() {
     m_startTask = LocomotionUtils::PlayFirstAttackNow(*m_owner, GetCurrentAbilityAction());
     if (!m_startTask) {
-        GoBackToWait();
+        ResumeWaiting();
         return;
     }
     if (IsLocalBattleLogic()) StartCooldown();
@@ -106,7 +106,7 @@ void CharacterEffectThreeHitWithLoop::BeginAfterWait() {
 bool CharacterEffectThreeHitWithLoop::BeginEnd() {
     if (!m_endTask) {
         m_endTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());
-        if (!m_endTask) return GoBackToWait();
+        if (!m_endTask) return ResumeWaiting();
         EventStartCharacterTask.SafeInvoke(*this, *m_endTask);
     }
     if (!IsOver(*m_endTask)) return true;
@@ -115,7 +115,7 @@ bool CharacterEffectThreeHitWithLoop::BeginEnd() {
 }
 
 /// Makes the effect try again at the next tick.
-bool CharacterEffectThreeHitWithLoop::GoBackToWait() {
+bool CharacterEffectThreeHitWithLoop::ResumeWaiting() {
     m_waitTask = nullptr;
     EffectState = State::WaitRun;
     return true;
@@ -123,7 +123,7 @@ bool CharacterEffectThreeHitWithLoop::GoBackToWait() {
 
 void CharacterEffectThreeHitWithLoop::Restart(const std::string& reason) {
     Log("Restart: " + reason + OwnerAnimationTaskLog());
-    GoBackToWait();
+    ResumeWaiting();
 }
 
 void CharacterEffectThreeHitWithLoop::StartCooldown() {
@@ -368,7 +368,7 @@ void CharacterEffectWhirligigBase::Init(IConfigurationPoint& point) {
 }
 
 bool CharacterEffectWhirligigBase::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
-    if (Kind().IsFatality()) return !forWeapon.IsFatalityAttack;
+    if (TypeInfo().IsFatality()) return !forWeapon.IsFatalityAttack;
     return CharacterEffectThreeHitWithLoop::CheckForHitImmune(forWeapon, punchInfo);
 }
 

@@ -73,7 +73,7 @@ private:
     void Begin();
     void BeginAfterWait();
     bool BeginEnd();
-    bool GoBackToWait();
+    bool ResumeWaiting();
     bool CatchUp(CharacterTask& task, float activateTime);
     bool CatchUpLoop();
     bool CatchUpEnd();
@@ -143,5 +143,5 @@ protected:
     bool BreakedOnAnyTask() const override { return true; }
     bool StartAfterCurrentAttackTask() const override { return true; }
     bool ShouldSyncRotation() const override { return false; }
-    bool CombineAttacksIntoSingleOne() const override { return Kind().IsFatality(); }
+    bool CombineAttacksIntoSingleOne() const override { return TypeInfo().IsFatality(); }
 };

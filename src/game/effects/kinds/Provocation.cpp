@@ -19,7 +19,7 @@ WIRE(CharacterEffectProvocation::SyncData, Base<CharacterEffect::SyncData>, base
 
 void CharacterEffectProvocation::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
-    Change(EventProvocationTargeted, Method<&ICharacterEffectListener::OnCharacterEffectProvocationTargeted>(&listener),
+    SetSubscribed(EventProvocationTargeted, Method<&ICharacterEffectListener::OnCharacterEffectProvocationTargeted>(&listener),
            isSet);
 }
 

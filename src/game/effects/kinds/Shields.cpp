@@ -13,12 +13,12 @@ void CharacterEffectLentShield::HandleEffectChange(bool added) {
     if (added && IsNew() && IsLocalBattleLogic()) {
         m_currentAbsorb = m_maxAbsorb = HealthFraction() * m_owner->HealthController->MaxHealth();
         m_healthPart = m_maxAbsorb / static_cast<float>(StepCount());
-        OnLent();
+        OnShieldLent();
     }
     CharacterEffectContinuous::HandleEffectChange(added);
 }
 
-void CharacterEffectLentShield::PayPart() {
+void CharacterEffectLentShield::PayHealthPart() {
     PunchInfo payment = NewHit(PunchType::OverhealthBleeding, m_owner, m_healthPart);
     payment.m_isNeedReactOnAttack = false;
     m_owner->CallEventMPTakeHit(payment);
@@ -45,7 +45,7 @@ int32_t CharacterEffectRush::StepCount() const {
     return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // with 0 steps, it would never end
 }
 
-void CharacterEffectRush::OnLent() {
+void CharacterEffectRush::OnShieldLent() {
     m_triggerStepTime = ActivationTime() + Duration();
     m_stepLeft = StepCount();
 }
@@ -58,11 +58,11 @@ void CharacterEffectRush::Tick() {
     if (m_isPaid)
         Finish(FinishMode::Normal); // includes the last payment
     else
-        PayPart();
+        PayHealthPart();
 }
 
 void CharacterEffectRush::OnFinished(FinishMode removeMode, float finishTime) {
-    if (m_owner->Alive && !HasTargetFlag(removeMode, FinishMode::BreakedByDispel)) PayPart();
+    if (m_owner->Alive && !HasTargetFlag(removeMode, FinishMode::BreakedByDispel)) PayHealthPart();
     CharacterEffectLentShield::OnFinished(removeMode, finishTime);
 }
 
@@ -97,7 +97,7 @@ float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
     return DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseTime;
 }
 
-void CharacterEffectIrrepressible::OnLent() {
+void CharacterEffectIrrepressible::OnShieldLent() {
     m_stepsLeft = StepCount();
     m_stepTimeLeft = AfterFinishTotalTime() / static_cast<float>(m_stepsLeft);
 }
@@ -108,7 +108,7 @@ void CharacterEffectIrrepressible::Tick() {
     if (m_stepTimeLeft > 0) return;
     m_stepTimeLeft += AfterFinishTotalTime() / static_cast<float>(StepCount());
     m_stepsLeft--;
-    PayPart();
+    PayHealthPart();
     if (m_stepsLeft == 0) Finish(FinishMode::Normal);
 }
 

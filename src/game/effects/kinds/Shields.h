@@ -29,8 +29,8 @@ protected:
     virtual float HealthFraction() const = 0;
     virtual int32_t StepCount() const = 0;
     /// Called after the owner has received the shield.
-    virtual void OnLent() = 0;
-    void PayPart();
+    virtual void OnShieldLent() = 0;
+    void PayHealthPart();
     static bool AllowsAbilityHitModifiers();
 
 private:
@@ -59,7 +59,7 @@ protected:
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     float HealthFraction() const override { return m_healthFraction; }
     int32_t StepCount() const override;
-    void OnLent() override;
+    void OnShieldLent() override;
 
 private:
     float m_healthFraction = 0;
@@ -78,7 +78,7 @@ public:
 protected:
     float HealthFraction() const override;
     int32_t StepCount() const override;
-    void OnLent() override;
+    void OnShieldLent() override;
 
 private:
     float m_stepTimeLeft = 0;

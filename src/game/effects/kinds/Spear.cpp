@@ -84,14 +84,14 @@ bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, 
     const auto target =
         FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false);
     // A fatality takes minutes to recharge, so it isn't wasted on gates.
-    return EffectKind::Of(desc).IsFatality() ? AsHuman(target.Get()) != nullptr : target != nullptr;
+    return EffectTypeInfo::Of(desc).IsFatality() ? AsHuman(target.Get()) != nullptr : target != nullptr;
 }
 
 // ---- The target of the current throw
 
 void CharacterEffectSpearBase::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectSingleTask::ChangeListener(listener, isSet);
-    Change(EventSpearTargeted, Method<&ICharacterEffectListener::OnCharacterEffectSpearTargeted>(&listener), isSet);
+    SetSubscribed(EventSpearTargeted, Method<&ICharacterEffectListener::OnCharacterEffectSpearTargeted>(&listener), isSet);
 }
 
 void CharacterEffectSpearBase::ChooseTarget() {
@@ -106,15 +106,15 @@ void CharacterEffectSpearBase::Watch(ITarget& target) {
     using Self = CharacterEffectSpearBase;
     StopWatching();
     if (CharacterHuman* human = AsHuman(&target)) {
-        m_watch.Add(human->EventDead, Method<&Self::OnTargetDead>(this));
-        m_watch.Add(human->Locomotion().ModeNormal->EventRobbingStart, Method<&Self::OnTargetRobs>(this));
+        m_targetSubscriptions.Add(human->EventDead, Method<&Self::OnTargetDead>(this));
+        m_targetSubscriptions.Add(human->Locomotion().ModeNormal->EventRobbingStart, Method<&Self::OnTargetRobs>(this));
     } else if (auto* gate = dynamic_cast<BreakableBase*>(&target)) {
-        m_watch.Add(gate->EventBreak, Method<&Self::OnGateBroken>(this));
+        m_targetSubscriptions.Add(gate->EventBreak, Method<&Self::OnGateBroken>(this));
     }
     auto& mode = *m_owner->Locomotion().ModeNormal;
-    m_watch.Add(mode.EventThrowWeapon, Method<&Self::OnThrown>(this));
-    m_watch.Add(mode.EventThrowBreak, Method<&Self::OnThrowBroken>(this));
-    m_watch.Add(m_owner->EventDead, Method<&Self::OnOwnerDead>(this));
+    m_targetSubscriptions.Add(mode.EventThrowWeapon, Method<&Self::OnThrown>(this));
+    m_targetSubscriptions.Add(mode.EventThrowBreak, Method<&Self::OnThrowBroken>(this));
+    m_targetSubscriptions.Add(m_owner->EventDead, Method<&Self::OnOwnerDead>(this));
 }
 
 void CharacterEffectSpearBase::OnTargetFound(base::Ref<ITarget> target) {
@@ -224,7 +224,7 @@ void CharacterEffectSpearBase::StartTask() {
 void CharacterEffectSpearBase::PlayTask(int32_t) { m_owner->Locomotion().ModeNormal->StartThrowing(true); }
 
 bool CharacterEffectSpearBase::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
-    if (Kind().IsFatality()) return !forWeapon.IsFatalityAttack;
+    if (TypeInfo().IsFatality()) return !forWeapon.IsFatalityAttack;
     return CharacterEffectSingleTask::CheckForHitImmune(forWeapon, punchInfo);
 }
 

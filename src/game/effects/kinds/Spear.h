@@ -57,7 +57,7 @@ private:
     const ZR_Core::SpearEffectDesc& SpearDesc() const { return DescAs<ZR_Core::SpearEffectDesc>(); }
     void ChooseTarget();
     void Watch(ITarget& target);
-    void StopWatching() { m_watch.Clear(); }
+    void StopWatching() { m_targetSubscriptions.Clear(); }
     bool IsValidLockTarget(const base::Ref<ITarget>& target) const;
     void FaceTarget();
     void LockOn(const base::Ref<ITarget>& target);
@@ -70,5 +70,5 @@ private:
 
     base::Ptr<CharacterHuman> m_originalTarget; // the owner's previous target
     int32_t m_throwingID = -1;                  // the owner's regular throwing task
-    Subscriptions m_watch;                      // events that can change the target
+    Subscriptions m_targetSubscriptions;                      // events that can change the target
 };

@@ -10,12 +10,12 @@ DESCRIBE_WIRE(CharacterEffectAcceleration::SyncData, Base<CharacterEffectContinu
 void CharacterEffectSpeeder::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     if (const auto* slow = dynamic_cast<const ZR_Core::SlowDownEffectDesc*>(&Desc())) {
-        m_movement = -slow->MovementDeceleratePercentage / 100;
-        m_attack = -slow->AttackDeceleratePercentage / 100;
+        m_movementAcceleration = -slow->MovementDeceleratePercentage / 100;
+        m_attackAcceleration = -slow->AttackDeceleratePercentage / 100;
     } else {
         const auto& fast = DescAs<ZR_Core::SpeedUpEffectDesc>();
-        m_movement = fast.MovementAcceleratePercentage / 100;
-        m_attack = fast.AttackAcceleratePercentage / 100;
+        m_movementAcceleration = fast.MovementAcceleratePercentage / 100;
+        m_attackAcceleration = fast.AttackAcceleratePercentage / 100;
         m_usesUniqueAnimation = fast.UsesUniqueAnimation;
     }
 }

@@ -8,15 +8,15 @@ class CharacterEffectSpeeder : public Offers<CharacterEffectContinuous, ICharact
 public:
     void Init(IConfigurationPoint& point) override;
     void HandleEffectChange(bool added) override;
-    float MovementAccelerateFraction() const override { return m_movement; }
-    float AttackAccelerateFraction() const override { return m_attack; }
+    float MovementAccelerateFraction() const override { return m_movementAcceleration; }
+    float AttackAccelerateFraction() const override { return m_attackAcceleration; }
     bool UsesUniqueAnimation() const override { return m_usesUniqueAnimation; }
     static void RecalculateSpeeds(CharacterHuman& target);
 
 private:
     // Negative values slow the character down.
-    float m_movement = 0;
-    float m_attack = 0;
+    float m_movementAcceleration = 0;
+    float m_attackAcceleration = 0;
     bool m_usesUniqueAnimation = false;
 };
 

@@ -18,7 +18,7 @@ DESCRIBE_WIRE(CharacterEffectSpiritVolleys::SyncData, Base<CharacterEffectSpirit
 
 void CharacterEffectSpirit::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectArea::ChangeListener(listener, isSet);
-    Change(EventSpiritReachedTarget, Method<&ICharacterEffectListener::OnCharacterEffectSpiritReachedTarget>(&listener),
+    SetSubscribed(EventSpiritReachedTarget, Method<&ICharacterEffectListener::OnCharacterEffectSpiritReachedTarget>(&listener),
            isSet);
 }
 
@@ -60,7 +60,7 @@ void CharacterEffectSpirit::OnAreaTargetsSelected(const Targets& targets) {
         AffectedTargets.Add(
             {.Target = target ? base::Ref<ITarget>(target.Get()) : base::Make<TargetTerrain>(m_owner->Position()),
              .StartTime = Now() + SpiritTravelTime() * static_cast<float>(AffectedTargets.Count()),
-             .IsElsewhere = !target});
+             .IsOnOtherMachines = !target});
     CharacterEffectArea::OnAreaTargetsSelected(targets);
 }
 
@@ -83,7 +83,7 @@ void CharacterEffectSpirit::OnSpiritReachedTarget(int32_t index) {
     reached.IsReached = true;
     if (const auto target = reached.Target; target->TargetType() == TargetType::Character)
         ProccessTarget(static_cast<CharacterHuman&>(*target));
-    else if (reached.IsElsewhere)
+    else if (reached.IsOnOtherMachines)
         Battle().CharacterEffectManager->ReserveEffectId();
 }
 

@@ -10,7 +10,7 @@ public:
         base::Ref<ITarget> Target; // replaced by a point on the ground if the target has died or left
         float StartTime = 0;
         bool IsReached = false;
-        bool IsElsewhere = false; // the target only exists on other machines
+        bool IsOnOtherMachines = false; // the target only exists on other machines
     };
     struct SyncData : CharacterEffectArea::SyncData {
         struct AffectedTarget {

@@ -1,6 +1,6 @@
 #include "game/effects/kinds/Strikes.h"
 
-#include "base/RowOf.h"
+#include "base/FindRow.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
@@ -19,8 +19,8 @@ using ZR_Core::Utils::DistanceHelper;
 const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
     using enum CharacterEffectType;
     using enum HitChange;
-    constexpr HitChange Usual = ReplaceBlockingAnimation | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored;
-    constexpr HitChange Shocking = Usual | AlwaysShockWhenBlocked;
+    constexpr HitChange DefaultChanges = ReplaceBlockingAnimation | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored;
+    constexpr HitChange Shocking = DefaultChanges | AlwaysShockWhenBlocked;
     constexpr auto Super = CharacterAction::SuperAbility, Plain = CharacterAction::Ability;
     constexpr std::string_view First = "Ability 1", Right = "Ability 1 Right Hand", End = "Ability 1 End",
                                Second = "Ability 2";
@@ -29,25 +29,25 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
         //                                           combo  waits  hits
         {Lunge,               {First, Right, End}, Super, true,  true,  Shocking},
         {FatalityEogan,       {First, Right, End}, Super, true,  true,  Shocking},
-        {MasterHit,           {First, Right},      Super, true,  true,  Usual, .CastsSecondary = true},
-        {FatalityGunnar,      {First, Right},      Super, true,  true,  Usual},
-        {ShieldBash,          {First},             Super, true,  true,  Usual, .CastsSecondary = true},
-        {FatalityGalvin,      {First},             Super, true,  true,  Usual},
-        {Stunning,            {First, Right},      Super, true,  true,  BlockDamageReductionIgnored, .CastsSecondary = true, .ChangesAlways = true},
-        {FatalityAxefighter,  {First, Right},      Super, true,  true,  BlockDamageReductionIgnored, .ChangesAlways = true},
+        {MasterHit,           {First, Right},      Super, true,  true,  DefaultChanges, .CastsSecondary = true},
+        {FatalityGunnar,      {First, Right},      Super, true,  true,  DefaultChanges},
+        {ShieldBash,          {First},             Super, true,  true,  DefaultChanges, .CastsSecondary = true},
+        {FatalityGalvin,      {First},             Super, true,  true,  DefaultChanges},
+        {Stunning,            {First, Right},      Super, true,  true,  BlockDamageReductionIgnored, .CastsSecondary = true, .ChangesEarlierHits = true},
+        {FatalityAxefighter,  {First, Right},      Super, true,  true,  BlockDamageReductionIgnored, .ChangesEarlierHits = true},
         {Penetrating,         {First, Right},      Super, true,  true,  Shocking | BlockResetsHitType},
         {FatalitySpearman,    {First, Right},      Super, true,  true,  Shocking | BlockResetsHitType},
         {Backstab,            {Right},             Super, true,  true,  Shocking | BlockResetsHitType, .CastsSecondary = true, .IsSingleTarget = true},
         {FatalityStirfus,     {Right},             Super, true,  true,  Shocking | BlockResetsHitType, .IsSingleTarget = true},
         {CrownHit,            {First, Right},      Super, true,  true,  Shocking, .IsSingleTarget = true},
         {FatalitySwordsman,   {First, Right},      Super, true,  true,  Shocking, .IsSingleTarget = true},
-        {ShoulderSmash,       {First},             Super, false, false, Usual | BlockResetsHitType, .IsSingleTarget = true},
-        {FatalityWeylin,      {First},             Super, false, false, Usual | BlockResetsHitType, .IsSingleTarget = true},
-        {Lightning,           {Second},            Plain, false, false, Usual | BlockResetsHitType, .IsSingleTarget = true},
-        {FatalityIngvarr,     {Second},            Plain, false, false, Usual | BlockResetsHitType, .IsSingleTarget = true},
-        {Kick,                {Second},            Plain, false, false, Usual | BlockResetsHitType, .IsSingleTarget = true},
-        {Reap,                {Second},            Plain, false, true,  Usual | BlockResetsHitType, .CastsSecondary = true},
-        {FatalityMurdoch,     {Second},            Plain, false, true,  Usual | BlockResetsHitType},
+        {ShoulderSmash,       {First},             Super, false, false, DefaultChanges | BlockResetsHitType, .IsSingleTarget = true},
+        {FatalityWeylin,      {First},             Super, false, false, DefaultChanges | BlockResetsHitType, .IsSingleTarget = true},
+        {Lightning,           {Second},            Plain, false, false, DefaultChanges | BlockResetsHitType, .IsSingleTarget = true},
+        {FatalityIngvarr,     {Second},            Plain, false, false, DefaultChanges | BlockResetsHitType, .IsSingleTarget = true},
+        {Kick,                {Second},            Plain, false, false, DefaultChanges | BlockResetsHitType, .IsSingleTarget = true},
+        {Reap,                {Second},            Plain, false, true,  DefaultChanges | BlockResetsHitType, .CastsSecondary = true},
+        {FatalityMurdoch,     {Second},            Plain, false, true,  DefaultChanges | BlockResetsHitType},
         {FatalityRurik,       {First, Right, End}, Super, true,  true,  Shocking, .IsSingleTarget = true},
         {FatalityBrynhild,    {Second},            Plain, false, false, Shocking, .IsSingleTarget = true},
         {FatalitySvanhvit,    {Second},            Plain, false, false, Shocking, .IsSingleTarget = true},
@@ -55,7 +55,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
         {FearWave,            {First},             Super, false, false, AlwaysShockWhenBlocked | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored, .IsUndeflected = false},
     };
     // clang-format on
-    return base::RowOf(All, &StrikeRules::Type, type);
+    return base::FindRow(All, &StrikeRules::Type, type);
 }
 
 // ---- All strikes
@@ -75,11 +75,11 @@ BXList<std::string_view> CharacterEffectStrike::GetTasksName() const {
 }
 
 float CharacterEffectStrike::DamagePower() const {
-    return IsAttackEffectActive() ? EffectDescKind::Of(Desc()).DamagePower(Desc()) : 0;
+    return IsAttackEffectActive() ? EffectDescTypeInfo::Of(Desc()).DamagePower(Desc()) : 0;
 }
 
 HitChange CharacterEffectStrike::HitChanges() const {
-    return m_rules->ChangesAlways || IsAttackEffectActive() ? m_rules->Changes : HitChange{};
+    return m_rules->ChangesEarlierHits || IsAttackEffectActive() ? m_rules->HitChanges : HitChange{};
 }
 
 bool CharacterEffectStrike::ProcessSecondaryCharacterEffect(Character&, PunchInfo& triggerPunch) {
@@ -115,7 +115,7 @@ static bool IsWithin(const EffectBalanceDesc& desc, const Character& owner, cons
 // ---- Lunge
 
 bool CharacterEffectLungeBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    return HasEnemyWithin(IsWithin<&ZR_Core::LungeEffectDesc::Distance>, desc, owner);
+    return HasEnemyInReach(IsWithin<&ZR_Core::LungeEffectDesc::Distance>, desc, owner);
 }
 
 bool CharacterEffectLungeBase::StartAttackTask() {
@@ -154,7 +154,7 @@ base::Ref<ITarget> CharacterEffectLungeBase::TryFoundDirectionTarget(Vector3f& e
 
 void CharacterEffectLightningBase::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectStrike::ChangeListener(listener, isSet);
-    Change(EventMPMissed, Method<&ICharacterEffectListener::OnCharacterEffectLightningMissed>(&listener), isSet);
+    SetSubscribed(EventMPMissed, Method<&ICharacterEffectListener::OnCharacterEffectLightningMissed>(&listener), isSet);
 }
 
 void CharacterEffectLightningBase::Init(IConfigurationPoint& point) {
@@ -191,14 +191,14 @@ void CharacterEffectLightningBase::OnMissed(Vector3f position) {
 }
 
 bool CharacterEffectLightningBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    return HasEnemyWithin(IsWithin<&ZR_Core::LightningEffectDesc::UsageDistance>, desc, owner);
+    return HasEnemyInReach(IsWithin<&ZR_Core::LightningEffectDesc::UsageDistance>, desc, owner);
 }
 
 // ---- Fear wave
 
 void CharacterEffectFearWave::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectStrike::ChangeListener(listener, isSet);
-    Change(EventNeedBreakAllEnemyAttacksAndApplyEffect,
+    SetSubscribed(EventNeedBreakAllEnemyAttacksAndApplyEffect,
            Method<&ICharacterEffectListener::OnNeedBreakAllEnemyAttacksAndApplyEffect>(&listener), isSet);
 }
 

@@ -11,12 +11,12 @@ struct StrikeRules {
     std::array<std::string_view, 3> Tasks; // the tasks that can be the strike
     CharacterAction Action;
     bool IsCombo;                // continues the owner's combo
-    bool Waits;                  // for the end of the owner's current attack
-    HitChange Changes;           // how hits differ while it is active
+    bool WaitsForAttack;                  // for the end of the owner's current attack
+    HitChange HitChanges;           // how hits differ while it is active
     bool CastsSecondary = false; // on the targets that it hits
     bool IsSingleTarget = false;
     bool IsUndeflected = true;
-    bool ChangesAlways = false; // also changes hits before the strike
+    bool ChangesEarlierHits = false; // also changes hits before the strike
 
     static const StrikeRules& Of(CharacterEffectType type);
 };
@@ -35,7 +35,7 @@ protected:
     BXList<std::string_view> GetTasksName() const override;
     CharacterAction GetCurrentAbilityAction() const override { return m_rules->Action; }
     bool IsComboAttack() const override { return m_rules->IsCombo; }
-    bool IsWaitCurrentTask() const override { return m_rules->Waits; }
+    bool IsWaitCurrentTask() const override { return m_rules->WaitsForAttack; }
     bool StartAttackTask() override;
 
 private:

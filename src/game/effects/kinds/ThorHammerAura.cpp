@@ -24,11 +24,11 @@ bool IsOver(float& timeLeft, float interval) {
 void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     CharacterEffectAcceleration::Init(point);
     m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
-    m_nextScore = ActivationTime();
-    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScore;
-    if (!IsNew() && past >= 0) m_nextScore += (std::floor(past / interval) + 1) * interval; // already synced
+    m_nextScoreTime = ActivationTime();
+    const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScoreTime;
+    if (!IsNew() && past >= 0) m_nextScoreTime += (std::floor(past / interval) + 1) * interval; // already synced
     if (!m_scoreItem)
-        Main().SaveClientCrashLog(
+        GetMainManager().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",
                          m_owner->UID(), m_owner->AccountID()));
 }
@@ -41,8 +41,8 @@ void CharacterEffectThorHammerAura::Tick() {
             EventAuraEffectPlayed.SafeInvoke(*this,
                                              m_owner->Position() + Vector3f(0, AuraDesc().InvisibleEffectOffset, 0));
     }
-    if (Now() < m_nextScore) return;
-    m_nextScore += AuraDesc().ScoreInterval;
+    if (Now() < m_nextScoreTime) return;
+    m_nextScoreTime += AuraDesc().ScoreInterval;
     if (m_scoreItem) m_scoreItem->AddThorHammerOwnerScore(AuraDesc().ScorePerTick);
 }
 

@@ -25,5 +25,5 @@ private:
     base::Ptr<ZR_Core::Controllers::ScoreItem> m_scoreItem;
     float m_auraTimeLeft = 0;
     float m_invisibleEffectTimeLeft = 0;
-    float m_nextScore = 0; // in battle time, so that all machines count alike
+    float m_nextScoreTime = 0; // in battle time, so that all machines count alike
 };

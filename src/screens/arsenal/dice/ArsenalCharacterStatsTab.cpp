@@ -6,10 +6,10 @@
 #include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
-#include "screens/arsenal/dice/HeroCards.h"
+#include "screens/arsenal/dice/HeroCardOptions.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
@@ -41,13 +41,13 @@ static void ShowCount(ZRText& label, bool isShown, const char* text, int32_t cou
 // ---- Showing and hiding
 
 void Tab::OnInit() {
-    m_half = &dynamic_cast<IDiceHalf&>(*Panel());
+    m_subpanel = &dynamic_cast<IDiceSubpanel&>(*Panel());
     UITabBehaviour::OnInit();
-    FollowPanel();
+    SubscribeToPanel();
     m_subscriptions.Add(EventToggle, Method<&Tab::OnToggled>(this));
     m_contextMenuOpener->SetButtonSettingsesProvider([this] {
         const auto* const hero = OwnHero();
-        return hero ? HeroCards::ForHero(hero->DBID) : ContextMenuOpener::Options();
+        return hero ? HeroCardOptions::ForHero(hero->DBID) : ContextMenuOpener::Options();
     });
     for (const auto& stat : m_stats) {
         m_subscriptions.Add(stat->EventThrow, Method<&Tab::OnThrowClick>(this));
@@ -63,35 +63,35 @@ void Tab::OnToggled(UIToggleBehaviour&) {
 
 void Tab::Show() {
     Hide();
-    UpdateFigures(true);
+    UpdateStats(true);
     UpdateValor();
     const CharacterDesc* const hero = OwnHero();
-    for (const auto& stat : m_stats) hero ? stat->ShowDie(m_figures, *hero, true) : stat->Die().Clear();
-    if (hero && Toggled()) Follow();
+    for (const auto& stat : m_stats) hero ? stat->ShowDie(m_heroStats, *hero, true) : stat->Die().Clear();
+    if (hero && Toggled()) SubscribeToVillage();
     UpdateButtons();
 }
 
 void Tab::Hide() {
-    m_whileShown.Clear();
+    m_tabSubscriptions.Clear();
     m_isThrowing = false;
     SwitchPanels(true);
 }
 
-void Tab::Follow() {
+void Tab::SubscribeToVillage() {
     ::Arsenal& arsenal = HeroesOfVillage();
     const auto followDie = [this](auto& event, Slot slot) {
-        m_whileShown.Add(event, [this, slot](CharacterDesc& hero) { OnDieChanged(hero, slot); });
+        m_tabSubscriptions.Add(event, [this, slot](CharacterDesc& hero) { OnDieChanged(hero, slot); });
     };
     followDie(arsenal.EventHealthDiceValueChanged, Slot::Health);
     followDie(arsenal.EventDamageDiceValueChanged, Slot::Damage);
     followDie(arsenal.EventAbility1DiceValueChanged, Slot::Ability1);
     followDie(arsenal.EventAbility2DiceValueChanged, Slot::Ability2);
     const auto refresh = [this](auto&&...) { Refresh(); };
-    m_whileShown.Add(arsenal.EventCharacterLevelIncreased, refresh);
-    m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
-    m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
-    m_whileShown.Add(arsenal.EventCharacterLevelRethrowDice, Method<&Tab::OnLevelRethrown>(this));
-    m_whileShown.Add(PlayersTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateButtons(); });
+    m_tabSubscriptions.Add(arsenal.EventCharacterLevelIncreased, refresh);
+    m_tabSubscriptions.Add(arsenal.EventCharacterResetProgress, refresh);
+    m_tabSubscriptions.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_tabSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice, Method<&Tab::OnLevelRethrown>(this));
+    m_tabSubscriptions.Add(PlayerTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateButtons(); });
 }
 
 void Tab::SwitchPanels(bool isShowStatsPanel) {
@@ -102,25 +102,25 @@ void Tab::SwitchPanels(bool isShowStatsPanel) {
 
 const CharacterDesc* Tab::OwnHero() const {
     const auto* const hero = Hero().Character;
-    return hero && !m_half->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
+    return hero && !m_subpanel->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
 }
 
 // ---- Stats
 
 void Tab::Refresh() {
-    UpdateFigures(false);
+    UpdateStats(false);
     UpdateValor();
     UpdateButtons();
 }
 
-void Tab::ReadFigures() {
+void Tab::ReadStats() {
     const auto* const own = OwnHero();
-    m_figures.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_half->OthersHeroes().Get());
+    m_heroStats.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_subpanel->OtherPlayerHeroes().Get());
 }
 
-void Tab::UpdateFigures(bool isInstant) {
-    ReadFigures();
-    for (const auto& stat : m_stats) stat->ShowFigure(m_figures, isInstant);
+void Tab::UpdateStats(bool isInstant) {
+    ReadStats();
+    for (const auto& stat : m_stats) stat->ShowValue(m_heroStats, isInstant);
     UpdateLuck();
 }
 
@@ -158,7 +158,7 @@ void Tab::ShowValor(int32_t level, std::optional<int32_t> next, float share, con
 CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
     const auto* const hero = Hero().Character;
     if (!hero) return {};
-    if (const auto others = m_half->OthersHeroes()) {
+    if (const auto others = m_subpanel->OtherPlayerHeroes()) {
         auto levels = others->LevelUps;
         levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });
         return levels;
@@ -192,7 +192,7 @@ void Tab::ShowLuckInfo(HeroStat& stat) {
 }
 
 void Tab::ShowHistory(const RethrowDiceResult* rethrown) {
-    m_diceHistoryPanel->Show(m_figures, m_historySlot, LevelUps(), OwnHero() != nullptr, rethrown);
+    m_diceHistoryPanel->Show(m_heroStats, m_historySlot, LevelUps(), OwnHero() != nullptr, rethrown);
 }
 
 void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
@@ -203,7 +203,7 @@ void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
 // ---- Buttons
 
 /// Returns the cost of throwing one of the character's dice again, or nullopt if that isn't possible.
-static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
+static std::optional<Cost> RethrowCost(const CharacterDesc& hero) {
     if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || hero.CurThrowDicesAttemptsCount <= 0) return {};
     return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, HeroesOfVillage().ThrowDicesCost(hero)};
 }
@@ -215,18 +215,18 @@ void Tab::UpdateButtons() {
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
     const bool isOpen = hero && own;
     const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
-    const bool canThrow = isPending && (isThrown || PlayersTutorial().IsDiceThrowAvailable());
+    const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
     const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
-    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCards::AreOpen());
+    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCardOptions::AreUnlocked());
     m_increaseLevelButton->SetActive(canIncrease);
     m_applyDicesButton->SetActive(canApply);
     m_resetProgressButton->SetActive(canReset);
 
-    const auto cost = canApply ? CostOfThrow(*hero) : std::nullopt;
+    const auto cost = canApply ? RethrowCost(*hero) : std::nullopt;
     for (const auto& stat : m_stats) {
-        stat->ShowThrow(cost && HeroFigures::DieOf(*hero, stat->Slot()) < 6 ? cost : std::nullopt);
-        canApply ? stat->ShowGain(m_figures) : stat->HideGain();
+        stat->ShowRethrowButton(cost && HeroStats::GetDie(*hero, stat->Slot()) < 6 ? cost : std::nullopt);
+        canApply ? stat->ShowGain(m_heroStats) : stat->HideGain();
     }
     const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0,
                   paid = hero ? HeroesOfVillage().PaidThrowsCount(*hero) : 0;
@@ -250,7 +250,7 @@ void Tab::WaitForDice() {
 void Tab::OnIncreaseLevelClick() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
-    if (Deeds::ThrowDices(hero->DBID, ThrowMode::All)) WaitForDice();
+    if (PlayerActions::ThrowDices(hero->DBID, ThrowMode::All)) WaitForDice();
 }
 
 void Tab::OnThrowClick(HeroStat& stat) {
@@ -259,24 +259,24 @@ void Tab::OnThrowClick(HeroStat& stat) {
     const engine::Handle<Tab> tab(*this);
     const auto cost = [id = hero->DBID, slot = stat.Slot()]() -> std::optional<Cost> {
         const auto* const thrower = FindOwnHero(id);
-        return thrower && HeroFigures::DieOf(*thrower, slot) < 6 ? CostOfThrow(*thrower) : std::nullopt;
+        return thrower && HeroStats::GetDie(*thrower, slot) < 6 ? RethrowCost(*thrower) : std::nullopt;
     };
     const auto buy = [=, id = hero->DBID, mode = ThrowMode(stat.Slot())] {
-        if (Deeds::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
+        if (PlayerActions::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
     };
     const Purchase purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy};
     const auto now = cost();
     if (!now || now->Count == 0) return purchase.Pay();
-    HeroCards::SpendOn(hero->DBID, [purchase] { purchase.Pay(); });
+    HeroCardOptions::ConfirmAndSpend(hero->DBID, [purchase] { purchase.Pay(); });
 }
 
 void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
     const auto* const own = OwnHero();
     if (!own || own->DBID != hero.DBID) return;
-    ReadFigures();
+    ReadStats();
     for (const auto& stat : m_stats)
-        if (stat->Slot() == slot) stat->ShowDie(m_figures, *own, false);
-    if (HeroFigures::DieOf(*own, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
+        if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *own, false);
+    if (HeroStats::GetDie(*own, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
 }
 
 void Tab::OnDieStopped() {
@@ -289,11 +289,11 @@ void Tab::OnDieStopped() {
 void Tab::OnApplyDicesClick() {
     const auto* const hero = OwnHero();
     if (!hero) return;
-    const auto cost = CostOfThrow(*hero);
+    const auto cost = RethrowCost(*hero);
     const bool canBeBetter =
-        cost && m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) < 6; });
+        cost && m_stats.Exists([&](const auto& stat) { return HeroStats::GetDie(*hero, stat->Slot()) < 6; });
     // The tutorial has told the player to do this, so no confirmation is needed.
-    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
+    if (!canBeBetter || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
     const engine::Handle<Tab> tab(*this);
     const auto apply = [tab] {
         UIMessageBoard::Instance().HidePanel();
@@ -301,7 +301,7 @@ void Tab::OnApplyDicesClick() {
     };
     const std::string price = cost->Count == 0
                                   ? StringExt::Translate("lbl_throw_is_free")
-                                  : TextProvider::GetRewardName(cost->Type) + ": " + Numbers::Grouped(cost->Count);
+                                  : TextProvider::GetRewardName(cost->Type) + ": " + Numbers::FormatGrouped(cost->Count);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp,
                                            {.FirstButtonCallback = apply, .Args = {price}});
 }
@@ -309,8 +309,8 @@ void Tab::OnApplyDicesClick() {
 void Tab::Apply() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || !hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
-    for (const auto& stat : m_stats) stat->TakeGain();
-    Deeds::IncreaseCharacterLevel(hero->DBID);
+    for (const auto& stat : m_stats) stat->PlayGainApplied();
+    PlayerActions::IncreaseCharacterLevel(hero->DBID);
 }
 
 // ---- Resetting the levels
@@ -318,7 +318,7 @@ void Tab::Apply() {
 bool Tab::IsCanResetProgress() const {
     const auto* const hero = OwnHero();
     return hero && IsPremiumCharacter(hero->Type) && hero->CanIncreaseParamsCount < 1 && hero->Level() != 1 &&
-           !m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) != 0; });
+           !m_stats.Exists([&](const auto& stat) { return HeroStats::GetDie(*hero, stat->Slot()) != 0; });
 }
 
 void Tab::OnResetProgressClick() {
@@ -327,7 +327,7 @@ void Tab::OnResetProgressClick() {
     const auto reset = [tab = engine::Handle<Tab>(*this), id = hero.DBID] {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
-        Deeds::ResetCharacterProgress(id);
+        PlayerActions::ResetCharacterProgress(id);
         tab->Refresh(); // levels are reset last
     };
     UIMessageBoard::Instance().ShowMessage(

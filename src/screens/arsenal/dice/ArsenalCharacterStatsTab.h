@@ -2,14 +2,14 @@
 
 #include "screens/arsenal/dice/CharacterSkillLuckInfo.h"
 #include "screens/arsenal/dice/HeroStat.h"
-#include "screens/arsenal/dice/IDiceHalf.h"
+#include "screens/arsenal/dice/IDiceSubpanel.h"
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/toggles/UITabBehaviour.h"
 
 namespace ZR_Client::UI::Village {
 
 /// The tab with a character's stats and the dice that the owner can throw for each new level. Its panel must be an
-/// IDiceHalf.
+/// IDiceSubpanel.
 class ArsenalCharacterStatsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -24,8 +24,8 @@ public:
     /// Returns the dice results of the shown character. Empty for one that is for sale.
     CharacterSkillLuckInfo::LevelUps LevelUps() const;
     // Includes the character's equipment. Null for one that is for sale. Valid until a character is shown again.
-    const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_figures.Health(); }
-    const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_figures.Damage(); }
+    const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_heroStats.Health(); }
+    const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_heroStats.Damage(); }
 
     void OnIncreaseLevelClick();
     void OnApplyDicesClick();
@@ -43,15 +43,15 @@ private:
 
     // ---- Shown character
 
-    ZR_Core::ICharacterInfo Hero() const { return m_half->CharacterInfo(); }
+    ZR_Core::ICharacterInfo Hero() const { return m_subpanel->CharacterInfo(); }
     /// Null unless the character belongs to the local player.
     const ZR_Core::CharacterDesc* OwnHero() const;
-    bool IsOpenedFrom(OpenSourceType source) const { return HasAnyFlag(m_half->OpenSource(), source); }
+    bool IsOpenedFrom(OpenSourceType source) const { return HasAnyFlag(m_subpanel->OpenSource(), source); }
 
-    void Follow();
+    void SubscribeToVillage();
     void SwitchPanels(bool isShowStatsPanel);
-    void ReadFigures();
-    void UpdateFigures(bool isInstant);
+    void ReadStats();
+    void UpdateStats(bool isInstant);
     void UpdateValor();
     void ShowValor(int32_t level, std::optional<int32_t> next, float share, const std::string& valor);
     void UpdateLuck();
@@ -79,11 +79,11 @@ private:
     engine::Handle<ContextMenuOpener> m_contextMenuOpener; // for cards
     engine::Handle<ZRText> m_canIncreaseCount, m_attemptsCountFree, m_attemptsCountPaid, m_totalCharacterLuck;
 
-    IDiceHalf* m_half = nullptr; // the panel that contains this tab
-    HeroFigures m_figures;
+    IDiceSubpanel* m_subpanel = nullptr; // the panel that contains this tab
+    HeroStats m_heroStats;
     Slot m_historySlot{};
     bool m_isThrowing = false; // until the last die stops
-    Subscriptions m_whileShown;
+    Subscriptions m_tabSubscriptions;
 };
 
 }

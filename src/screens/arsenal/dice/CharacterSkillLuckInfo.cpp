@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "screens/arsenal/dice/HeroCards.h"
+#include "screens/arsenal/dice/HeroCardOptions.h"
 #include "screens/shared/ListRows.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -23,11 +23,11 @@ void DiceHistoryItem::OnInit() {
 
 void DiceHistoryItem::SetFields(Throw thrown) {
     m_throw = std::move(thrown);
-    m_boardGone.Clear();
+    m_boardSubscriptions.Clear();
     auto& boards = UIMessageBoard::Instance();
     if (!m_rethrowing || !boards.MessageBoardVisible()) return Fill();
-    m_boardGone.Add(boards.EventMessageBoardAppearFinish, [this] {
-        m_boardGone.Clear();
+    m_boardSubscriptions.Add(boards.EventMessageBoardAppearFinish, [this] {
+        m_boardSubscriptions.Clear();
         Fill();
     });
 }
@@ -44,7 +44,7 @@ void DiceHistoryItem::Fill() {
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level.Level));
     m_valuePerUnit->SetText("x" + textOf(pip));
     m_totalAddedValue->SetText("+" + textOf(pip * float(final)));
-    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && HeroCards::AreOpen());
+    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && HeroCardOptions::AreUnlocked());
     m_diceHistoryBehaviour->SetStatsValue(isThrownHere ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot)
                                                        : final,
                                           final, rethrown && rethrown->SuccessfulRethrow, isThrownHere);
@@ -52,29 +52,29 @@ void DiceHistoryItem::Fill() {
 
 ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
     const engine::Handle<DiceHistoryItem> row(*this);
-    return HeroCards::ForDie(m_throw.Level.CharacterID, m_throw.Level.Level, m_throw.Slot, [row] {
+    return HeroCardOptions::ForDie(m_throw.Level.CharacterID, m_throw.Level.Level, m_throw.Slot, [row] {
         if (row) row->m_rethrowing = true;
     });
 }
 
 // ---- List
 
-void CharacterSkillLuckInfo::Show(const HeroFigures& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
+void CharacterSkillLuckInfo::Show(const HeroStats& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
                                   const RethrowDiceResult* rethrown) {
     const bool isHealth = slot == SlotStatsInfoType::Health, isDamage = slot == SlotStatsInfoType::Damage;
-    const HeroFigures::Figure figure = figures.Of(slot);
-    m_lblBaseSkill->SetText(figures.NameOf(slot));
+    const HeroStats::StatValue figure = figures.Of(slot);
+    m_lblBaseSkill->SetText(figures.GetName(slot));
     m_lblTotalSkill->SetText(StringExt::Translate(isHealth   ? "lbl_total_health"
                                                   : isDamage ? "lbl_total_damage"
                                                              : "lbl_total_ability"));
-    m_txtBaseSkill->SetText(figures.TextOf(slot, figure.Base));
-    m_txtTotalSkill->SetText(figures.TextOf(slot, figure.Total));
+    m_txtBaseSkill->SetText(figures.FormatValue(slot, figure.Base));
+    m_txtTotalSkill->SetText(figures.FormatValue(slot, figure.Total));
     m_txtLuckSkill->SetText(base::Format("{0}%", int32_t(LuckHelper::GetLuckForStatsSlot(levels, slot))));
 
     std::ranges::sort(levels, std::greater(), &ZR_Core::CharacterLevelUpDesc::Level);
     const auto result = rethrown ? std::optional(*rethrown) : std::nullopt;
-    const float pip = figures.PipOf(slot);
-    const std::string unit = figures.UnitOf(slot);
+    const float pip = figures.GetPipValue(slot);
+    const std::string unit = figures.GetUnit(slot);
     ShowRows<DiceHistoryItem>(*m_container, *m_contentItem, levels.Count(), [=](DiceHistoryItem& row, int32_t i) {
         row.SetFields({levels[i], slot, pip, unit, isMine, result});
     });

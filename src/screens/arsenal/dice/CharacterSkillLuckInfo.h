@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/arsenal/dice/Dice.h"
-#include "screens/shared/items/HeroFigures.h"
+#include "screens/shared/items/HeroStats.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
@@ -15,9 +15,9 @@ public:
     struct Throw {
         ZR_Core::CharacterLevelUpDesc Level;
         SlotStatsInfoType Slot{};
-        float Pip = 0;    ///< the value that each pip adds
+        float ValuePerPip = 0;    ///< the value that each pip adds
         std::string Unit; ///< the text ID of the format
-        bool IsMine = false;
+        bool IsOwnHero = false;
         std::optional<RethrowDiceResult> Rethrown; ///< the result of a card that has just been used
     };
 
@@ -36,7 +36,7 @@ private:
 
     Throw m_throw;
     bool m_rethrowing = false; // the player has used a card on this die
-    Subscriptions m_boardGone;
+    Subscriptions m_boardSubscriptions;
 };
 
 /// Shows how lucky the player was with one of a character's four dice at each level.
@@ -45,7 +45,7 @@ public:
     using LevelUps = BXList<ZR_Core::CharacterLevelUpDesc>;
 
     /// Shows the newest level first. `rethrown` is the result of a card that has just been used, if any.
-    void Show(const HeroFigures& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
+    void Show(const HeroStats& figures, SlotStatsInfoType slot, LevelUps levels, bool isMine,
               const RethrowDiceResult* rethrown);
     void ScrollToStart() { m_container->SetScrollItemToTag(0, false, true, ItemAnchor::Top); }
     RECORD(CharacterSkillLuckInfo)

@@ -12,7 +12,7 @@ class CharacterStatBar final : public UIBehaviourBase {
 public:
     INNER_ENUM(StatBarType, int32_t, Health = 1, Damage, Ability1, Ability2)
 
-    void OnInit() override { FollowPanel(); }
+    void OnInit() override { SubscribeToPanel(); }
     RECORD(CharacterStatBar)
 
 private:

@@ -39,7 +39,7 @@ engine::Routine<> RollingDie::RollTo(int32_t face) {
     co_await PlayToEnd(ClipOf(face));
 }
 
-void RollingDie::Lay(int32_t face) {
+void RollingDie::ShowFace(int32_t face) {
     const std::string clip = ClipOf(face);
     if (!m_anim->Play(clip)) return;
     m_anim->State(clip)->SetNormalizedTime(1);
@@ -52,25 +52,25 @@ void RollingDie::Lay(int32_t face) {
 void UIDiceBehaviour::SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit) {
     StopAllRoutines();
     m_value = value;
-    m_previous = prevValue;
+    m_previousValue = prevValue;
     GetObject().SetActive(value != 0);
     m_isRolling = value != 0 && !force && GetObject().IsActiveInHierarchy();
     m_counter->GetObject().SetActive(value != 0 && !m_isRolling);
     if (value == 0) return;
     m_counter->SetText("x" + StringExt::SetMessageArgs(StringExt::Translate(unit),
                                                        Utils::StringUtils::FormatNumberByDigitNumber3(step, 1)));
-    if (!m_isRolling) return Lay(value);
+    if (!m_isRolling) return ShowFace(value);
     m_soundDice.TryPlay(*this);
     StartRoutine(Roll());
 }
 
 engine::Routine<> UIDiceBehaviour::Roll() {
-    const bool isBetter = m_value > m_previous;
-    co_await RollTo(isBetter ? m_value : RandomUtils::GetRandomNumber(1, m_previous + 1));
+    const bool isBetter = m_value > m_previousValue;
+    co_await RollTo(isBetter ? m_value : RandomUtils::GetRandomNumber(1, m_previousValue + 1));
     OnDiceRollVisualizationComplete.SafeInvoke(isBetter);
     if (isBetter) co_return;
     co_await PlayToEnd(m_failAnimName);
-    Lay(m_previous);
+    ShowFace(m_previousValue);
 }
 
 void UIDiceBehaviour::OnDiceStopped() {
@@ -87,20 +87,20 @@ void UIDiceBehaviour::OnDiceStopped() {
 void UIDiceHistoryBehaviour::SetStatsValue(int32_t animatedValue, int32_t finalValue, bool successfulRoll,
                                            bool animated) {
     StopAllRoutines();
-    m_rolled = animatedValue;
-    m_final = finalValue;
+    m_rolledValue = animatedValue;
+    m_finalValue = finalValue;
     m_isBetter = successfulRoll;
     GetObject().SetActive(finalValue != 0);
     if (finalValue == 0) return;
     if (animated && GetObject().IsActiveInHierarchy())
         StartRoutine(RollTo(animatedValue));
     else
-        Lay(finalValue);
+        ShowFace(finalValue);
 }
 
 void UIDiceHistoryBehaviour::OnDiceStopped() {
-    if (m_rolled == 6) m_effectDice.TryPlayEffect();
-    if (m_rolled != m_final) Lay(m_final);
+    if (m_rolledValue == 6) m_effectDice.TryPlayEffect();
+    if (m_rolledValue != m_finalValue) ShowFace(m_finalValue);
     m_resultAnimation->Play(m_isBetter ? m_succesRollAnimName : m_failedRollAnimName);
 }
 

@@ -22,7 +22,7 @@ protected:
     engine::Routine<> RollTo(int32_t face);
     engine::Routine<> PlayToEnd(std::string clip);
     /// Shows the face without rolling.
-    void Lay(int32_t face);
+    void ShowFace(int32_t face);
 
     GraphicEffect m_effectDice; // played for a six
 
@@ -51,7 +51,7 @@ public:
     void SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit);
     void Clear() { SetStatsValue(0, 0, 0, true, ""); }
     int32_t DiceValue() const noexcept { return m_value; }
-    int32_t DicePrevValue() const noexcept { return m_previous; }
+    int32_t DicePrevValue() const noexcept { return m_previousValue; }
     bool IsRolling() const noexcept { return m_isRolling; }
     void OnDiceStopped() override;
     RECORD(UIDiceBehaviour)
@@ -64,7 +64,7 @@ private:
     engine::Handle<ZRText> m_counter;
     SoundItem m_soundDice, m_soundDiceFinish; // for the throw; for a six
 
-    int32_t m_value = 0, m_previous = 0;
+    int32_t m_value = 0, m_previousValue = 0;
     bool m_isRolling = false;
 };
 
@@ -80,7 +80,7 @@ private:
     engine::Handle<engine::Animation> m_resultAnimation;
     std::string m_succesRollAnimName = "dice_roll_success", m_failedRollAnimName = "dice_roll_fail";
 
-    int32_t m_rolled = 0, m_final = 0;
+    int32_t m_rolledValue = 0, m_finalValue = 0;
     bool m_isBetter = false;
 };
 

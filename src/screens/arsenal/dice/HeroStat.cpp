@@ -19,11 +19,11 @@ void HeroStat::OnInit() {
 
 // ---- Value
 
-void HeroStat::ShowFigure(const HeroFigures& figures, bool isInstant) {
-    SetSprite(m_icon, figures.IconOf(m_slot));
-    m_name->SetText(figures.NameOf(m_slot));
-    m_textOf = [unit = StringExt::Translate(figures.UnitOf(m_slot)), slot = m_slot](float value) {
-        return HeroFigures::TextOf(slot, unit, value);
+void HeroStat::ShowValue(const HeroStats& figures, bool isInstant) {
+    SetSprite(m_icon, figures.GetIcon(m_slot));
+    m_name->SetText(figures.GetName(m_slot));
+    m_formatValue = [unit = StringExt::Translate(figures.GetUnit(m_slot)), slot = m_slot](float value) {
+        return HeroStats::FormatValue(slot, unit, value);
     };
     m_target = figures.Of(m_slot);
     StopAllRoutines();
@@ -33,15 +33,15 @@ void HeroStat::ShowFigure(const HeroFigures& figures, bool isInstant) {
         StartRoutine(Count());
 }
 
-void HeroStat::Show(HeroFigures::Figure figure) {
-    m_shown = figure;
-    m_count->SetText(m_textOf(figure.Base));
-    m_totalCount->SetText(m_textOf(figure.Total));
+void HeroStat::Show(HeroStats::StatValue figure) {
+    m_shownValue = figure;
+    m_count->SetText(m_formatValue(figure.Base));
+    m_totalCount->SetText(m_formatValue(figure.Total));
 }
 
 /// Counts up from the displayed value once the player has seen the dice fly away.
 engine::Routine<> HeroStat::Count() {
-    const HeroFigures::Figure start = m_shown;
+    const HeroStats::StatValue start = m_shownValue;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
     for (float passed = 0; passed < m_timeToUpdateCounter; passed += engine::Time::RealFrameTime()) {
         const float share = passed / m_timeToUpdateCounter;
@@ -53,15 +53,15 @@ engine::Routine<> HeroStat::Count() {
 
 /// Hiding the stat ends the count, so show the final value immediately.
 void HeroStat::OnDisabled() {
-    if (m_textOf) Show(m_target);
+    if (m_formatValue) Show(m_target);
 }
 
 // ---- The die
 
-void HeroStat::ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc& hero, bool isInstant) {
-    const int32_t value = HeroFigures::DieOf(hero, m_slot);
-    m_dice->SetStatsValue(value, HeroFigures::PreviousDieOf(hero, m_slot), figures.StepOf(m_slot, value), isInstant,
-                          figures.UnitOf(m_slot));
+void HeroStat::ShowDie(const HeroStats& figures, const ZR_Core::CharacterDesc& hero, bool isInstant) {
+    const int32_t value = HeroStats::GetDie(hero, m_slot);
+    m_dice->SetStatsValue(value, HeroStats::GetPreviousDie(hero, m_slot), figures.GetStepValue(m_slot, value), isInstant,
+                          figures.GetUnit(m_slot));
 }
 
 /// The first throw counts as neither better nor worse.
@@ -69,7 +69,7 @@ void HeroStat::OnRolled(bool isBetter) {
     if (m_dice->DicePrevValue() > 0) m_resultAnim->Play(isBetter ? m_succesRollStateName : m_failedRollStateName);
 }
 
-void HeroStat::ShowThrow(std::optional<Cost> cost) {
+void HeroStat::ShowRethrowButton(std::optional<Cost> cost) {
     const bool isFree = cost && cost->Count == 0;
     m_throwFree->GetObject().SetActive(isFree);
     m_throw->GetObject().SetActive(cost && !isFree);
@@ -83,9 +83,9 @@ void HeroStat::ShowLuck(const std::string& luck) {
 
 // ---- Dice gain
 
-void HeroStat::ShowGain(const HeroFigures& figures) {
-    const std::string format = StringExt::Translate("anim_" + figures.UnitOf(m_slot));
-    const HeroFigures::Figure gain = figures.GainOf(m_slot);
+void HeroStat::ShowGain(const HeroStats& figures) {
+    const std::string format = StringExt::Translate("anim_" + figures.GetUnit(m_slot));
+    const HeroStats::StatValue gain = figures.GetDiceGain(m_slot);
     const bool isWhole = m_slot == SlotStatsInfoType::Health || m_slot == SlotStatsInfoType::Damage;
     for (const auto& [widget, value] : {std::pair(m_gain, gain.Base), std::pair(m_totalGain, gain.Total)}) {
         if (!widget) continue;
@@ -99,7 +99,7 @@ void HeroStat::ShowGain(const HeroFigures& figures) {
     }
 }
 
-void HeroStat::TakeGain() {
+void HeroStat::PlayGainApplied() {
     for (const auto& widget : {m_gain, m_totalGain})
         if (widget) widget->Animation()->Play();
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "screens/arsenal/dice/Dice.h"
-#include "screens/shared/items/HeroFigures.h"
+#include "screens/shared/items/HeroStats.h"
 #include "screens/shared/prices/Prices.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/feedback/AnimatedParameterChangeBehaviour.h"
@@ -20,17 +20,17 @@ public:
     UIDiceBehaviour& Die() const { return *m_dice; }
 
     /// Counts up to the new value, unless `isInstant`.
-    void ShowFigure(const HeroFigures& figures, bool isInstant);
+    void ShowValue(const HeroStats& figures, bool isInstant);
     /// Rolls the character's die, unless `isInstant`.
-    void ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc& hero, bool isInstant);
+    void ShowDie(const HeroStats& figures, const ZR_Core::CharacterDesc& hero, bool isInstant);
 
     // Shows how much the dice would add. The text flies away when the player accepts it.
-    void ShowGain(const HeroFigures& figures);
-    void TakeGain();
+    void ShowGain(const HeroStats& figures);
+    void PlayGainApplied();
     void HideGain();
 
     /// Nullopt if the die can't be thrown now. A cost of 0 means that the throw is free.
-    void ShowThrow(std::optional<Cost> cost);
+    void ShowRethrowButton(std::optional<Cost> cost);
     /// Hidden if empty.
     void ShowLuck(const std::string& luck);
     RECORD(HeroStat)
@@ -40,7 +40,7 @@ private:
     using Gain = engine::Handle<Common::AnimatedParameterChangeBehaviour>;
     void OnDisabled() override;
     void OnRolled(bool isBetter);
-    void Show(HeroFigures::Figure figure);
+    void Show(HeroStats::StatValue figure);
     engine::Routine<> Count();
 
     SlotStatsInfoType m_slot{};
@@ -55,8 +55,8 @@ private:
     engine::Handle<ZRText> m_luck;
     float m_timeBeforeUpdateCounter = 1, m_timeToUpdateCounter = 2; // seconds
 
-    std::function<std::string(float)> m_textOf;
-    HeroFigures::Figure m_shown, m_target;
+    std::function<std::string(float)> m_formatValue;
+    HeroStats::StatValue m_shownValue, m_target;
 };
 
 }

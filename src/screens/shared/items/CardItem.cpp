@@ -25,13 +25,13 @@ std::string ShownCard::Description() const {
                                             CardsHelper::GetArgs(*Balance().GetCardSettings(SettingsID), Quality));
 }
 
-std::optional<ShownCard> ShownCard::FindOfPlayer() const {
-    for (const auto& [id, card] : PlayersCards().PlayerCards())
+std::optional<ShownCard> ShownCard::FindPlayerCard() const {
+    for (const auto& [id, card] : PlayerCardList().PlayerCards())
         if (IsLike(Of(card))) return Of(card);
     return std::nullopt;
 }
-int32_t ShownCard::CountOfPlayer() const {
-    return int32_t(std::ranges::count_if(PlayersCards().PlayerCards(),
+int32_t ShownCard::CountPlayerCards() const {
+    return int32_t(std::ranges::count_if(PlayerCardList().PlayerCards(),
                                          [this](const auto& card) { return IsLike(Of(card.Value)); }));
 }
 
@@ -52,7 +52,7 @@ void CardItem::SetCard(const ShownCard& card, int32_t count) {
     m_view->Show(look);
     m_view->SetState(count > 0 ? ItemState::Usual : ItemState::Off);
     if (!m_timer) return;
-    const auto active = PlayersCards().TryGetActiveCardByType(card.SettingsID, card.Quality);
+    const auto active = PlayerCardList().TryGetActiveCardByType(card.SettingsID, card.Quality);
     m_timer->GetObject().SetActive(bool(active));
     if (active) m_timer->SetFinishTime(active->FinishTime);
 }

@@ -21,8 +21,8 @@ struct ShownCard {
     const ZR_Core::CardQualitySettings& Settings() const;
     std::string Description() const;
     /// Returns one of the player's cards of the same type and quality, if any.
-    std::optional<ShownCard> FindOfPlayer() const;
-    int32_t CountOfPlayer() const;
+    std::optional<ShownCard> FindPlayerCard() const;
+    int32_t CountPlayerCards() const;
 };
 
 /// The first argument of the ShowCards board: uses, buys or collects the card.
@@ -39,7 +39,7 @@ class CardItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
     /// Shows the number of these cards that the player has.
-    void SetCard(const ShownCard& card) { SetCard(card, card.CountOfPlayer()); }
+    void SetCard(const ShownCard& card) { SetCard(card, card.CountPlayerCards()); }
     void SetCard(const ShownCard& card, int32_t count);
     void SetCount(int32_t count) { SetCard(Card, count); }
     int32_t Count() const noexcept { return m_count; }

@@ -26,7 +26,7 @@ void CharacterDescAvatar::RefreshLevel(int32_t level, bool isOtherPlayer) const 
         m_level->Color = color;
     }
     if (m_levelIcon) m_levelIcon->Color = color;
-    const bool hasHints = !isOtherPlayer && PlayersTutorial().IsTasksAvailable(),
+    const bool hasHints = !isOtherPlayer && PlayerTutorial().IsTasksAvailable(),
                isHighest = Balance().IsCharacterMaxLevel(level, shipLevel);
     if (m_maxLevelButton) m_maxLevelButton->SetActive(hasHints && isHighest);
     if (m_cannotIncreaseLevelButton)

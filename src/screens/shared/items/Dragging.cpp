@@ -14,7 +14,7 @@ DESCRIBE(DragTargetDelegate, Base<engine::Component>)
 DESCRIBE(DragTargetForRemove, Base<engine::Component>)
 DESCRIBE(DoubleClickBehaviour, Base<UIBehaviourBase>, m_activateControl)
 
-base::Ref<engine::Sprite> DragPrimitiveSettings::SpriteOf(const engine::Handle<engine::SpriteRenderer>& renderer,
+base::Ref<engine::Sprite> DragPrimitiveSettings::GetSprite(const engine::Handle<engine::SpriteRenderer>& renderer,
                                                           const engine::Handle<engine::Image>& image) {
     if (renderer) return renderer->Sprite;
     return image ? image->Sprite : nullptr;
@@ -59,11 +59,11 @@ void DragPrimitive::OnMove() {
 }
 
 void DragPrimitive::UpdateIndication() {
-    const ReplaceState state = m_target ? StateOf(m_object, m_target) : ReplaceState::Neutral;
+    const ReplaceState state = m_target ? CombineReplaceStates(m_object, m_target) : ReplaceState::Neutral;
     const engine::Color color = UIManager::Instance().ColorSettings().GetDragColor(state);
     if (m_indication) m_indication->Color = color;
     if (!m_particlesDummy) return;
-    for (const auto& particles : m_particlesDummy->GetAllBelow<engine::ParticleSystem>(engine::Inactive::Included))
+    for (const auto& particles : m_particlesDummy->GetAllInChildren<engine::ParticleSystem>(engine::Inactive::Included))
         particles->StartColor = color;
 }
 
@@ -76,7 +76,7 @@ ReplaceState DragTargetForRemove::GetReplaceState(const engine::Handle<IReplacea
 void DoubleClickBehaviour::OnInit() {
     m_subscriptions.Add(Control()->EventDoubleClick, [this] {
         m_activateControl->Down();
-        m_activateControl->Lift();
+        m_activateControl->ClickAndRelease();
     });
 }
 

@@ -10,13 +10,13 @@ namespace ZR_Client::UI::Village {
 class DragPrimitiveSettings final : public engine::Component {
 public:
     const std::string& TemplatePath() const noexcept { return m_templatePath; }
-    base::Ref<engine::Sprite> Background() const { return SpriteOf(m_background, m_backgroundImage); }
-    base::Ref<engine::Sprite> Icon() const { return SpriteOf(m_icon, m_iconImage); }
+    base::Ref<engine::Sprite> Background() const { return GetSprite(m_background, m_backgroundImage); }
+    base::Ref<engine::Sprite> Icon() const { return GetSprite(m_icon, m_iconImage); }
     float TimeToShow() const noexcept { return m_timeToShow; }
     RECORD(DragPrimitiveSettings)
 
 private:
-    static base::Ref<engine::Sprite> SpriteOf(const engine::Handle<engine::SpriteRenderer>& renderer,
+    static base::Ref<engine::Sprite> GetSprite(const engine::Handle<engine::SpriteRenderer>& renderer,
                                               const engine::Handle<engine::Image>& image);
 
     std::string m_templatePath = "templates/ui/village/dragged";
@@ -60,7 +60,7 @@ public:
     RECORD(DragTargetDelegate)
 
 private:
-    void OnCreated() override { m_target = GetObject().Parent()->GetAbove<IDragTarget>(engine::Inactive::Included); }
+    void OnCreated() override { m_target = GetObject().Parent()->GetInParents<IDragTarget>(engine::Inactive::Included); }
 
     engine::Handle<IDragTarget> m_target;
 };

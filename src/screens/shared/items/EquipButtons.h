@@ -1,6 +1,6 @@
 #pragma once
 
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 
 /// Buttons that equip an item on the character in the other half, one for each slot that fits.
 class EquipButtons final : public UIBehaviourBase {

@@ -25,7 +25,7 @@ DESCRIBE(ZRRenameCharacterMessageBoard, Base<ZRMessageBoardPanel>, m_characterNa
 
 // ---- Hiring
 
-void ZRHireCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
+void ZRHireCharacterMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     StoreCharacterInfo = arguments.At<ZR_Core::StoreCharacterInfo>(0);
 }
 
@@ -63,13 +63,13 @@ void ZRHireCharacterMessageBoard::Refresh() {
 
 // ---- Renaming
 
-void ZRRenameCharacterMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    CharacterName = arguments.Take<std::string>();
-    CharactersLimit = arguments.Take<int32_t>();
-    IsPlayer = arguments.Take<bool>();
+void ZRRenameCharacterMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    CharacterName = arguments.PopFirst<std::string>();
+    CharactersLimit = arguments.PopFirst<int32_t>();
+    IsPlayer = arguments.PopFirst<bool>();
     if (!IsPlayer) return;
-    ResourceType = arguments.Take<::ResourceType>();
-    ResourceCount = arguments.Take<int32_t>();
+    ResourceType = arguments.PopFirst<::ResourceType>();
+    ResourceCount = arguments.PopFirst<int32_t>();
 }
 
 void ZRRenameCharacterMessageBoard::OnInit() {
@@ -103,6 +103,6 @@ void ZRRenameCharacterMessageBoard::ShowContextMenu() {
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
                                .Callback = [this] { Buttons()[0]->EventClick.SafeInvoke(Buttons()[0]->ButtonType); },
-                               .Cost = Numbers::Grouped(m_resourceCount),
+                               .Cost = Numbers::FormatGrouped(m_resourceCount),
                                .PriceType = isGold ? ContextItemPriceType::Premium : ContextItemPriceType::Silver}});
 }

@@ -9,7 +9,7 @@
 
 struct ZRHireCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings {
     ZR_Core::StoreCharacterInfo StoreCharacterInfo;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRHireCharacterMessageBoardSettings)
 };
 
@@ -40,7 +40,7 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
     int32_t ResourceCount = -1; ///< the price if the player has no free renaming left; -1 if renaming is free
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRRenameCharacterMessageBoardSettings)
 };
 

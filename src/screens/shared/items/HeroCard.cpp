@@ -12,20 +12,20 @@ DESCRIBE(HeroCard, Base<UIBehaviourBase>, m_view, m_picture, m_hero, m_free, m_d
          m_levelUpCount, m_levelUpEffect, m_hireEffect)
 
 void HeroCard::OnInit() {
-    m_there = base::CancellationSource();
-    m_pictured.reset();
+    m_lifetime = base::CancellationSource();
+    m_pictureType.reset();
     m_levelUpEffect.TryInit();
     m_hireEffect.TryInit();
 }
 
 void HeroCard::OnDeInit() {
-    m_there.Cancel();
+    m_lifetime.Cancel();
     m_levelUpEffect.TryDeInit();
     m_hireEffect.TryDeInit();
 }
 
 void HeroCard::Show(const ZR_Core::ICharacterInfo& hero, const std::string& metascore, int32_t levelUps) {
-    ShowLook(true, m_hero, m_free);
+    ShowEither(true, m_hero, m_free);
     m_view->Show({.Name = TextProvider::GetCharacterName(hero), .Count = metascore, .Rank = hero.Level()});
     ShowPicture(hero.CharacterType());
     m_drakkarIcon->SetActive(hero.OnDrakkar());
@@ -35,8 +35,8 @@ void HeroCard::Show(const ZR_Core::ICharacterInfo& hero, const std::string& meta
 
 /// Loads the picture in the background, because there may be many large ones.
 void HeroCard::ShowPicture(CharacterType type) {
-    if (std::exchange(m_pictured, type) != type)
-        SpriteLoading::SetSpriteAsync(m_picture, AssetPathProvider::CharacterIcon(type), m_there.Token());
+    if (std::exchange(m_pictureType, type) != type)
+        SpriteLoading::SetSpriteAsync(m_picture, AssetPathProvider::CharacterIcon(type), m_lifetime.Token());
 }
 
 void HeroCard::ShowLevelUps(int32_t count) {
@@ -48,8 +48,8 @@ void HeroCard::ShowLevelUps(int32_t count) {
     m_levelUpEffect.TryPlayEffect();
 }
 
-void HeroCard::ShowFree(bool isWanted) {
-    ShowLook(false, m_hero, m_free);
+void HeroCard::ShowEmpty(bool isWanted) {
+    ShowEither(false, m_hero, m_free);
     m_view->Show({.Name = StringExt::Translate("lbl_free_hero_place")});
     m_hireEffect.StopEffects();
     if (isWanted) m_hireEffect.TryPlayEffect();

@@ -18,7 +18,7 @@ public:
     /// For a character that can be hired, with the level that the player has chosen.
     void Show(const ZR_Core::StoreCharacterInfo& hero) { Show(hero, "0", hero.Level - 1); }
     /// Highlights the slot if the player should hire a character for it.
-    void ShowFree(bool isWanted);
+    void ShowEmpty(bool isWanted);
     RECORD(HeroCard)
 
 private:
@@ -32,6 +32,6 @@ private:
     engine::Handle<ZRText> m_levelUpCount;
     GraphicEffect m_levelUpEffect, m_hireEffect;
 
-    std::optional<CharacterType> m_pictured; // the character in the picture
-    base::CancellationSource m_there;
+    std::optional<CharacterType> m_pictureType; // the character in the picture
+    base::CancellationSource m_lifetime;
 };

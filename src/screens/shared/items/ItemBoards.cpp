@@ -14,16 +14,16 @@ DESCRIBE(ZRKnorrExchangeMessageBoard, Base<ZRMessageBoardPanel>, _sourceItemDisp
 
 // ---- Returned resources
 
-void ZRItemDestroyedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    ResourceType = arguments.Take<CraftingResourceType>();
+void ZRItemDestroyedMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    ResourceType = arguments.PopFirst<CraftingResourceType>();
     if (ResourceType == CraftingResourceType::Rune)
-        Runes = arguments.Take<BXList<RuneDesc>>();
+        Runes = arguments.PopFirst<BXList<RuneDesc>>();
     else if (ResourceType == CraftingResourceType::Material)
-        Materials = arguments.Take<BXList<MaterialDesc>>();
+        Materials = arguments.PopFirst<BXList<MaterialDesc>>();
     else
         return BX::Core::Engine::Assert::Throw("Unknown resource type: " + base::EnumText(ResourceType));
-    MoneyType = arguments.Take<::ResourceType>();
-    MoneyCount = arguments.Take<int32_t>();
+    MoneyType = arguments.PopFirst<::ResourceType>();
+    MoneyCount = arguments.PopFirst<int32_t>();
 }
 
 void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -42,9 +42,9 @@ void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
 
 // ---- The trader's exchange
 
-void ZRKnorrExchangeMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    SourceCurrencyType = arguments.Take<CraftingCurrencyType>();
-    SourceAmount = arguments.Take<int32_t>();
+void ZRKnorrExchangeMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    SourceCurrencyType = arguments.PopFirst<CraftingCurrencyType>();
+    SourceAmount = arguments.PopFirst<int32_t>();
     TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // kept for the texts
     TargetAmount = arguments.At<int32_t>(1);
 }

@@ -11,7 +11,7 @@ struct ZRItemDestroyedMessageBoardSettings final : ZRMessageBoardPanelSettings {
     BXList<ZR_Core::RuneDesc> Runes;
     ::ResourceType MoneyType{};
     int32_t MoneyCount = 0;
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRItemDestroyedMessageBoardSettings)
 };
 
@@ -28,7 +28,7 @@ private:
 struct ZRKnorrExchangeMessageBoardSettings final : ZRMessageBoardPanelSettings {
     int32_t SourceAmount = 0, TargetAmount = 0;
     ZR_Core::CraftingCurrencyType SourceCurrencyType{}, TargetCurrencyType{};
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRKnorrExchangeMessageBoardSettings)
 };
 

@@ -3,17 +3,17 @@
 #include "app/texts/TextProvider.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "logging/Logger.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 
-static KnorrEquipmentControllerClient& Store() { return PlayersEquipmentStore(); }
+static KnorrEquipmentControllerClient& Store() { return PlayerEquipmentStore(); }
 
 /// Returns null if the trader's goods have changed.
-static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
+static const KnorrOffers::Offer* FindOffer(const KnorrOffers::Offer& offer) {
     if (!Store().IsUpToDate()) return nullptr;
     return Store().Assortment.Find([&](const KnorrOffers::Offer& other) {
         return other.ID == offer.ID && other.Element.DBID == offer.Element.DBID &&
@@ -21,7 +21,7 @@ static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
     });
 }
 
-bool KnorrOffers::IsThere(const Offer& offer) { return Find(offer); }
+bool KnorrOffers::IsAvailable(const Offer& offer) { return FindOffer(offer); }
 
 /// For example "Starting to buy slot: KnorrStoreSectionSlotDesc3".
 static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
@@ -32,7 +32,7 @@ static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, con
 static Duskel::Async::Task<> BuyFromHost(KnorrOffers::Offer offer) {
     LogOffer("Starting to buy slot", offer);
     try {
-        co_await Deeds::BuyEquipment(offer);
+        co_await PlayerActions::BuyEquipment(offer);
     } catch (const base::OperationCanceledException&) {
         LogOffer("Cancelled buying slot", offer);
         throw;
@@ -55,15 +55,15 @@ void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()>
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
     const std::string name = TextProvider::GetEquipmentItem(offer.Element, UIManager::Instance().ColorSettings());
     Purchase{.Board = offer.IsFree() ? UIMessageBoardType::ConfirmTakeInKnorr : UIMessageBoardType::ConfirmBuy,
-             .Args = Purchase::ArgsFor({name}, {offer.ResourceType, offer.DiscountPrice}),
+             .Args = Purchase::MakeArgs({name}, {offer.ResourceType, offer.DiscountPrice}),
              .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
                  LogOffer("Validating buy request for slot", offer);
-                 const Offer* const now = panel ? Find(offer) : nullptr;
+                 const Offer* const now = panel ? FindOffer(offer) : nullptr;
                  if (now && now->Bought) LogOffer("Already bought slot", offer);
                  if (!now || now->Bought) return {};
                  return Cost{now->ResourceType, now->DiscountPrice};
              },
              .SourceID = base::ToText(offer.ID),
              .Buy = [panel = engine::Handle(panel), offer, done] { Buy(panel, offer, done); }}
-        .Ask();
+        .Confirm();
 }

@@ -9,7 +9,7 @@ struct KnorrOffers {
     using Offer = ZR_Core::KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;
 
     /// True if the trader still has this offer, even if the player has already bought it.
-    static bool IsThere(const Offer& offer);
+    static bool IsAvailable(const Offer& offer);
     /// Asks the player to confirm. Calls `done` after the purchase if the panel is still shown.
     static void TryBuy(Panel& panel, const Offer& offer, std::function<void()> done);
 };

@@ -55,7 +55,7 @@ void MaterialBehaviour::ShowState() {
 
 void MaterialBehaviour::SetFirstSelected(bool canApply) {
     m_isChosen = true;
-    if (m_applyButton) m_applyButton->GetObject().SetActive(canApply && CursorController::Instance().IsChoosing());
+    if (m_applyButton) m_applyButton->GetObject().SetActive(canApply && CursorController::Instance().IsNavigating());
     ShowState();
 }
 void MaterialBehaviour::SetSecondSelected() {

@@ -17,15 +17,15 @@ DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_s
          m_finishDragSound)
 
 /// Notifies the tutorial.
-struct Replacements final : IReplacements, base::Object {
+struct TutorialReplacements final : IReplacements, base::Object {
     const BX::Core::Registered<IReplacements> IsRegistered{*this};
 };
-[[clang::no_destroy]] static const auto s_forTutorial = base::Make<Replacements>();
+[[clang::no_destroy]] static const auto s_tutorialReplacements = base::Make<TutorialReplacements>();
 [[clang::no_destroy]] static const auto s_controller = base::Make<ReplaceController>();
 
 ReplaceController& ReplaceController::Instance() { return *s_controller; }
 
-static bool IsChoosing() { return CursorController::Instance().IsChoosing(); }
+static bool IsChoosing() { return CursorController::Instance().IsNavigating(); }
 
 void ReplaceController::Init(UIManager& owner) {
     m_owner = owner;
@@ -41,7 +41,7 @@ void ReplaceController::DeInit() {
 
 // ---- Selecting items and slots
 
-ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceController::Target& target) {
+ReplaceState CombineReplaceStates(const ReplaceController::Object& object, const ReplaceController::Target& target) {
     const ReplaceState state = object->GetReplaceState(target);
     return target ? std::max(state, target->GetReplaceState(object)) : state;
 }
@@ -55,7 +55,7 @@ void ReplaceController::SetObject(const Object& object) {
 void ReplaceController::SetTarget(const Target& target) {
     if (IsChoosing() || !m_currentObject) return;
     const Object object = m_currentObject;
-    const ReplaceState state = StateOf(object, target);
+    const ReplaceState state = CombineReplaceStates(object, target);
     if (state == ReplaceState::Neutral) return; // keep waiting for a slot
     m_currentObject = nullptr;
     const bool isPlaced = state == ReplaceState::CanBePlaced && target;
@@ -63,14 +63,14 @@ void ReplaceController::SetTarget(const Target& target) {
         BX::Core::Assert::Throw("m_currentObject.GetReplaceState(m_currentTarget) " + base::EnumText(state));
     object->ReplaceTo(isPlaced ? target : nullptr);
     if (target) target->Place(isPlaced ? object : nullptr);
-    if (isPlaced) Tell(object, target, bool(m_currentDragPrimitive));
+    if (isPlaced) NotifyReplaced(object, target, bool(m_currentDragPrimitive));
 }
 
-void ReplaceController::Tell(const Object& object, const Target& target, bool isDragged) {
+void ReplaceController::NotifyReplaced(const Object& object, const Target& target, bool isDragged) {
     EventSuccessReplaced.SafeInvoke(object, target, isDragged);
     m_settings->m_finishDragSound.TryPlay(m_owner);
     const auto thing = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
-    if (thing && slot) s_forTutorial->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
+    if (thing && slot) s_tutorialReplacements->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
 }
 
 // ---- Dragging
@@ -81,12 +81,12 @@ void ReplaceController::StartDrag(const DragObject& object, const DragPrimitiveS
     m_currentInitiator = initiator;
     m_panelSubscriptions.Add(initiator.EventHideFinish, Method<&ReplaceController::OnPanelHideFinish>(this));
     m_settings->m_startDragSound.TryPlay(m_owner);
-    FollowFinger(object);
+    SubscribeToFinger(object);
     m_currentDragWaiter =
         m_owner->StartRoutine(WaitForDrag(object, engine::Handle(const_cast<DragPrimitiveSettings&>(settings))));
 }
 
-void ReplaceController::FollowFinger(const DragObject& object) {
+void ReplaceController::SubscribeToFinger(const DragObject& object) {
     m_fingerSubscriptions.Add(object->Control()->EventPostRelease, Method<&ReplaceController::StopDrag>(this));
 }
 
@@ -96,7 +96,7 @@ engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Hand
     for (float time = 0; time < settings->TimeToShow(); time += engine::Time::RealFrameTime()) {
         if (std::abs(x() - start) >= far) break;
         co_await engine::NextFrame();
-        if (!object || !settings) co_return Forget();
+        if (!object || !settings) co_return ClearDrag();
     }
     ShowDragged(object, *settings);
 }
@@ -110,17 +110,17 @@ void ReplaceController::ShowDragged(const DragObject& object, const DragPrimitiv
     SetObject(object);
     m_fingerSubscriptions.Clear();
     object->Control()->Release();
-    FollowFinger(object);
+    SubscribeToFinger(object);
 }
 
-void ReplaceController::Forget() {
+void ReplaceController::ClearDrag() {
     m_fingerSubscriptions.Clear();
     m_panelSubscriptions.Clear();
     m_currentInitiator = nullptr;
 }
 
 void ReplaceController::StopDrag() {
-    Forget();
+    ClearDrag();
     if (const auto picture = m_currentDragPrimitive) {
         m_settings->m_draggingSound.Stop();
         SetTarget(picture->Target());

@@ -4,7 +4,7 @@
 #include "app/texts/ColorSettings.h"
 #include "engine/assets/Asset.h"
 #include "engine/routine/Routine.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "ui/manager/UIServices.h"
 #include "ui/touch/Control.h"
 
@@ -85,10 +85,10 @@ public:
 private:
     engine::Routine<> WaitForDrag(DragObject object, engine::Handle<DragPrimitiveSettings> settings);
     void ShowDragged(const DragObject& object, const DragPrimitiveSettings& settings);
-    void FollowFinger(const DragObject& object);
-    void Forget();
+    void SubscribeToFinger(const DragObject& object);
+    void ClearDrag();
     void OnPanelHideFinish();
-    void Tell(const Object& object, const Target& target, bool isDragged);
+    void NotifyReplaced(const Object& object, const Target& target, bool isDragged);
 
     engine::Handle<UIManager> m_owner;
     base::Ref<ReplaceSettings> m_settings;
@@ -101,7 +101,7 @@ private:
 };
 
 /// Returns the stricter answer of the two.
-ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceController::Target& target);
+ReplaceState CombineReplaceStates(const ReplaceController::Object& object, const ReplaceController::Target& target);
 
 }
 

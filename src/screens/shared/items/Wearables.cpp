@@ -1,7 +1,7 @@
 #include "screens/shared/items/Wearables.h"
 
 #include "base/Describe.h"
-#include "screens/shared/halves/VillageBuildingSubpanel.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 
 DESCRIBE(WearableItem, Base<ZRScrollListItem>, m_view, m_request, m_cost, m_worn, m_bought, m_buy, m_putOn, m_takeOff)
 DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_empty)
@@ -10,30 +10,30 @@ DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_
 
 void WearableItem::OnInit() {
     ZRScrollListItemOf::OnInit();
-    const auto follow = [this](const Button& button, Deed action) {
-        m_subscriptions.Add(button->EventClick, [this, action] { Do(action); });
+    const auto follow = [this](const Button& button, ItemAction action) {
+        m_subscriptions.Add(button->EventClick, [this, action] { Perform(action); });
     };
     follow(m_buy, &Wearable::Buy);
-    follow(m_putOn, &Wearable::PutOn);
-    follow(m_takeOff, &Wearable::TakeOff);
+    follow(m_putOn, &Wearable::Equip);
+    follow(m_takeOff, &Wearable::Unequip);
 }
 
-void WearableItem::Do(Deed action) {
-    const auto deed = m_thing.*action; // a copy, because the action changes the item
+void WearableItem::Perform(ItemAction action) {
+    const auto deed = m_wearable.*action; // a copy, because the action changes the item
     deed();
 }
 
 /// A second click buys or equips the item. Only the button takes it off.
 void WearableItem::PerformClick() {
-    if (m_buy->GetObject().IsActive()) return Do(&Wearable::Buy);
-    if (m_putOn->GetObject().IsActive()) return Do(&Wearable::PutOn);
+    if (m_buy->GetObject().IsActive()) return Perform(&Wearable::Buy);
+    if (m_putOn->GetObject().IsActive()) return Perform(&Wearable::Equip);
     ZRScrollListItemOf::PerformClick();
 }
 
 void WearableItem::Show(const Wearable& thing) {
-    m_thing = thing;
-    if (IsMissing()) m_thing.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
-    m_view->Show(m_thing.Look);
+    m_wearable = thing;
+    if (IsMissing()) m_wearable.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
+    m_view->Show(m_wearable.Look);
     m_request->SetText(thing.Request);
     m_cost->SetInfo(thing.Price, thing.Money, true);
     Refresh();
@@ -45,15 +45,15 @@ void WearableItem::SetSelected(bool isSelected) {
 }
 
 void WearableItem::Refresh() {
-    const bool isForSale = m_thing.Buy && !m_thing.IsOwned && !IsMissing();
+    const bool isForSale = m_wearable.Buy && !m_wearable.IsOwned && !IsMissing();
     m_view->SetState(m_isSelected ? ItemState::Chosen : ItemState::Usual);
     m_request->GetObject().SetActive(IsMissing());
     m_cost->GetObject().SetActive(isForSale);
-    m_bought->SetActive(m_thing.Buy && m_thing.IsOwned);
-    m_worn->SetActive(!m_thing.Buy && m_thing.IsWorn && !(m_isSelected && m_thing.TakeOff));
+    m_bought->SetActive(m_wearable.Buy && m_wearable.IsOwned);
+    m_worn->SetActive(!m_wearable.Buy && m_wearable.IsEquipped && !(m_isSelected && m_wearable.Unequip));
     m_buy->GetObject().SetActive(m_isSelected && isForSale);
-    m_putOn->GetObject().SetActive(m_isSelected && m_thing.PutOn && !m_thing.IsWorn);
-    m_takeOff->GetObject().SetActive(m_isSelected && m_thing.TakeOff && m_thing.IsWorn);
+    m_putOn->GetObject().SetActive(m_isSelected && m_wearable.Equip && !m_wearable.IsEquipped);
+    m_takeOff->GetObject().SetActive(m_isSelected && m_wearable.Unequip && m_wearable.IsEquipped);
 }
 
 // ---- List

@@ -12,8 +12,8 @@ struct Wearable {
     std::string Request; ///< what the player needs before they can buy it, if anything
     ResourceType Money{};
     int32_t Price = 0;
-    bool IsOwned = false, IsWorn = false;
-    std::function<void()> Buy, PutOn, TakeOff;
+    bool IsOwned = false, IsEquipped = false;
+    std::function<void()> Buy, Equip, Unequip;
 };
 
 /// An item in a list. Its buttons are shown when it is selected.
@@ -26,10 +26,10 @@ public:
 
 private:
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
-    using Deed = std::function<void()> Wearable::*;
+    using ItemAction = std::function<void()> Wearable::*;
     void PerformClick() override;
-    void Do(Deed action);
-    bool IsMissing() const { return !m_thing.IsOwned && !m_thing.Request.empty(); }
+    void Perform(ItemAction action);
+    bool IsMissing() const { return !m_wearable.IsOwned && !m_wearable.Request.empty(); }
     void Refresh();
 
     engine::Handle<ItemView> m_view;
@@ -38,7 +38,7 @@ private:
     engine::Handle<engine::SceneObject> m_worn, m_bought;
     Button m_buy, m_putOn, m_takeOff;
 
-    Wearable m_thing;
+    Wearable m_wearable;
     bool m_isSelected = false;
 };
 

@@ -1,7 +1,7 @@
 #include "screens/shared/players/Leaderboard.h"
 
 #include "app/singletons/EngineAsync.h"
-#include "app/singletons/FrameShare.h"
+#include "app/singletons/FrameBudget.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -61,26 +61,26 @@ void Ranking::StartRefresh() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return RefreshAsync(std::move(token)); });
 }
 
-void Ranking::CancelRefresh() { std::exchange(m_refresh, base::CancellationSource()).Cancel(); }
+void Ranking::CancelRefresh() { std::exchange(m_refreshCancellation, base::CancellationSource()).Cancel(); }
 
 Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
     CancelRefresh();
-    m_refresh = base::CancellationSource({panel});
-    const base::CancellationToken token = m_refresh.Token();
+    m_refreshCancellation = base::CancellationSource({panel});
+    const base::CancellationToken token = m_refreshCancellation.Token();
     const int32_t count = co_await GetLeaderboardAsync(IsGlobal(), token);
     token.ThrowIfCancellationRequested();
 
     m_empty->SetActive(count == 0);
     for (const auto& separator : m_separators) separator->SetActive(false);
-    if (m_skipping) m_skipping->SetActive(false);
+    if (m_gapMarker) m_gapMarker->SetActive(false);
     _findMeButton->GetObject().SetActive(false);
     m_ownRow = nullptr;
     RemoveRows(m_rows.Count() - count);
-    FrameShare share;
+    FrameBudget share;
     for (int32_t i = 0; i < count; ++i) {
         if (i == m_rows.Count()) AddRow();
         ShowRow(i, count);
-        if (share.IsLeft()) continue;
+        if (share.HasTimeLeft()) continue;
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
         share = {};
@@ -107,7 +107,7 @@ void Ranking::AddRow() {
     m_rows.Add(row.Get<ILeaderboardItem>().Get());
 }
 
-static void PlaceAfter(const SceneObject& row, SceneObject& object) {
+static void MoveBehind(const SceneObject& row, SceneObject& object) {
     const int32_t index = row.SiblingIndex();
     object.SetSiblingIndex(object.SiblingIndex() < index ? index : index + 1);
     object.SetActive(true);
@@ -116,14 +116,14 @@ static void PlaceAfter(const SceneObject& row, SceneObject& object) {
 /// Marks the gap between the best players and those around the local player.
 void Ranking::ShowRow(int32_t index, int32_t count) {
     const int32_t place = index + 1;
-    const bool isLast = place == count, isBeforeGap = !isLast && PlaceOf(index + 1) > PlaceOf(index) + 1;
+    const bool isLast = place == count, isBeforeGap = !isLast && GetRank(index + 1) > GetRank(index) + 1;
     const bool hasSeparator = _separatorInterval > 0 && place % _separatorInterval == 0 && !isBeforeGap && !isLast;
     ILeaderboardItem& row = *m_rows[index];
     row.SetToggleGroup(_scrollToggleGroup);
     row.DisplayUnderline(!isLast && !isBeforeGap && !hasSeparator);
     Bind(row, index);
-    if (hasSeparator) PlaceAfter(row.Root(), Separator(place / _separatorInterval - 1));
-    if (isBeforeGap) PlaceAfter(row.Root(), Skipping());
+    if (hasSeparator) MoveBehind(row.Root(), Separator(place / _separatorInterval - 1));
+    if (isBeforeGap) MoveBehind(row.Root(), GetGapMarker());
 }
 
 SceneObject& Ranking::Separator(int32_t index) {
@@ -136,9 +136,9 @@ SceneObject& Ranking::Separator(int32_t index) {
     return *m_separators[index];
 }
 
-SceneObject& Ranking::Skipping() {
-    if (!m_skipping) m_skipping = engine::Instantiate(*_skippingTemplate, {.Parent = _holder});
-    return *m_skipping;
+SceneObject& Ranking::GetGapMarker() {
+    if (!m_gapMarker) m_gapMarker = engine::Instantiate(*_skippingTemplate, {.Parent = _holder});
+    return *m_gapMarker;
 }
 
 // ---- Previous season
@@ -153,7 +153,7 @@ void LeadersBehaviour::BeginRefresh(bool isGlobal) {
     _resetValue->SetText(
         StringUtils::FormatNumberByDigitNumber(BalanceManager::Instance().LegendaryLeague->Value.MinCount, 3));
     PanelExtentions::ProcessTaskAsync(*Panel(), GetLeaders(isGlobal, Panel()->Token()), [this](Leaders leaders) {
-        _resetTimer->SetFinishTime(PlayersSeason().FinishSeasonTime);
+        _resetTimer->SetFinishTime(PlayerSeason().FinishSeasonTime);
         for (int32_t i = 0; i < _previousSeasonLeaders.Count(); ++i)
             _previousSeasonLeaders[i]->SetPlayer(i < leaders.Count() ? &leaders[i] : nullptr);
     });

@@ -40,7 +40,7 @@ protected:
     /// Returns the number of entries.
     virtual Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) = 0;
     virtual void Bind(ILeaderboardItem& row, int32_t index) = 0;
-    virtual int32_t PlaceOf(int32_t index) const = 0;
+    virtual int32_t GetRank(int32_t index) const = 0;
     virtual bool IsLocalItem(const ILeaderboardItem& row) const = 0;
     /// Cancels the previous request.
     virtual Task<> RefreshAsync(base::CancellationToken token);
@@ -53,7 +53,7 @@ private:
     void AddRow();
     void ShowRow(int32_t index, int32_t count);
     engine::SceneObject& Separator(int32_t index);
-    engine::SceneObject& Skipping();
+    engine::SceneObject& GetGapMarker();
 
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<engine::SceneObject> _holder;
@@ -64,10 +64,10 @@ private:
     engine::Handle<engine::Toggle> _worldToggle, _localToggle;
     engine::Handle<engine::ToggleGroup> _scrollToggleGroup;
 
-    base::CancellationSource m_refresh;
+    base::CancellationSource m_refreshCancellation;
     BXList<ILeaderboardItem*> m_rows;
     BXList<engine::Handle<engine::SceneObject>> m_separators;
-    engine::Handle<engine::SceneObject> m_skipping; // shown between ranks that aren't consecutive
+    engine::Handle<engine::SceneObject> m_gapMarker; // shown between ranks that aren't consecutive
     engine::Handle<engine::Rectangle> m_ownRow;     // optional
 };
 

@@ -5,11 +5,11 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/FriendDeeds.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/FriendActions.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ContextButtonSettingsUtils.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -34,7 +34,7 @@ void UIPlayerInfo::SetInfo(const ZR_Core::IPlayerInfo& player) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     _playerLevel->SetText(base::ToText(balance.GetPlayerLevelByPoints(player.BattlePoints)));
     FontReplacementSettings::ShowPlayerName(*_playerName, player.Name, _premiumFontReplacementSettings,
-                                            player.IsBattlePassPremium, player.AccountId == PlayersSession().AccountID);
+                                            player.IsBattlePassPremium, player.AccountId == PlayerSession().AccountID);
     if (_playerClanName && player.Clan) _playerClanName->SetText(player.Clan->ClanName.value_or(""));
     const auto show = [](const auto& labels, const std::string& text) {
         for (const auto& label : labels) label->SetText(text);
@@ -58,44 +58,44 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 // ---- Context menu
 
 static bool CanBeBlacklisted(int32_t account) {
-    return Rules().BlackListEnabled && PlayersSession().CanIgnore(account);
+    return Rules().BlackListEnabled && PlayerSession().CanIgnore(account);
 }
 static void AddToBlackList(int32_t account) {
-    if (!PlayersSession().IsBlackListFull()) return Deeds::AddToBlackList(account);
+    if (!PlayerSession().IsBlackListFull()) return PlayerActions::AddToBlackList(account);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
 
 /// Invites the player to the local player's group. Creates the group if necessary.
 static void InviteToGroup(const ExtendedPlayerInfo& player) {
-    const OnlineVillage& village = PlayersSession();
+    const OnlineVillage& village = PlayerSession();
     if (!village.CanInviteToBattleGroupPotentially(player.AccountId)) return;
-    if (village.IsBattleGroupEmpty()) Deeds::CreateNewBattleGroup();
+    if (village.IsBattleGroupEmpty()) PlayerActions::CreateNewBattleGroup();
     if (!village.HasOutcomingInviteToBattleGroup(player.AccountId))
-        Deeds::InviteToBattleGroup(player.AccountId, player.Name);
+        PlayerActions::InviteToBattleGroup(player.AccountId, player.Name);
 }
 
-static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
+static bool IsOptionAvailable(ContextItemType kind, const ExtendedPlayerInfo& player) {
     switch (kind) {
     case ContextItemType::AddInBattleGroup:
         return player.CanBeInvited && player.IsOnline &&
-               PlayersSession().CanInviteToBattleGroupPotentially(player.AccountId);
+               PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::InviteToBattleGroup:
-        return PlayersSession().CanInviteToBattleGroupPotentially(player.AccountId);
+        return PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
-    case ContextItemType::AddFriend: return Deeds::CanAddFriend(player);
+    case ContextItemType::AddFriend: return PlayerActions::CanAddFriend(player);
     case ContextItemType::RemoveFriend:
-        return player.AccountId != PlayersSession().AccountID && PlayersSession().HasFriend(player.AccountId);
+        return player.AccountId != PlayerSession().AccountID && PlayerSession().HasFriend(player.AccountId);
     case ContextItemType::ShowStatistick: return true;
     default: return false;
     }
 }
 
 /// Checks again whether the option is available, because the menu may have been open for a while.
-static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
-    if (!CanBe(kind, player)) return;
+static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
+    if (!IsOptionAvailable(kind, player)) return;
     switch (kind) {
-    case ContextItemType::AddFriend: return Deeds::InviteFriend(player.AccountId);
-    case ContextItemType::RemoveFriend: return Deeds::RemoveFriendFromClient(player.AccountId, player.Name);
+    case ContextItemType::AddFriend: return PlayerActions::InviteFriend(player.AccountId);
+    case ContextItemType::RemoveFriend: return PlayerActions::RemoveFriendFromClient(player.AccountId, player.Name);
     case ContextItemType::AddInBattleGroup:
     case ContextItemType::InviteToBattleGroup: return InviteToGroup(player);
     case ContextItemType::AddToBlackList: return AddToBlackList(player.AccountId);
@@ -106,17 +106,17 @@ static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, Statistic
     }
 }
 
-PlayerMenu::Rule PlayerMenu::Option(ContextItemType kind, bool isPossible, Handler<> act, std::string text) {
+PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType kind, bool isPossible, Handler<> act, std::string text) {
     const ContextButtonSettings option{text.empty() ? GetContentItemName(kind) : std::move(text), std::move(act)};
     return {kind, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
 }
 
-Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds,
+Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
-                                            base::CancellationToken token, Rules rules) {
+                                            base::CancellationToken token, CustomOptions rules) {
     const auto options = std::make_shared<Options>();
     for (const ContextItemType kind : kinds) {
-        const auto rule = std::ranges::find(rules, kind, &Rule::Kind);
+        const auto rule = std::ranges::find(rules, kind, &CustomOption::Kind);
         if (rule != rules.end()) {
             if (auto option = rule->Make(player)) options->Add(std::move(*option));
         } else if (kind == ContextItemType::InviteToClan) {
@@ -125,13 +125,13 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
         } else if (kind == ContextItemType::BattleHistory) {
             if (auto history = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player))
                 options->Add(*history);
-        } else if (CanBe(kind, player)) {
+        } else if (IsOptionAvailable(kind, player)) {
             options->Add({.Name = GetContentItemName(kind),
                           .Callback =
                               [=, panel = menu->Panel()] {
-                                  if (panel) Do(kind, player, opener, *panel);
+                                  if (panel) RunOption(kind, player, opener, *panel);
                               },
-                          .Locker = [=] { return !HasVillage() || !CanBe(kind, player); }});
+                          .Locker = [=] { return !HasVillage() || !IsOptionAvailable(kind, player); }});
         }
     }
     if (menu && !options->empty()) menu->CreateContextMenu(*options);
@@ -186,7 +186,7 @@ void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTro
     Unselect();
 }
 
-bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayersSession().PlayerDesc.AccountID; }
+bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayerSession().PlayerDesc.AccountID; }
 
 void Row::OnInfoClick() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {

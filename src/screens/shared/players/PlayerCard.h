@@ -4,7 +4,7 @@
 #include "engine/ui/Toggle.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/SocialRecords.h"
-#include "screens/shared/halves/Halves.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/context/ContextButton.h"
 #include "ui/context/ContextItemType.h"
 #include "ui/context/ContextMenuOpener.h"
@@ -48,22 +48,22 @@ private:
 /// available are hidden.
 struct PlayerMenu {
     using Options = ContextMenuOpener::Options;
-    using Kinds = BXList<ContextItemType>;
+    using ItemTypes = BXList<ContextItemType>;
     using Player = ZR_Core::ExtendedPlayerInfo;
 
     /// Replaces the default option of a type, or adds one that has no default.
-    struct Rule {
+    struct CustomOption {
         ContextItemType Kind{};
         std::function<std::optional<ZR_Client::UI::ContextMenu::ContextButtonSettings>(const Player&)> Make;
     };
-    using Rules = std::vector<Rule>;
+    using CustomOptions = std::vector<CustomOption>;
     /// Creates an option that is only shown if `isPossible` is true. Without `text`, it uses the default text.
-    static Rule Option(ContextItemType kind, bool isPossible, Handler<> act, std::string text = "");
+    static CustomOption MakeOption(ContextItemType kind, bool isPossible, Handler<> act, std::string text = "");
 
     /// `opener` decides where closing the player's statistics leads.
-    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, Kinds kinds, Player player,
+    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds, Player player,
                                            StatisticsOpenerType opener, base::CancellationToken token,
-                                           Rules rules = {});
+                                           CustomOptions rules = {});
 };
 
 }

@@ -10,13 +10,13 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/actions/GroupActions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "screens/shared/AnimatedMenus.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
@@ -35,15 +35,15 @@ static void Write(const engine::Handle<ZRText>& label, const std::string& text) 
 void PlayerInfoBehaviour::OnInit() {
     using Self = PlayerInfoBehaviour;
     auto& village = ::Village();
-    m_subscriptions.Add(PlayersEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_subscriptions.Add(PlayerEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_subscriptions.Add(village.EventBattlePointsChanged, Method<&Self::OnBattlePointsChanged>(this));
     m_subscriptions.Add(village.EventVIPPointsChanged, Method<&Self::OnVIPPointsChanged>(this));
-    m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&Self::OnBattlePassRefresh>(this));
-    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
-    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
+    m_subscriptions.Add(PlayerBattlePass().EventOnRefresh, Method<&Self::OnBattlePassRefresh>(this));
+    m_subscriptions.Add(PlayerSession().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
+    m_subscriptions.Add(PlayerSession().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
                         Method<&Self::OnVillageTitleDisplayChanged>(this));
-    if (const auto group = GetObject().GetBelow<IBattleGroupView>(engine::Inactive::Included))
+    if (const auto group = GetObject().GetInChildren<IBattleGroupView>(engine::Inactive::Included))
         m_subscriptions.Add(group->EventGroupViewUpdated, Method<&Self::OnGroupViewUpdated>(this));
     UpdateVipStatus();
 }
@@ -52,20 +52,20 @@ void PlayerInfoBehaviour::OnInit() {
 
 void PlayerInfoBehaviour::RefreshPlayerInfo() {
     OnBattlePassRefresh();
-    Write(m_name, PlayersSession().PlayerName());
-    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayersLeague().Trophies(), 3));
+    Write(m_name, PlayerSession().PlayerName());
+    Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayerLeague().Trophies(), 3));
     OnBattlePointsChanged();
 }
 
 void PlayerInfoBehaviour::OnBattlePointsChanged() { Write(m_level, base::ToText(::Village().Level())); }
 
 void PlayerInfoBehaviour::OnChangeNameAnswer(TextMessage result, const std::string&) {
-    if (result == TextMessage::None) Write(m_name, PlayersSession().PlayerName());
+    if (result == TextMessage::None) Write(m_name, PlayerSession().PlayerName());
 }
 
 void PlayerInfoBehaviour::OnBattlePassRefresh() {
     if (m_name && _premiumFontReplacementSettings)
-        _premiumFontReplacementSettings->SwapFont(*m_name, PlayersBattlePass().IsPremium());
+        _premiumFontReplacementSettings->SwapFont(*m_name, PlayerBattlePass().IsPremium());
 }
 
 void PlayerInfoBehaviour::UpdateVipStatus() {
@@ -96,13 +96,13 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
     const bool isInGroup = ::Village().IsInBattleGroup();
     if (m_name) m_name->SetOn(!isInGroup); // the group uses its space
-    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && Deeds::IsGroupAdmin());
+    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && PlayerActions::IsGroupAdmin());
     UpdateReadyState();
 }
 
 void PlayerInfoBehaviour::UpdateReadyState() {
     const bool isReady = ::Village().IsInBattleGroup() &&
-                         PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().PlayerDesc.AccountID);
+                         PlayerSession().IsPlayerReadyForBattleInBattleGroup(PlayerSession().PlayerDesc.AccountID);
     if (_readyIndicator) _readyIndicator->SetActive(isReady);
     if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1;
 }
@@ -113,7 +113,7 @@ void PlayerInfoBehaviour::ShowContextMenu() {
     if (_contextMenuOpener->IsMenuOpened()) return _contextMenuOpener->Hide();
     ContextMenuOpener::Options options;
     for (const ContextItemType type : _playerContextMenuItems)
-        if (auto option = OptionOf(type)) options.Add(*option);
+        if (auto option = MakeOption(type)) options.Add(*option);
     if (!options.empty()) _contextMenuOpener->CreateContextMenu(options);
 }
 
@@ -124,9 +124,9 @@ static bool IsProfileShown() {
     return left && left->SubpanelType() == SubpanelType::ProfilePlayer;
 }
 
-std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemType type) {
+std::optional<ContextButtonSettings> PlayerInfoBehaviour::MakeOption(ContextItemType type) {
     const bool isInGroup = ::Village().IsInBattleGroup();
-    const auto& group = PlayersSession().BattleGroup;
+    const auto& group = PlayerSession().BattleGroup;
     const auto option = [&](Handler<> action) { return ContextButtonSettings{GetContentItemName(type), action}; };
     switch (type) {
     case ContextItemType::InviteToBattleGroup:
@@ -135,7 +135,7 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemTy
     case ContextItemType::LeaveGroup:
         if (!isInGroup) return {};
         return option([] {
-            if (::Village().IsInBattleGroup()) Deeds::LeaveBattleGroup();
+            if (::Village().IsInBattleGroup()) PlayerActions::LeaveBattleGroup();
         });
     case ContextItemType::OpenProfile:
         if (IsProfileShown()) return {};

@@ -40,7 +40,7 @@ private:
     void UpdateVipStatus();
     void ShowVipStatus(ZR_Core::VIPStatus status) const;
 
-    std::optional<ContextButtonSettings> OptionOf(ContextItemType type);
+    std::optional<ContextButtonSettings> MakeOption(ContextItemType type);
     void OpenProfile();
     static void InviteToBattleGroup();
 

@@ -6,7 +6,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/TradeDeeds.h"
+#include "client/village/actions/TradeActions.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -27,8 +27,8 @@ std::string DiscreteConvertButton::Title() const {
 }
 void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc) {
     m_desc = desc;
-    _sourceCount.SetText(Numbers::Grouped(desc.Source));
-    _targetCount.SetText(Numbers::Grouped(desc.Target));
+    _sourceCount.SetText(Numbers::FormatGrouped(desc.Source));
+    _targetCount.SetText(Numbers::FormatGrouped(desc.Target));
     _title->SetText(Title());
 }
 
@@ -41,9 +41,9 @@ void DiscreteConvertButton::OnConvertClick() {
         UIMessageBoard::Instance().HidePanel();
         if (!self || !self->Panel() || !Village().HasResourceCount(ResourceType::Premium, self->m_desc.Source)) return;
         PanelExtentions::DoOnceAsync(*self->Panel(),
-                                     [amount = self->m_desc.Target] { return Deeds::BuySilver(amount); });
+                                     [amount = self->m_desc.Target] { return PlayerActions::BuySilver(amount); });
     };
     boards.ShowMessage(
         UIMessageBoardType::ConfirmBuy,
-        {.FirstButtonCallback = convert, .Args = Purchase::ArgsFor({Title()}, {ResourceType::Premium, m_desc.Source})});
+        {.FirstButtonCallback = convert, .Args = Purchase::MakeArgs({Title()}, {ResourceType::Premium, m_desc.Source})});
 }

@@ -7,11 +7,11 @@
 #include "client/village/VillageControllerClient.h"
 #include "ui/boards/UIMessageBoard.h"
 
-MessageBoardArgs Purchase::ArgsFor(const TaggedText& goods, const ::Cost& cost) {
-    return {goods, TextProvider::GetRewardName(cost.Type), Numbers::Grouped(cost.Count)};
+MessageBoardArgs Purchase::MakeArgs(const TaggedText& goods, const ::Cost& cost) {
+    return {goods, TextProvider::GetRewardName(cost.Type), Numbers::FormatGrouped(cost.Count)};
 }
 
-void Purchase::Ask() const {
+void Purchase::Confirm() const {
     const auto yes = [purchase = *this] {
         UIMessageBoard::Instance().HidePanel();
         purchase.Pay();
@@ -25,6 +25,6 @@ void Purchase::Pay() const {
     const int32_t missing = cost->Count - Village().GetResourceCount(cost->Type);
     if (missing <= 0) return Buy();
     Handler<> goOn;
-    if (GoesOnAfterExchange) goOn = [purchase = *this] { purchase.Pay(); };
+    if (ResumesAfterExchange) goOn = [purchase = *this] { purchase.Pay(); };
     ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, goOn);
 }

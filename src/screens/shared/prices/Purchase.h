@@ -16,7 +16,7 @@ struct Cost {
 ///              .Args = {cost.Type, cost.Count},
 ///              .Cost = [] { return CostOfNextSlot(); },
 ///              .SourceID = "RaidSlot",
-///              .Buy = [] { Deeds::BuyCharacterSlot(false); }}
+///              .Buy = [] { PlayerActions::BuyCharacterSlot(false); }}
 ///         .Ask();
 struct Purchase {
     // Asks the player to confirm. The first button must be "yes".
@@ -26,12 +26,12 @@ struct Purchase {
     std::function<std::optional<::Cost>()> Cost; ///< returns nullopt if it can't be bought any more
     std::string SourceID;                        ///< logged as the reason for an exchange
     std::function<void()> Buy;                   ///< called when the player has enough money
-    bool GoesOnAfterExchange = true;             ///< if false, the player has to start again
+    bool ResumesAfterExchange = true;             ///< if false, the player has to start again
 
     /// Returns the arguments of the ConfirmBuy board: "Axe: do you want to buy it? Gold: 20".
-    static MessageBoardArgs ArgsFor(const TaggedText& goods, const ::Cost& cost);
+    static MessageBoardArgs MakeArgs(const TaggedText& goods, const ::Cost& cost);
 
-    void Ask() const;
+    void Confirm() const;
     /// Buys it without asking, because the player has already confirmed.
     void Pay() const;
 };

@@ -5,11 +5,11 @@
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/actions/HeroActions.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -46,14 +46,14 @@ void StoreCharacterInfoUtils::NextLevel(StoreCharacterInfo& info) {
 using Refusal = GreatHall::NotAllowedToBuyCharacterReason;
 
 /// Returns Undefined if the player can hire the character now.
-static Refusal WhyNot(const StoreCharacterInfo& hero) {
+static Refusal GetRefusal(const StoreCharacterInfo& hero) {
     Refusal reason{};
     Buildings().GreatHall().IsBuyCharacterAllowed(hero, reason);
     return reason;
 }
 
 /// Calls `welcome` when the host sends a character of this type, or any character if there is no type.
-static void WhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
+static void CallWhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
     [[clang::no_destroy]] static Subscriptions waiting; // replaces the previous one, whose answer may never arrive
     waiting.Clear();
     waiting.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
@@ -68,7 +68,7 @@ static void WhenHired(std::optional<CharacterType> type, const std::function<voi
 }
 
 /// Shows the story that comes with a premium character, if any.
-static void TellOfStory(CharacterType type) {
+static void ShowNewStory(CharacterType type) {
     if (!IsPremium(type)) return;
     const PremiumCharacterType hero = ToPremiumCharacterType(type);
     if (Balance().GetComicsEpisodesByCharacter(hero).empty()) return;
@@ -82,10 +82,10 @@ static void Hire(const StoreCharacterInfo& hero) {
     StoreCharacterInfo now = hero;
     StoreCharacterInfoUtils::UpdatePrice(now);
     if (now.Price != hero.Price) return StoreCharacterInfoUtils::TryBuy(now); // a discount has started or ended
-    switch (WhyNot(hero)) {
+    switch (GetRefusal(hero)) {
     case Refusal::Undefined:
-        WhenHired(hero.CharacterType, [type = hero.CharacterType] { TellOfStory(type); });
-        Deeds::BuyCharacter(hero);
+        CallWhenHired(hero.CharacterType, [type = hero.CharacterType] { ShowNewStory(type); });
+        PlayerActions::BuyCharacter(hero);
         return VillageSubpanels::Open([](VillageSubpanels& halves) {
             halves.ShowStartArsenal();
             if (auto* const screens = SubpanelsContainer::Current())
@@ -101,7 +101,7 @@ static void Hire(const StoreCharacterInfo& hero) {
 
 void StoreCharacterInfoUtils::TryBuy(const StoreCharacterInfo& info) {
     auto& boards = UIMessageBoard::Instance();
-    if (WhyNot(info) == Refusal::NotEnoughCharacterSlots)
+    if (GetRefusal(info) == Refusal::NotEnoughCharacterSlots)
         return boards.ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     const auto yes = [&boards] {
         const auto chosen = dynamic_cast<ZRHireCharacterMessageBoard&>(*boards.CurrentMessage()).StoreCharacterInfo();
@@ -113,7 +113,7 @@ void StoreCharacterInfoUtils::TryBuy(const StoreCharacterInfo& info) {
 
 // ---- Bundle of all characters
 
-std::string StoreCharacterInfoUtils::NamesOfMissing() {
+std::string StoreCharacterInfoUtils::MissingHeroNames() {
     BXList<std::string> names;
     for (const PremiumCharacterType type : Buildings().GreatHall().GetMissingPremiumCharacters())
         names.Add(TextProvider::GetPremiumCharacterName(type));
@@ -121,7 +121,7 @@ std::string StoreCharacterInfoUtils::NamesOfMissing() {
 }
 
 /// Returns nullopt if the player already has all characters.
-static std::optional<Cost> CostOfBundle() {
+static std::optional<Cost> BundleCost() {
     const GreatHall& hall = Buildings().GreatHall();
     if (hall.IsAllPremiumCharactersBought()) return {};
     return Cost{Balance().GeneralSettings->PremiumCharacterCostResourceType, hall.GetAllCharactersBundlePrice()};
@@ -131,7 +131,7 @@ static void HireBundle(const std::string& name) {
     // The player may have got another character in a battle.
     if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    const auto greet = [name, heroes = StoreCharacterInfoUtils::NamesOfMissing()] {
+    const auto greet = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames()] {
         const auto leave = [] {
             UIMessageBoard::Instance().HidePanel();
             if (auto* const halves = VillageSubpanels::Current()) halves->ExternalHide();
@@ -139,8 +139,8 @@ static void HireBundle(const std::string& name) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharactersComicsBundleBought,
                                                {.FirstButtonCallback = leave, .Args = {name, heroes}});
     };
-    WhenHired({}, greet);
-    Deeds::BuyAllCharactersBundle();
+    CallWhenHired({}, greet);
+    PlayerActions::BuyAllCharactersBundle();
 }
 
 void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
@@ -148,18 +148,18 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
     Buildings().GreatHall().IsBuyAllCharactersAllowed(reason);
     if (reason == Refusal::NotEnoughCharacterSlots)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    const auto cost = CostOfBundle();
+    const auto cost = BundleCost();
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
-        const auto now = CostOfBundle(); // a discount may have ended
+        const auto now = BundleCost(); // a discount may have ended
         now && now->Count != cost->Count ? TryBuyBundle(shown) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
                             .Args = {cost->Type, cost->Count, name},
-                            .Cost = &CostOfBundle,
+                            .Cost = &BundleCost,
                             .SourceID = base::EnumText(shown),
                             .Buy = buy,
-                            .GoesOnAfterExchange = false};
-    reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Ask(); // Pay shows what is missing
+                            .ResumesAfterExchange = false};
+    reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Confirm(); // Pay shows what is missing
 }

@@ -17,5 +17,5 @@ struct StoreCharacterInfoUtils {
     /// currently shown.
     static void TryBuyBundle(CharacterType shown);
     /// Returns the names of the premium characters that the player doesn't have: "Rurik, Gunnar".
-    static std::string NamesOfMissing();
+    static std::string MissingHeroNames();
 };

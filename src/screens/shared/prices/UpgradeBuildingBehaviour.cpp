@@ -6,7 +6,7 @@
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/actions/BuildingActions.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/BuildingLevels.h"
 #include "screens/shared/prices/Purchase.h"
@@ -30,19 +30,19 @@ bool HasLevels(VillageBuildingType type) {
 }
 
 /// Also returns null if the building can't be upgraded.
-static auto NextLevelOf(const VillageBuilding& building) {
+static auto FindNextLevel(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
     return HasLevels(building.BuildingType()) ? next : nullptr;
 }
 
-static std::string TimeOf(const ZR_Core::BuildingUpgradeDesc& level) {
+static std::string GetUpgradeTime(const ZR_Core::BuildingUpgradeDesc& level) {
     const auto status = Balance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
     const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(level.UpgradeTime));
     return ZR_Client::Utils::StringUtils::Duration(time);
 }
 
-static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
-    const auto next = building.IsUpgrading() ? nullptr : NextLevelOf(building);
+static std::optional<Cost> NextLevelCost(const VillageBuilding& building) {
+    const auto next = building.IsUpgrading() ? nullptr : FindNextLevel(building);
     if (!next) return {};
     return Cost{next->CostResourceType, next->Cost};
 }
@@ -50,15 +50,15 @@ static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
 // ---- Building
 
 void UpgradeBuildingBehaviour::OnInit() {
-    if (const auto panel = engine::As<IBuildingPanel>(Panel())) Follow(panel);
+    if (const auto panel = engine::As<IBuildingPanel>(Panel())) SubscribeToPanel(panel);
 }
 
 void UpgradeBuildingBehaviour::SetOwner(::BuildingPanel* panel) {
-    Follow(engine::Handle<::BuildingPanel>(panel && panel->IsUpgradeHeaderAvailable() ? panel : nullptr));
+    SubscribeToPanel(engine::Handle<::BuildingPanel>(panel && panel->IsUpgradeHeaderAvailable() ? panel : nullptr));
     GetObject().SetActive(bool(m_panel));
 }
 
-void UpgradeBuildingBehaviour::Follow(const engine::Handle<IBuildingPanel>& panel) {
+void UpgradeBuildingBehaviour::SubscribeToPanel(const engine::Handle<IBuildingPanel>& panel) {
     m_panelSubscriptions.Clear();
     m_buildingSubscriptions.Clear();
     m_building = nullptr;
@@ -92,7 +92,7 @@ void UpgradeBuildingBehaviour::Refresh() {
         m_buildingSubscriptions.Add(building.EventUpgradeStarted, Method<&Self::OnUpgradeStarted>(this));
         m_buildingSubscriptions.Add(building.EventUpgradeFinished, Method<&Self::OnUpgradeFinished>(this));
     }
-    const auto next = NextLevelOf(building);
+    const auto next = FindNextLevel(building);
     m_startUpgradeBlock->SetActive(!building.IsUpgrading() && next);
     m_alreadyUpgradingBlock->SetActive(building.IsUpgrading());
     m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next && HasLevels(building.BuildingType()));
@@ -103,13 +103,13 @@ void UpgradeBuildingBehaviour::Refresh() {
 }
 
 void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
-    if (const auto next = m_building ? NextLevelOf(*m_building) : nullptr) m_timeToUpgrade->SetText(TimeOf(*next));
+    if (const auto next = m_building ? FindNextLevel(*m_building) : nullptr) m_timeToUpgrade->SetText(GetUpgradeTime(*next));
 }
 
 void UpgradeBuildingBehaviour::Tick() {
     if (!m_building || !m_building->IsUpgrading()) return;
     const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
-    if (std::exchange(m_shownFinish, upgrade.FinishTime()) != upgrade.FinishTime())
+    if (std::exchange(m_finishTime, upgrade.FinishTime()) != upgrade.FinishTime())
         m_upgradingTimer->SetFinishTime(upgrade.FinishTime());
     const int32_t cost = upgrade.FinishCost();
     if (std::exchange(m_shownCost, cost) != cost) m_upgradeCost->SetInfo(cost, ResourceType::Premium, true);
@@ -117,7 +117,7 @@ void UpgradeBuildingBehaviour::Tick() {
 
 // ---- Upgrading
 
-Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour::*action)()) {
+Handler<> UpgradeBuildingBehaviour::HideBoardAndRun(void (UpgradeBuildingBehaviour::*action)()) {
     return [action, self = engine::Handle(*this)] {
         UIMessageBoard::Instance().HidePanel();
         if (self && self->m_building) (*self.*action)();
@@ -125,18 +125,18 @@ Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour
 }
 
 void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
-    const auto next = NextLevelOf(*m_building);
+    const auto next = FindNextLevel(*m_building);
     if (!next || m_building->IsUpgrading()) return;
     if (m_building->FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);
     Purchase{.Board = *QuestionFor(type),
-             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, TimeOf(*next)},
-             .Cost = [self] { return self && self->m_building ? CostOfNextLevel(*self->m_building) : std::nullopt; },
+             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, GetUpgradeTime(*next)},
+             .Cost = [self] { return self && self->m_building ? NextLevelCost(*self->m_building) : std::nullopt; },
              .SourceID = base::EnumText(next->BuildingType),
-             .Buy = [self] { Deeds::BuildingStartUpgrade(*self->m_building); }}
-        .Ask();
+             .Buy = [self] { PlayerActions::BuildingStartUpgrade(*self->m_building); }}
+        .Confirm();
 }
 
 // ---- Running upgrade. It may have ended by the time the player answers.
@@ -151,13 +151,13 @@ void UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick() {
                                             base::EnumText(m_building->BuildingType()), nullptr);
     const bool isShip = m_building->BuildingType() == VillageBuildingType::Drakkar;
     boards.ShowMessage(isShip ? UIMessageBoardType::FinishUpgradeDrakkar : UIMessageBoardType::FinishUpgradeBuilding,
-                       {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::FinishNow),
+                       {.FirstButtonCallback = HideBoardAndRun(&UpgradeBuildingBehaviour::FinishNow),
                         .Args = {ResourceType::Premium, upgrade.FinishCost()}});
 }
 
 void UpgradeBuildingBehaviour::OnCancelUpgradeButtonClick() {
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ConfirmCancelUpgrade,
-        {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::Cancel),
+        {.FirstButtonCallback = HideBoardAndRun(&UpgradeBuildingBehaviour::Cancel),
          .Args = {Balance().GeneralSettings->UpgradeCancelReturningResourcesPercent}});
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/actions/BuildingActions.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/ItemSelector.h"
 #include "screens/shared/Timers.h"
@@ -13,7 +13,7 @@
 class UpgradeBuildingBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    void OnDeInit() override { Follow(nullptr); }
+    void OnDeInit() override { SubscribeToPanel(nullptr); }
     void Tick() override;
 
     /// Shows nothing if `panel` is null or doesn't want the upgrade in the header.
@@ -28,7 +28,7 @@ public:
     RECORD(UpgradeBuildingBehaviour)
 
 private:
-    void Follow(const engine::Handle<IBuildingPanel>& panel);
+    void SubscribeToPanel(const engine::Handle<IBuildingPanel>& panel);
     /// Returns the ship instead of the shipyard, because the shipyard upgrades the ship.
     VillageBuilding& Building() const;
     void Refresh();
@@ -41,9 +41,9 @@ private:
     void OnVIPPointsChanged(int32_t) { UpdateTimeToUpgrade(); }
 
     /// Returns a handler that hides the board, then calls `action` if this object still exists.
-    Handler<> AfterTheBoard(void (UpgradeBuildingBehaviour::*action)());
-    void FinishNow() { Deeds::FinishUpgradeProcessInstantly(*m_building); }
-    void Cancel() { Deeds::CancelBuildingUpgrade(*m_building); }
+    Handler<> HideBoardAndRun(void (UpgradeBuildingBehaviour::*action)());
+    void FinishNow() { PlayerActions::FinishUpgradeProcessInstantly(*m_building); }
+    void Cancel() { PlayerActions::CancelBuildingUpgrade(*m_building); }
 
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;
@@ -54,6 +54,6 @@ private:
     engine::Handle<IBuildingPanel> m_panel;
     base::Ptr<VillageBuilding> m_building; // shown last
     int32_t m_shownCost = 0;               // for finishing the upgrade now
-    base::DateTime m_shownFinish;
+    base::DateTime m_finishTime;
     Subscriptions m_panelSubscriptions, m_buildingSubscriptions;
 };

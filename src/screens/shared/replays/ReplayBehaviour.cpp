@@ -10,7 +10,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/actions/ChatActions.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/replay/Replay.h"
@@ -41,7 +41,7 @@ void ReplayBehaviour::OnInit() {
 void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     m_playerId = playerId;
     m_battle = battle;
-    const Outcome outcome = OutcomeOfPlayer();
+    const Outcome outcome = GetOutcome();
     const engine::Color color = outcome == Outcome::Win    ? _victoryColor
                                 : outcome == Outcome::Loss ? _defeatColor
                                                            : _drawColor;
@@ -54,17 +54,17 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     const bool canBeWatched = CanBeWatched();
     _watchButtonRoot->GetObject().SetActive(canBeWatched);
     const auto isIt = [&](const BattleResult& own) { return own.BattleId == battle.BattleId; };
-    const bool canBeShared = PlayersSession().PlayerDesc.IsModerator || PlayersSession().ReplayDescs.Exists(isIt);
+    const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isIt);
     if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched && canBeShared);
     _unavailableText->GetObject().SetActive(!canBeWatched);
 }
 
-ReplayBehaviour::Outcome ReplayBehaviour::OutcomeOfPlayer() const {
+ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
     if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
     const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
     if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
         AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
-                      m_playerId, PlayersSession().AccountID, base::ToJson(m_battle, base::CompactJson));
+                      m_playerId, PlayerSession().AccountID, base::ToJson(m_battle, base::CompactJson));
     return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
@@ -100,7 +100,7 @@ static base::Ptr<ZR_Client::IClientWorkflow> Workflow() {
 }
 
 void ReplayBehaviour::Watch() {
-    if (Workflow() && !Workflow()->MayBegin()) return;
+    if (Workflow() && !Workflow()->CanStartBattle()) return;
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return WatchAsync(std::move(token)); });
 }
 
@@ -109,13 +109,13 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     const engine::Handle<::Panel> screen = Panel();
     auto request = CmdDesc::Get<CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
-    const auto answer = co_await PlayersSession().RequestAsync(std::move(request), token);
+    const auto answer = co_await PlayerSession().RequestAsync(std::move(request), token);
     token.ThrowIfCancellationRequested();
     if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
         try { // before anything is closed that the player would miss
             auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
             auto& workflow = dynamic_cast<ZR_Client::ClientWorkflow&>(*Workflow());
-            if (!workflow.MayBegin()) co_return; // the player's group may have started a search
+            if (!workflow.CanStartBattle()) co_return; // the player's group may have started a search
             screen->Hide();
             workflow.LoadReplayBattle(battleId, std::move(replay), playerId);
             co_return;
@@ -126,17 +126,17 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
 }
 
-Task<> ReplayBehaviour::FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token) {
+Task<> ReplayBehaviour::PollViewCounts(engine::Handle<engine::SceneObject> root, base::CancellationToken token) {
     constexpr base::TimeSpan Pause = std::chrono::seconds(5);
     for (;; co_await Duskel::Async::Delay(Pause, token)) {
         if (!root || token.IsCancellationRequested()) co_return;
         auto request = CmdDesc::Get<CmdGetReplayViewsRequestDesc>();
-        for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
+        for (const auto& replay : root->GetAllInChildren<ReplayBehaviour>(engine::Inactive::Included))
             request->BattleIDs.Add(replay->m_battle.BattleId);
         if (request->BattleIDs.empty()) continue;
-        const auto answer = co_await PlayersSession().RequestAsync(std::move(request), token);
+        const auto answer = co_await PlayerSession().RequestAsync(std::move(request), token);
         if (!root || token.IsCancellationRequested()) co_return;
-        for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
+        for (const auto& replay : root->GetAllInChildren<ReplayBehaviour>(engine::Inactive::Included))
             for (const auto& views : answer->Views)
                 if (views.BattleID == replay->m_battle.BattleId) replay->UpdateViews(views.Views);
     }
@@ -163,8 +163,8 @@ static void WriteAndSend(std::function<void(std::string)> send) {
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {
     const int32_t battle = _replayBehaviour->Desc().BattleId;
-    const auto withRegion = [battle](std::string text) { (void)Deeds::SharedReplay(std::move(text), battle); };
-    const auto withGroup = [battle](std::string text) { Deeds::ShareReplayWithGroup(std::move(text), battle); };
+    const auto withRegion = [battle](std::string text) { (void)PlayerActions::SharedReplay(std::move(text), battle); };
+    const auto withGroup = [battle](std::string text) { PlayerActions::ShareReplayWithGroup(std::move(text), battle); };
     _shareContextMenuOpener->CreateContextMenu({{.Name = StringExt::Translate("lbl_share_to_general_chat"),
                                                  .Callback = [=] { WriteAndSend(withRegion); },
                                                  .UnlockTimeGetter = [] { return Village().ReplayRegionChatTimeout; }},

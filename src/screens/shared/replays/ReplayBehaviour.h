@@ -21,11 +21,11 @@ public:
     bool CanBeWatched() const;
 
     /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.
-    static Duskel::Async::Task<> FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token);
+    static Duskel::Async::Task<> PollViewCounts(engine::Handle<engine::SceneObject> root, base::CancellationToken token);
     RECORD(ReplayBehaviour)
 
 private:
-    Outcome OutcomeOfPlayer() const;
+    Outcome GetOutcome() const;
     std::string Score() const;
     Duskel::Async::Task<> WatchAsync(base::CancellationToken token);
 

@@ -17,7 +17,7 @@ static bool IsOpen(bool (ITutorialFlow::*isAvailable)() const) {
     return !tutorial || ((*tutorial).*isAvailable)();
 }
 
-static UIRewardItem& AddTo(const BattleRewardsUtls::Row& row) {
+static UIRewardItem& AddTo(const BattleRewardsUtls::RewardRow& row) {
     UIRewardItem& item = engine::Instantiate(row.Template, {.Parent = row.Holder});
     item.GetObject().SetActive(true);
     return item;
@@ -45,7 +45,7 @@ void BattleRewardsUtls::Clear(engine::SceneObject& holder) {
     }
 }
 
-void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const Row& row, Shown shown) {
+void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Shown shown) {
     Clear(row.Holder);
     if (reward.Gold > 0) AddTo(row).SetInfo(ResourceType::Premium, reward.Gold);
     if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, shown.PossibleBonus));
@@ -60,7 +60,7 @@ void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& rewa
 
 void BattleRewardsUtls::UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,
                                            const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver,
-                                           const Row& row) {
+                                           const RewardRow& row) {
     Clear(row.Holder);
     if (silver > 0) AddTo(row).SetInfo(ResourceType::Silver, silver);
     if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
@@ -71,7 +71,7 @@ void BattleRewardsUtls::UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialR
             if (rune.Count != 0) AddTo(row).SetInfo(rune.Type, rune.Count);
 }
 
-void BattleRewardsUtls::UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const Row& row) {
+void BattleRewardsUtls::UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const RewardRow& row) {
     Clear(row.Holder);
     if (chests.Gold != 0) AddTo(row).SetInfo(ResourceType::Premium, chests.Gold);
     if (chests.Silver != 0) AddTo(row).SetInfo(ResourceType::Silver, chests.Silver);

@@ -8,7 +8,7 @@
 /// Shows the rewards of battles, leagues and chests as a row of items. Each call refills the holder with copies of a
 /// template.
 struct BattleRewardsUtls {
-    struct Row {
+    struct RewardRow {
         engine::SceneObject& Holder;
         const UIRewardItem& Template;
     };
@@ -17,8 +17,8 @@ struct BattleRewardsUtls {
     };
 
     static void Clear(engine::SceneObject& holder);
-    static void UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const Row& row, Shown shown);
+    static void UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Shown shown);
     static void UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,
-                                   const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver, const Row& row);
-    static void UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const Row& row);
+                                   const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver, const RewardRow& row);
+    static void UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const RewardRow& row);
 };

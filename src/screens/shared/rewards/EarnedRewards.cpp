@@ -48,13 +48,13 @@ void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& given)
 void EarnedRewards::ShowChests(const BXList<RewardDesc>& rewards) {
     for (const RewardDesc& reward : rewards)
         if (reward.Type() == RewardType::Chest)
-            Show(reward, {reward.Type(), RewardFacade::CreateApplyDesc(PlayersSession(), *reward.BalanceDesc,
+            Show(reward, {reward.Type(), RewardFacade::CreateApplyDesc(PlayerSession(), *reward.BalanceDesc,
                                                                        reward.Type(), ChestRewardActivateDesc())});
 }
 
 // ---- Collecting everything
 
-void EarnedRewards::TakeAll(::Panel& screen, Deeds::Task<BXList<RewardDesc>> (*take)()) {
+void EarnedRewards::ClaimAll(::Panel& screen, PlayerActions::Task<BXList<RewardDesc>> (*take)()) {
     PanelExtentions::DoOnceAsync<BXList<RewardDesc>>(screen, take, [](const BXList<RewardDesc>& taken) {
         if (taken.empty()) return;
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,

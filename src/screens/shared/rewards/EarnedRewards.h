@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/actions/SeasonActions.h"
 #include "ui/panels/Panel.h"
 
 /// Lets the player claim rewards of a season or a league. Shows each reward first, and lets the player choose if there
@@ -18,9 +18,9 @@ struct EarnedRewards {
 
     // True if there is more than one reward that can be claimed without a choice. A single reward has its own button.
 
-    template <class Way> static bool AreSeveral(const Way& way) {
-        return std::ranges::count_if(way.WaitingRewards(), Deeds::IsPlainReward, &Way::Waiting::Reward) > 1;
+    template <class Way> static bool HasSeveralRewards(const Way& way) {
+        return std::ranges::count_if(way.ClaimableRewards(), PlayerActions::IsPlainReward, &Way::Waiting::Reward) > 1;
     }
     /// Claims all of these rewards and shows them.
-    static void TakeAll(::Panel& screen, Deeds::Task<BXList<ZR_Core::RewardDesc>> (*take)());
+    static void ClaimAll(::Panel& screen, PlayerActions::Task<BXList<ZR_Core::RewardDesc>> (*take)());
 };

@@ -17,89 +17,89 @@ DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsIt
 
 namespace {
 
-template <class T> const T& What(const Reward& reward) { return dynamic_cast<const T&>(*reward.BalanceDesc); }
+template <class T> const T& DescriptionOf(const Reward& reward) { return dynamic_cast<const T&>(*reward.BalanceDesc); }
 
 /// Rewards with the same key are shown as one. Rewards without a key are shown separately.
 using Key = std::optional<std::pair<int32_t, int32_t>>;
 
-struct Kind {
+struct RewardTypeInfo {
     RewardType Type;
-    Key (*KeyOf)(const Reward& reward);
-    RewardLook (*LookOf)(const Reward& first, int32_t count);
-    bool LastCounts = false; // shows the last count instead of the sum
+    Key (*GetKey)(const Reward& reward);
+    RewardLook (*MakeLook)(const Reward& first, int32_t count);
+    bool UsesLastCount = false; // shows the last count instead of the sum
     RewardType Widget = Type;
 };
 
 Key All(const Reward&) { return {{0, 0}}; }
 Key None(const Reward&) { return {}; }
-RewardLook ByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
+RewardLook LookByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
 
 /// In display order. Types without a look are hidden.
-constexpr Kind Kinds[] = {
-    {RewardType::MaterialsSacks, All, ByType},
-    {RewardType::RunesSacks, All, ByType},
-    {RewardType::Streak, All, ByType, true},
-    {RewardType::VIPPoints, All, ByType},
-    {RewardType::Trophies, All, ByType},
-    {RewardType::Medal, All, ByType},
+constexpr RewardTypeInfo RewardTypeInfos[] = {
+    {RewardType::MaterialsSacks, All, LookByType},
+    {RewardType::RunesSacks, All, LookByType},
+    {RewardType::Streak, All, LookByType, true},
+    {RewardType::VIPPoints, All, LookByType},
+    {RewardType::Trophies, All, LookByType},
+    {RewardType::Medal, All, LookByType},
     {RewardType::Blessing, All, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
     {RewardType::Character, None,
-     [](const Reward& hero, int32_t) { return RewardLook::Of(What<CharacterRewardDesc>(hero).CharacterType); }},
+     [](const Reward& hero, int32_t) { return RewardLook::Of(DescriptionOf<CharacterRewardDesc>(hero).CharacterType); }},
     {RewardType::Chest, None,
-     [](const Reward& chest, int32_t) { return RewardLook::Of(What<ChestRewardDesc>(chest)); }},
+     [](const Reward& chest, int32_t) { return RewardLook::Of(DescriptionOf<ChestRewardDesc>(chest)); }},
     {RewardType::ChangeResourceCount,
      [](const Reward& money) {
-         return Key({int32_t(What<ChangeResourceCountRewardDesc>(money).ResourceType), 0});
+         return Key({int32_t(DescriptionOf<ChangeResourceCountRewardDesc>(money).ResourceType), 0});
      },
      [](const Reward& money, int32_t count) {
-         return RewardLook::Of(What<ChangeResourceCountRewardDesc>(money).ResourceType, count);
+         return RewardLook::Of(DescriptionOf<ChangeResourceCountRewardDesc>(money).ResourceType, count);
      }},
     {RewardType::Materials,
      [](const Reward& reward) {
-         const MaterialDesc& material = What<MaterialsRewardDesc>(reward).MaterialDesc;
+         const MaterialDesc& material = DescriptionOf<MaterialsRewardDesc>(reward).MaterialDesc;
          return Key({int32_t(material.Type), int32_t(material.Quality)});
      },
      [](const Reward& reward, int32_t count) {
-         return RewardLook::Of(What<MaterialsRewardDesc>(reward).MaterialDesc, count);
+         return RewardLook::Of(DescriptionOf<MaterialsRewardDesc>(reward).MaterialDesc, count);
      }},
     {RewardType::Runes,
      [](const Reward& reward) {
-         return Key({int32_t(What<RunesRewardDesc>(reward).RuneDesc.Type), 0});
+         return Key({int32_t(DescriptionOf<RunesRewardDesc>(reward).RuneDesc.Type), 0});
      },
-     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<RunesRewardDesc>(reward).RuneDesc, count); }},
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<RunesRewardDesc>(reward).RuneDesc, count); }},
     {RewardType::Glyphs,
      [](const Reward& reward) {
-         return Key({What<GlyphsRewardDesc>(reward).GlyphDesc.BalanceID, 0});
+         return Key({DescriptionOf<GlyphsRewardDesc>(reward).GlyphDesc.BalanceID, 0});
      },
      [](const Reward& reward, int32_t count) {
-         return RewardLook::Of(What<GlyphsRewardDesc>(reward).GlyphDesc, count);
+         return RewardLook::Of(DescriptionOf<GlyphsRewardDesc>(reward).GlyphDesc, count);
      }},
     {RewardType::Valor, None,
-     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<ValorRewardDesc>(reward), count); }},
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<ValorRewardDesc>(reward), count); }},
     {RewardType::VillageValor, None,
-     [](const Reward& reward, int32_t count) { return RewardLook::Of(What<VillageValorRewardDesc>(reward), count); },
+     [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<VillageValorRewardDesc>(reward), count); },
      false, RewardType::Valor},
     {RewardType::Cards,
      [](const Reward& reward) {
-         const auto& cards = What<CardsRewardDesc>(reward);
+         const auto& cards = DescriptionOf<CardsRewardDesc>(reward);
          return Key({cards.SettingsID, int32_t(cards.Quality)});
      },
      [](const Reward& reward, int32_t count) {
-         const auto& cards = What<CardsRewardDesc>(reward);
+         const auto& cards = DescriptionOf<CardsRewardDesc>(reward);
          return RewardLook::Of(cards.SettingsID, cards.Quality, count);
      }},
     {RewardType::Ring, None,
-     [](const Reward& reward, int32_t) { return RewardLook::Of(What<RingRewardDesc>(reward).RingType); }},
+     [](const Reward& reward, int32_t) { return RewardLook::Of(DescriptionOf<RingRewardDesc>(reward).RingType); }},
     {RewardType::Smiley, None,
-     [](const Reward& reward, int32_t) { return RewardLook::Of(What<SmileyRewardDesc>(reward).SmileyType); }},
+     [](const Reward& reward, int32_t) { return RewardLook::Of(DescriptionOf<SmileyRewardDesc>(reward).SmileyType); }},
     {RewardType::ThrowDicesAttempt, All, nullptr},
     {RewardType::ComicsEpisode, All, nullptr},
     {RewardType::RandomCards,
      [](const Reward& reward) {
-         return Key({int32_t(What<RandomCardsRewardDesc>(reward).Quality), 0});
+         return Key({int32_t(DescriptionOf<RandomCardsRewardDesc>(reward).Quality), 0});
      },
      [](const Reward& reward, int32_t count) {
-         return RewardLook::Of(What<RandomCardsRewardDesc>(reward).Quality, count);
+         return RewardLook::Of(DescriptionOf<RandomCardsRewardDesc>(reward).Quality, count);
      }},
 };
 
@@ -109,37 +109,37 @@ struct Group {
     int32_t Count;
 };
 
-std::vector<Group> GroupsOf(const Kind& kind, const std::vector<Reward>& rewards) {
+std::vector<Group> GroupRewards(const RewardTypeInfo& kind, const std::vector<Reward>& rewards) {
     std::vector<Group> groups;
     for (const Reward& reward : rewards) {
         if (reward.Type != kind.Type) continue;
-        const Key key = kind.KeyOf(reward);
+        const Key key = kind.GetKey(reward);
         const auto group = key ? std::ranges::find(groups, key, &Group::Key) : groups.end();
         if (group == groups.end())
             groups.push_back({&reward, key, reward.RewardCount});
         else
-            group->Count = kind.LastCounts ? reward.RewardCount : group->Count + reward.RewardCount;
+            group->Count = kind.UsesLastCount ? reward.RewardCount : group->Count + reward.RewardCount;
     }
     return groups;
 }
 
 }
 
-void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
-    if (MessageType == UIMessageBoardType::BonusRewards) arguments.Take<ReasonType>(); // only used for the title
+void ZRResourcesReceivedMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
+    if (MessageType == UIMessageBoardType::BonusRewards) arguments.PopFirst<ReasonType>(); // only used for the title
     const auto take = [&]<class T>(const BXList<T>&) {
         if (!arguments.ValueAt(0).Is<BXList<T>>()) return false;
-        for (const T& reward : arguments.Take<BXList<T>>()) Rewards.emplace_back(reward);
+        for (const T& reward : arguments.PopFirst<BXList<T>>()) Rewards.emplace_back(reward);
         return true;
     };
     if (!take(BXList<Reward>()) && !take(BXList<RewardDesc>()) && !take(BXList<BonusTransmitterDesc>())) {
-        for (const MaterialDesc& material : arguments.Take<BXList<MaterialDesc>>())
+        for (const MaterialDesc& material : arguments.PopFirst<BXList<MaterialDesc>>())
             Rewards.emplace_back(RewardDesc(RewardType::Materials, base::Make<MaterialsRewardDesc>(material)));
-        for (const RuneDesc& rune : arguments.Take<BXList<RuneDesc>>())
+        for (const RuneDesc& rune : arguments.PopFirst<BXList<RuneDesc>>())
             Rewards.emplace_back(RewardDesc(RewardType::Runes, base::Make<RunesRewardDesc>(rune)));
     }
     for (const Reward& reward : Rewards)
-        if (std::ranges::find(Kinds, reward.Type, &Kind::Type) == std::end(Kinds))
+        if (std::ranges::find(RewardTypeInfos, reward.Type, &RewardTypeInfo::Type) == std::end(RewardTypeInfos))
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
 }
 
@@ -152,16 +152,16 @@ void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSetting
 }
 
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
-    for (const Kind& kind : Kinds)
-        for (const Group& group : GroupsOf(kind, rewards))
-            if (kind.LookOf && group.Count > 0)
+    for (const RewardTypeInfo& kind : RewardTypeInfos)
+        for (const Group& group : GroupRewards(kind, rewards))
+            if (kind.MakeLook && group.Count > 0)
                 RewardItemDesc::Create(m_rewardsItems, kind.Widget, *m_rootObject)
-                    .Show(kind.LookOf(*group.First, group.Count));
-    MakeRoom();
+                    .Show(kind.MakeLook(*group.First, group.Count));
+    FitCards();
 }
 
 /// Makes the cards as large as possible below the gift: five fit into one row, and fourteen smaller ones into two.
-void ZRResourcesReceivedMessageBoard::MakeRoom() const {
+void ZRResourcesReceivedMessageBoard::FitCards() const {
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;
     while ((count + columns - 1) / columns * 7 > columns * 2) ++columns;
@@ -170,17 +170,17 @@ void ZRResourcesReceivedMessageBoard::MakeRoom() const {
     grid->ColumnCount = std::clamp(count, 1, columns);
     grid->CellSize = {152 * scale, 208 * scale};
     for (int32_t i = 0; i < count; ++i) m_rootObject->Child(i).SetLocalScale({scale, scale, 1});
-    m_rootObject->MarkWishChanged();
+    m_rootObject->MarkSizeHintChanged();
 }
 
 void ZRResourcesReceivedMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
-    m_cards.Add(ZR_MultiplayerCore::CmdAddCardToPlayer::EventExecute,
+    m_cardSubscriptions.Add(ZR_MultiplayerCore::CmdAddCardToPlayer::EventExecute,
                 Method<&ZRResourcesReceivedMessageBoard::OnAddCardToPlayer>(this));
 }
 
 void ZRResourcesReceivedMessageBoard::Hide() {
-    m_cards.Clear();
+    m_cardSubscriptions.Clear();
     ZRMessageBoardPanel::Hide();
 }
 

@@ -10,7 +10,7 @@ struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettin
 
     std::vector<Reward> Rewards;
     /// Reads rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
-    void TakeFrom(MessageBoardArgs& arguments) override;
+    void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRResourcesReceivedMessageBoardSettings)
 };
 
@@ -26,10 +26,10 @@ public:
 private:
     void OnAddCardToPlayer(const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message);
     void Add(const std::vector<ZR_Core::IBonusTransmitterOrRewardDesc>& rewards);
-    void MakeRoom() const;
+    void FitCards() const;
 
     BXList<RewardItemDesc> m_rewardsItems;
     engine::Handle<engine::SceneObject> m_rootObject; // contains the grid of rewards
 
-    Subscriptions m_cards; // for cards that arrive while the board is open
+    Subscriptions m_cardSubscriptions; // for cards that arrive while the board is open
 };

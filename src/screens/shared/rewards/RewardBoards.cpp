@@ -15,11 +15,11 @@ DESCRIBE(BattlePassRewardChoiceMessageBoard, Base<SeasonRewardBoard>, _choiceBeh
 
 void SeasonRewardBoard::Show() {
     ZRMessageBoardPanel::Show();
-    m_season.Add(PlayersBattlePass().EventOnSeasonRefresh, [] { UIMessageBoard::Instance().HidePanel(); });
+    m_seasonSubscriptions.Add(PlayerBattlePass().EventOnSeasonRefresh, [] { UIMessageBoard::Instance().HidePanel(); });
 }
 
 void SeasonRewardBoard::Hide() {
-    m_season.Clear();
+    m_seasonSubscriptions.Clear();
     ZRMessageBoardPanel::Hide();
 }
 

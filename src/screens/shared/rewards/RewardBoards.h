@@ -13,7 +13,7 @@ public:
     RECORD(SeasonRewardBoard)
 
 private:
-    Subscriptions m_season;
+    Subscriptions m_seasonSubscriptions;
 };
 
 /// A single reward.

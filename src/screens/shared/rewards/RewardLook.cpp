@@ -9,7 +9,7 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/records/RewardContents.h"
 #include "village/heroes/Arsenal.h"
-#include "village/rewards/RewardKinds.h"
+#include "village/rewards/RewardTypeInfo.h"
 #include "village/trade/CraftingExchange.h"
 
 using namespace ZR_Core;
@@ -60,30 +60,30 @@ RewardLook RewardLook::Of(std::string name, Amount amount, const std::string& pi
     return look;
 }
 
-template <class T> static const T& What(const RewardDesc& reward) {
+template <class T> static const T& DescriptionOf(const RewardDesc& reward) {
     return dynamic_cast<const T&>(*reward.BalanceDesc);
 }
 
 RewardLook RewardLook::Of(const RewardDesc& reward) {
     const int32_t count = reward.RewardCount();
     switch (reward.Type()) {
-    case RewardType::ChangeResourceCount: return Of(What<ChangeResourceCountRewardDesc>(reward).ResourceType, count);
-    case RewardType::Materials: return Of(What<MaterialsRewardDesc>(reward).MaterialDesc, count);
-    case RewardType::Runes: return Of(What<RunesRewardDesc>(reward).RuneDesc, count);
+    case RewardType::ChangeResourceCount: return Of(DescriptionOf<ChangeResourceCountRewardDesc>(reward).ResourceType, count);
+    case RewardType::Materials: return Of(DescriptionOf<MaterialsRewardDesc>(reward).MaterialDesc, count);
+    case RewardType::Runes: return Of(DescriptionOf<RunesRewardDesc>(reward).RuneDesc, count);
     case RewardType::ComicsEpisode: return Of("", 1, PictureOf(reward.Type()));
-    case RewardType::Valor: return Of(What<ValorRewardDesc>(reward), count);
+    case RewardType::Valor: return Of(DescriptionOf<ValorRewardDesc>(reward), count);
     case RewardType::Blessing: return OfBlessing(count);
-    case RewardType::Glyphs: return Of(What<GlyphsRewardDesc>(reward).GlyphDesc, count);
+    case RewardType::Glyphs: return Of(DescriptionOf<GlyphsRewardDesc>(reward).GlyphDesc, count);
     case RewardType::Cards: {
-        const auto& cards = What<CardsRewardDesc>(reward);
+        const auto& cards = DescriptionOf<CardsRewardDesc>(reward);
         return Of(cards.SettingsID, cards.Quality, count);
     }
-    case RewardType::Ring: return Of(What<RingRewardDesc>(reward).RingType);
-    case RewardType::RandomCards: return Of(What<RandomCardsRewardDesc>(reward).Quality, count);
-    case RewardType::Character: return Of(What<CharacterRewardDesc>(reward));
-    case RewardType::Chest: return Of(What<ChestRewardDesc>(reward));
-    case RewardType::Choice: return Of(What<ChoiceRewardDesc>(reward));
-    case RewardType::Smiley: return Of(What<SmileyRewardDesc>(reward).SmileyType);
+    case RewardType::Ring: return Of(DescriptionOf<RingRewardDesc>(reward).RingType);
+    case RewardType::RandomCards: return Of(DescriptionOf<RandomCardsRewardDesc>(reward).Quality, count);
+    case RewardType::Character: return Of(DescriptionOf<CharacterRewardDesc>(reward));
+    case RewardType::Chest: return Of(DescriptionOf<ChestRewardDesc>(reward));
+    case RewardType::Choice: return Of(DescriptionOf<ChoiceRewardDesc>(reward));
+    case RewardType::Smiley: return Of(DescriptionOf<SmileyRewardDesc>(reward).SmileyType);
     default: return Of(reward.Type(), count);
     }
 }
@@ -210,7 +210,7 @@ RewardLook RewardLook::Of(CharacterType hero) {
 }
 RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
     const auto& arsenal = Village().Arsenal();
-    if (hero.UseResourceEquivalent && arsenal.IsPaidInMoney(hero.CharacterType))
+    if (hero.UseResourceEquivalent && arsenal.IsReplacedByMoney(hero.CharacterType))
         return Of(hero.ResourceEquivalent.Type, hero.ResourceEquivalent.Count);
     RewardLook look = Of(TextProvider::GetCharacterName(hero.CharacterType), std::string(),
                          Paths::CharacterIcon(hero.CharacterType), ItemQuality::Blue);
@@ -218,7 +218,7 @@ RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
     return look;
 }
 RewardLook RewardLook::Of(const ValorRewardDesc& valor, Amount amount) {
-    const CharacterDesc* const hero = HeroFor(valor, Village().Arsenal());
+    const CharacterDesc* const hero = FindRewardHero(valor, Village().Arsenal());
     if (!hero) return OfValor(std::move(amount));
     return Of(TextProvider::GetCharacterName(*hero), std::move(amount), PictureOf(RewardType::Valor));
 }

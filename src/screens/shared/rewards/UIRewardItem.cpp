@@ -7,7 +7,7 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
-#include "screens/shared/halves/VillageSubpanels.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/manager/UIManager.h"
@@ -129,7 +129,7 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
                                                    TextProvider::Get(ProductType::Glyph, glyph)));
     SetActive(m_glyphDummy, glyph != NoEffect);
     if (m_effect) m_effect->SetText(equipment.Count);
-    ShowLook(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
+    ShowEither(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
 }
 
 // ---- Tutorial rewards

@@ -87,7 +87,7 @@ void BezierCurveController::UpdateItemsWith(std::span<const std::any> innerItems
 void BezierCurveController::AddItem(BezierCurveItem& item) {
     _elements.Add(item);
     item.GetObject().SetActive(true);
-    item.GetObject().SetParent(_curvePoints->GetObject(), engine::Keep::WorldPlace);
+    item.GetObject().SetParent(_curvePoints->GetObject(), engine::Keep::WorldTransform);
     m_itemSubscriptions.Add(item.EventClick, Method<&BezierCurveController::OnItemClick>(this));
     m_itemSubscriptions.Add(item.EventRelease, Method<&BezierCurveController::OnItemRelease>(this));
     m_itemSubscriptions.Add(item.EventStopMoving, Method<&BezierCurveController::OnItemStopMoving>(this));
@@ -128,7 +128,7 @@ void BezierCurveController::RepositionItems() {
 }
 
 /// A drag only moves to the next slot after most of the distance.
-float BezierCurveController::TowardsSlot(float offset) const {
+float BezierCurveController::ApplyDragThreshold(float offset) const {
     const float way = std::abs(offset - float(_indexOffset));
     const float push = way - std::trunc(way) < _clampThreshold ? -0.45f : 0.45f;
     return offset + (offset < float(_indexOffset) ? -push : push);
@@ -136,7 +136,7 @@ float BezierCurveController::TowardsSlot(float offset) const {
 
 void BezierCurveController::SetCurrentOffset(float offset) {
     _currentOffset = offset;
-    Focus(offset == float(_indexOffset) ? _indexOffset : ClampOffset(Round(TowardsSlot(offset))));
+    Focus(offset == float(_indexOffset) ? _indexOffset : ClampOffset(Round(ApplyDragThreshold(offset))));
 }
 
 void BezierCurveController::Focus(int32_t offset) {
@@ -246,7 +246,7 @@ void BezierCurveController::OnScrollAreaRelease() {
 
 void BezierCurveController::ClampCurrentOffset() {
     const int32_t before = _indexOffset;
-    if (_currentOffset != float(before)) _indexOffset = ClampOffset(Round(TowardsSlot(_currentOffset)));
+    if (_currentOffset != float(before)) _indexOffset = ClampOffset(Round(ApplyDragThreshold(_currentOffset)));
     SetCurrentOffset(float(_indexOffset));
     if (_indexOffset != before) RepositionItems();
 }

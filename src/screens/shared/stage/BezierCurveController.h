@@ -102,7 +102,7 @@ private:
         return std::max(std::min(offset, N(Half())), N(m_elementsCount % 2 == 0 ? 1 - Half() : -Half()));
     }
 
-    float TowardsSlot(float offset) const;
+    float ApplyDragThreshold(float offset) const;
     void SetCurrentOffset(float offset);
     void Focus(int32_t offset);
     void PutIntoSlot(const BezierCurveItem& item, int32_t slot) const;

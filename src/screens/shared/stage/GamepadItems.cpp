@@ -3,9 +3,9 @@
 #include "base/Describe.h"
 #include "screens/shared/stage/Stage.h"
 
-DESCRIBE(SelectableOnStage, Base<SelectableItem>)
-DESCRIBE(GamepadCard, Base<SelectableOnStage>)
+DESCRIBE(StageSelectableItem, Base<SelectableItem>)
+DESCRIBE(GamepadCard, Base<StageSelectableItem>)
 
-engine::Handle<engine::Camera> SelectableOnStage::GetCamera() const {
-    return GetObject().GetAbove<Stage>(engine::Inactive::Included)->Camera();
+engine::Handle<engine::Camera> StageSelectableItem::GetCamera() const {
+    return GetObject().GetInParents<Stage>(engine::Inactive::Included)->Camera();
 }

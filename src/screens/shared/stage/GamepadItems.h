@@ -3,14 +3,14 @@
 #include "ui/navigation/SelectableItem.h"
 
 /// An item on a Stage that gamepads can select. Its position is calculated with the stage's camera.
-class SelectableOnStage : public SelectableItem {
-    RECORD(SelectableOnStage)
+class StageSelectableItem : public SelectableItem {
+    RECORD(StageSelectableItem)
 
 protected:
     engine::Handle<engine::Camera> GetCamera() const override;
 };
 
 /// A card from a sack or a chest. Selecting it has the same effect as a tap.
-class GamepadCard final : public SelectableOnStage {
+class GamepadCard final : public StageSelectableItem {
     RECORD(GamepadCard)
 };

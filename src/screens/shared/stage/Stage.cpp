@@ -22,7 +22,7 @@ static Vector3f NextPlace() {
 void Stage::OnInit() {
     m_depth = m_camera->Depth;
     GetObject().SetLocalPosition(GetObject().LocalPosition() + NextPlace());
-    FollowPanel();
+    SubscribeToPanel();
 }
 
 void Stage::OnAppearStart() {
@@ -51,28 +51,28 @@ void Stage::SetDepth(float depth) {
 
 // ---- Objects
 
-engine::SceneObject& Stage::Put(const engine::SceneObject& source, engine::SceneObject& place) {
+engine::SceneObject& Stage::AddCopy(const engine::SceneObject& source, engine::SceneObject& place) {
     engine::SceneObject& thing = engine::Instantiate(source, {.Parent = place});
-    thing.SetLayerOfAll(GetObject().Layer());
+    thing.SetLayerWithChildren(GetObject().Layer());
     thing.SetActive(true);
-    m_things.Add(thing);
+    m_objects.Add(thing);
     Panel()->AddBehaviours(thing);
     return thing;
 }
 
 void Stage::Remove(engine::SceneObject& thing) {
-    m_things.Remove(thing);
+    m_objects.Remove(thing);
     Panel()->TryRemoveBehavioursImmediate(thing);
     engine::DestroyNow(thing);
 }
 
 void Stage::Clear() {
     StopAllRoutines();
-    for (const auto& thing : std::exchange(m_things, {}))
+    for (const auto& thing : std::exchange(m_objects, {}))
         if (thing) Remove(*thing);
 }
 
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StagePlace place, engine::Curve way) {
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StageTransform place, engine::Curve way) {
     const Vector3f position = thing->Position(), scale = thing->LocalScale();
     const Vector3f wantedScale(place.Scale, place.Scale, place.Scale);
     const Quaternion rotation = thing->Rotation();

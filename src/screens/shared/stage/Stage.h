@@ -7,14 +7,14 @@
 #include "ui/touch/Clickers.h"
 
 /// An object's position, rotation and size.
-struct StagePlace {
+struct StageTransform {
     Vector3f Position;
     Quaternion Rotation = Quaternion::identity;
     float Scale = 1;
 };
 /// Moves the object smoothly, even while the game is paused. The curve returns the progress from 0 to 1 and ends with
 /// its last key.
-engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StagePlace place, engine::Curve way);
+engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> thing, StageTransform place, engine::Curve way);
 
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
 /// `templates/ui/village/stage`. Players can click the objects while the screen is shown:
@@ -34,9 +34,9 @@ public:
     void SetDepth(float depth);
     void ResetDepth() { SetDepth(m_depth); }
 
-    engine::SceneObject& Put(const engine::SceneObject& source, engine::SceneObject& place);
-    template <std::derived_from<engine::Component> T> T& Put(const T& source, engine::SceneObject& place) {
-        return *Put(source.GetObject(), place).template Get<T>();
+    engine::SceneObject& AddCopy(const engine::SceneObject& source, engine::SceneObject& place);
+    template <std::derived_from<engine::Component> T> T& AddCopy(const T& source, engine::SceneObject& place) {
+        return *AddCopy(source.GetObject(), place).template Get<T>();
     }
     void Remove(engine::SceneObject& thing);
     engine::RoutineHandle Play(engine::AnyRoutine routine) { return StartRoutine(std::move(routine)); }
@@ -53,5 +53,5 @@ private:
 
     float m_depth = 0; // the designers' value
     base::Ref<BX::Core::Engine::UILegacy::IClicker> m_clicker;
-    BXList<engine::Handle<engine::SceneObject>> m_things;
+    BXList<engine::Handle<engine::SceneObject>> m_objects;
 };

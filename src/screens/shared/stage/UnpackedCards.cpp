@@ -66,22 +66,22 @@ void UnpackedResourceCard::RefreshCount() {
         m_look.Count += StringUtils::GetStringColorRepresentationSdfText(m_displayMode == ExtraCountDisplayMode::Active
                                                                              ? colors.ActiveRewardColor()
                                                                              : colors.InactiveRewardColor()) +
-                        "(+" + Numbers::Grouped(ExtraCount) + ")</color>";
+                        "(+" + Numbers::FormatGrouped(ExtraCount) + ")</color>";
     m_view->Show(m_look);
 }
 
 void UnpackedResourceCard::EnableEffect(int32_t index) const {
     if (index >= m_effects.Count()) return;
-    for (const auto& particles : m_effects[index]->GetAllBelow<engine::ParticleSystem>(engine::Inactive::Included))
+    for (const auto& particles : m_effects[index]->GetAllInChildren<engine::ParticleSystem>(engine::Inactive::Included))
         particles->Play();
 }
 
-void UnpackedResourceCard::MoveTo(const StagePlace& place, const engine::Curve& way) {
+void UnpackedResourceCard::MoveTo(const StageTransform& place, const engine::Curve& way) {
     if (m_glide.IsRunning()) m_glide.Stop();
     m_glide = StartRoutine(Glide(place, way));
 }
 
-engine::Routine<> UnpackedResourceCard::Glide(StagePlace place, engine::Curve way) {
+engine::Routine<> UnpackedResourceCard::Glide(StageTransform place, engine::Curve way) {
     co_await GlideTo(GetObject(), place, std::move(way));
     EventStopMoving.SafeInvoke(*this);
 }
@@ -89,23 +89,23 @@ engine::Routine<> UnpackedResourceCard::Glide(StagePlace place, engine::Curve wa
 // ---- Fan of cards
 
 /// One for each material type in all qualities. There are twice as many slots, so that each card can reach the middle.
-static constexpr int32_t MostCards = 12, PlacesCount = 2 * MostCards;
+static constexpr int32_t MaxCards = 12, SlotCount = 2 * MaxCards;
 
 void UnpackedResourceCardsPositionController::CreateCurve() {
     using BX::Core::RandomUtils;
     const auto around = [](float range) { return RandomUtils::GetRandomNumber(-range, range); };
-    const auto stage = GetObject().GetAbove<Stage>(engine::Inactive::Included);
+    const auto stage = GetObject().GetInParents<Stage>(engine::Inactive::Included);
     const Vector3f eye = (m_cameraPosition ? *m_cameraPosition : stage->Camera()->GetObject()).Position(),
                    hand = m_lookToPoint->Position();
     m_offset = 0;
     m_points.Clear();
-    for (int32_t i = 0; i < PlacesCount; ++i) {
+    for (int32_t i = 0; i < SlotCount; ++i) {
         const float x = around(m_randomOffsetRange.X), y = around(m_randomOffsetRange.Y);
         const float turn = around(m_randomRotationAngle);
-        const Vector3f place = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(PlacesCount));
+        const Vector3f place = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(SlotCount));
         const Vector3f step = (place - eye).normalized() * m_heightStep, shift(x, y, 0);
         // The card left of the middle is above the one on the right.
-        const int32_t steps = i == MostCards - 1 ? -1 : std::abs(MostCards - i);
+        const int32_t steps = i == MaxCards - 1 ? -1 : std::abs(MaxCards - i);
         const Vector3f position = place + step * float(steps) + shift, up = position - hand;
         const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;
         m_points.Add({position, place - step * float(m_selectedCardOffset) + shift,
@@ -114,14 +114,14 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
 }
 
 const UnpackedResourceCardsPositionController::PointInfo&
-UnpackedResourceCardsPositionController::PlaceOf(int32_t card) const {
-    return m_points[std::clamp(card + Turned() + MostCards - CountCards() / 2, 0, PlacesCount - 1)];
+UnpackedResourceCardsPositionController::GetSlot(int32_t card) const {
+    return m_points[std::clamp(card + GetTurnedCount() + MaxCards - CountCards() / 2, 0, SlotCount - 1)];
 }
 
 void UnpackedResourceCardsPositionController::InsertElement(UnpackedResourceCard& card) {
     const int32_t count = CountCards();
     m_elements.Insert(count / 2 + count % 2, card);
-    card.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::WorldPlace);
+    card.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::WorldTransform);
     RepositionElements();
     m_cardSubscriptions.Add(card.EventClick, Method<&UnpackedResourceCardsPositionController::OnCardClick>(this));
     m_cardSubscriptions.Add(card.EventRelease, Method<&UnpackedResourceCardsPositionController::OnCardRelease>(this));
@@ -141,15 +141,15 @@ void UnpackedResourceCardsPositionController::MoveTo(UnpackedResourceCard& card,
 }
 
 void UnpackedResourceCardsPositionController::RepositionElements() {
-    const int32_t middle = std::clamp(CountCards() / 2 - Turned(), 0, CountCards() - 1);
+    const int32_t middle = std::clamp(CountCards() / 2 - GetTurnedCount(), 0, CountCards() - 1);
     const Card before = std::exchange(m_selectedCard, m_elements[middle]);
     for (int32_t i = 0; i < CountCards(); ++i) {
-        const PointInfo& place = PlaceOf(i);
+        const PointInfo& place = GetSlot(i);
         if (i != middle)
             MoveTo(*m_elements[i], place.Position, place.Rotation,
                    m_elements[i] == before ? m_cardSelectionCurve : m_repositioningCurve);
     }
-    const PointInfo& front = m_points[MostCards];
+    const PointInfo& front = m_points[MaxCards];
     MoveTo(*m_selectedCard, front.SelectedPosition, front.Rotation, m_cardSelectionCurve);
 }
 
@@ -175,9 +175,9 @@ void UnpackedResourceCardsPositionController::Tick() {
     const float offset = m_offset + (x - std::exchange(m_scrollingPrevPos, x)) * m_movingSpeedCoefficient;
     const int32_t count = CountCards();
     if (offset >= float(count / 2 + 1) || offset < -float((count + 1) / 2)) return;
-    const int32_t before = Turned();
+    const int32_t before = GetTurnedCount();
     m_offset = offset;
-    if (Turned() != before) RepositionElements();
+    if (GetTurnedCount() != before) RepositionElements();
 }
 
 // ---- List item

@@ -4,17 +4,17 @@
 
 namespace {
 
-struct Devices : IVoiceDevices {
-    BXList<VoiceDevice> Available() const override { return Known; }
-    VoiceDevice Active() const override { return Chosen; }
-    VoiceDevice Effective() const override { return Chosen; }
+struct TestDevices : IVoiceDevices {
+    BXList<VoiceDevice> Available() const override { return AllDevices; }
+    VoiceDevice Active() const override { return ActiveDevice; }
+    VoiceDevice Effective() const override { return ActiveDevice; }
     Duskel::Async::Task<bool> SetActiveAsync(VoiceDevice device) override {
-        Asked.push_back(device.Name);
+        RequestedDevices.push_back(device.Name);
         return Answer.Task();
     }
-    BXList<VoiceDevice> Known{{"a", "Headset"}, {"b", "Desk"}, {"c", "Camera"}};
-    VoiceDevice Chosen = Known[0];
-    std::vector<std::string> Asked;
+    BXList<VoiceDevice> AllDevices{{"a", "Headset"}, {"b", "Desk"}, {"c", "Camera"}};
+    VoiceDevice ActiveDevice = AllDevices[0];
+    std::vector<std::string> RequestedDevices;
     Duskel::Async::TaskCompletionSource<bool> Answer;
 };
 
@@ -23,29 +23,29 @@ struct AudioDeviceTest : ScreenTest, IVoiceManager {
     ~AudioDeviceTest() override { BX::Core::SingletonManual<IVoiceManager>::SetInstance(nullptr); }
     IVoiceDevices& AudioInputDevices() override { return Microphones; }
     IVoiceDevices& AudioOutputDevices() override { return Speakers; }
-    std::string Shown() { return Get<ZRText>("text").Text(); }
-    Devices Microphones, Speakers;
+    std::string ShownText() { return GetComponent<ZRText>("text").Text(); }
+    TestDevices Microphones, Speakers;
 };
 
 TEST_F(AudioDeviceTest, OneAfterAnother) {
-    Show("", Widget("device", "battle/emotes/device", {0, 0},
+    Show("", MakeWidget("device", "battle/emotes/device", {0, 0},
                     R"({ "type": "AudioDeviceSwitchBehaviour", "_isInputDevices": true })"));
-    auto& device = Get<AudioDeviceSwitchBehaviour>("device");
-    EXPECT_EQ(Shown(), "Headset");
+    auto& device = GetComponent<AudioDeviceSwitchBehaviour>("device");
+    EXPECT_EQ(ShownText(), "Headset");
     Tap("back");
-    EXPECT_THAT(Microphones.Asked, testing::ElementsAre("Camera"));
+    EXPECT_THAT(Microphones.RequestedDevices, testing::ElementsAre("Camera"));
     device.SwitchNext();
-    EXPECT_EQ(Microphones.Asked.size(), 1u) << "the service hasn't answered yet";
+    EXPECT_EQ(Microphones.RequestedDevices.size(), 1u) << "the service hasn't answered yet";
     Microphones.Answer.TrySetResult(true);
-    StepUntil([this] { return Shown() == "Camera"; });
+    StepUntil([this] { return ShownText() == "Camera"; });
 
-    Microphones.Known = {Microphones.Chosen = {"b", "Desk"}};
+    Microphones.AllDevices = {Microphones.ActiveDevice = {"b", "Desk"}};
     Microphones.EventAvailableChanged.SafeInvoke();
-    EXPECT_EQ(Shown(), "Desk");
+    EXPECT_EQ(ShownText(), "Desk");
     device.SwitchNext();
-    EXPECT_EQ(Microphones.Asked.size(), 1u) << "there is no other one";
+    EXPECT_EQ(Microphones.RequestedDevices.size(), 1u) << "there is no other one";
 
-    Microphones.Known.Clear();
+    Microphones.AllDevices.Clear();
     Microphones.EventAvailableChanged.SafeInvoke();
     EXPECT_FALSE(device.GetObject().IsActive());
 }

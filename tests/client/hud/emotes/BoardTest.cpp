@@ -1,5 +1,5 @@
 #include "client/hud/ShownBattle.h"
-#include "client/hud/Voices.h"
+#include "client/hud/TestVoices.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "engine/input/Input.h"
@@ -16,21 +16,21 @@ using ZR_Core::MessageRecipientType;
 
 struct BoardTest : ShownBattle {
     BoardTest() {
-        Main().BattleController()->BattleSmileyController->EventAddSmiley +=
-            [this](const BattleMessageDesc& message) { Said = message.Clone(); };
+        GetMainManager().BattleController()->BattleSmileyController->EventAddSmiley +=
+            [this](const BattleMessageDesc& message) { SentMessage = message.Clone(); };
     }
     static UIBattleHeader& Header() { return *UIManager::UIBattleHeader.As<UIBattleHeader>(); }
     static BattleSmileyBoard& Board() { return *Header().GetSmileyBoard(); }
-    static engine::SceneObject& At(const std::string& place) { return *Board().GetObject().Find(place); }
-    static bool IsShown(const std::string& place) { return At(place).IsActiveInHierarchy(); }
+    static engine::SceneObject& GetWidget(const std::string& place) { return *Board().GetObject().Find(place); }
+    static bool IsShown(const std::string& place) { return GetWidget(place).IsActiveInHierarchy(); }
     static BXList<engine::Handle<BattleSmileyScrollItem>> Emotes() {
-        return At("window/emotes").GetAllBelow<BattleSmileyScrollItem>();
+        return GetWidget("window/emotes").GetAllInChildren<BattleSmileyScrollItem>();
     }
 
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
-            Steps(3);
+            RunFrames(3);
         }
     }
     void Open() {
@@ -38,44 +38,44 @@ struct BoardTest : ShownBattle {
         ASSERT_TRUE(Board().IsShown());
     }
 
-    InputController& Input = BeginToPlay();
-    Voices Speakers; // replaces the program's voice service
-    std::unique_ptr<BattleMessageDesc> Said;
+    InputController& Input = TakeControl();
+    TestVoices Speakers; // replaces the program's voice service
+    std::unique_ptr<BattleMessageDesc> SentMessage;
 };
 
 TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
     Open();
     EXPECT_FALSE(Input.IsInputActive());
-    const auto* chosen = At("window/enemies/enemy2").Get<SmileyRecipient>().Get();
+    const auto* chosen = GetWidget("window/enemies/enemy2").Get<SmileyRecipient>().Get();
     Tap(chosen->GetObject());
     ASSERT_EQ(Emotes().Count(), 2);
     Tap(Emotes()[1]->GetObject());
     EXPECT_FALSE(Board().IsShown());
     EXPECT_TRUE(Input.IsInputActive());
-    const auto* emote = dynamic_cast<BattleSmileyDesc*>(Said.get());
+    const auto* emote = dynamic_cast<BattleSmileyDesc*>(SentMessage.get());
     ASSERT_TRUE(emote);
     EXPECT_EQ(emote->Type, SmileyType::Cry);
     EXPECT_EQ(emote->RecipientType, MessageRecipientType::Player);
     EXPECT_EQ(emote->ReceiverAccountID, chosen->RecipientInfo->AccountID);
 
     Open();
-    EXPECT_TRUE(IsShown("window/enemies/enemy2/chosen")) << "he may go on with the same one";
-    EXPECT_FALSE(IsShown("window/commands/key/touch")) << "nobody has keys here";
-    Tap(At("window/friends/team"));
-    Tap(At("window/commands/help"));
-    const auto* command = dynamic_cast<BattleCommandDesc*>(Said.get());
+    EXPECT_TRUE(IsShown("window/enemies/enemy2/chosen")) << "the selection is kept";
+    EXPECT_FALSE(IsShown("window/commands/key/touch")) << "there is no keyboard";
+    Tap(GetWidget("window/friends/team"));
+    Tap(GetWidget("window/commands/help"));
+    const auto* command = dynamic_cast<BattleCommandDesc*>(SentMessage.get());
     ASSERT_TRUE(command);
     EXPECT_EQ(command->Type, CommandType::HelpMe);
     EXPECT_EQ(command->RecipientType, MessageRecipientType::Team);
 
     Open();
     Tap(Emotes()[0]->GetObject());
-    Said = nullptr;
+    SentMessage = nullptr;
     Open();
     EXPECT_TRUE(IsShown("window/cooldown"));
     EXPECT_FALSE(IsShown("window/commands"));
     Tap(Emotes()[0]->GetObject());
-    EXPECT_FALSE(Said);
+    EXPECT_FALSE(SentMessage);
     EXPECT_TRUE(RunUntil(6, [] { return IsShown("window/commands"); }));
     EXPECT_FALSE(IsShown("window/cooldown"));
     Press(engine::Key::Escape);
@@ -85,40 +85,40 @@ TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
 TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
     Open();
     for (const engine::Key key : {engine::Key::M, engine::Key::N}) Press(key);
-    EXPECT_FALSE(RunUntil(1, [] { return !Shown<JoystickPanel>(); }));
-    const auto& strike = *Shown<JoystickPanel>()->GetObject().Find("actions/strong_attack")->Get<UIBehaviourBase>();
+    EXPECT_FALSE(RunUntil(1, [] { return !FindPanel<JoystickPanel>(); }));
+    const auto& strike = *FindPanel<JoystickPanel>()->GetObject().Find("actions/strong_attack")->Get<UIBehaviourBase>();
     int32_t strikes = 0;
     Subscriptions counting;
     counting.Add(strike.Control()->EventDown, [&] { ++strikes; });
     Press(engine::Key::E);
     EXPECT_EQ(strikes, 0);
     Press(engine::Key::B);
-    EXPECT_FALSE(Board().IsShown()) << "as it has come";
+    EXPECT_FALSE(Board().IsShown()) << "closed in the same way as it was opened";
     Press(engine::Key::E);
     EXPECT_EQ(strikes, 1);
     Press(engine::Key::M);
-    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>(); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>(); }));
 }
 
 TEST_F(BoardTest, HeSpeaksAlsoWhileHeChoosesAHero) {
-    const auto slot = Shown<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
-    for (const auto& hero : BXList(Main().BattleController()->CharacterManager->Humans()))
+    const auto slot = FindPanel<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
+    for (const auto& hero : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (hero->AccountID() == LocalInfo().AccountID) Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return slot->ChoiceListShown(); }));
     Open();
     EXPECT_FALSE(slot->ChoiceListShown());
     Press(engine::Key::B);
-    EXPECT_TRUE(slot->ChoiceListShown()) << "he goes on choosing";
+    EXPECT_TRUE(slot->ChoiceListShown()) << "the player is still choosing a hero";
 }
 
 TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     Open();
-    Tap(At("window/commands/attack"));
+    Tap(GetWidget("window/commands/attack"));
     EXPECT_FALSE(Board().IsShown());
     ASSERT_TRUE(
-        RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Shown<BattleSubpanels>()->IsMapShown(); }));
+        RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && FindPanel<BattleSubpanels>()->IsMapShown(); }));
     EXPECT_EQ(Frontend().MapActionType, MapActionType::Attack);
-    EXPECT_FALSE(Said);
+    EXPECT_FALSE(SentMessage);
 }
 
 TEST_F(BoardTest, WhoDoesNotHearHisTeamDoesNotSpeakToIt) {
@@ -127,12 +127,12 @@ TEST_F(BoardTest, WhoDoesNotHearHisTeamDoesNotSpeakToIt) {
     sounds.SetVoiceOutcomingEnabled(true);
     Open();
     ASSERT_TRUE(IsShown("voice"));
-    const auto friendly = At("voice/1").Get<VoiceChatParticipantSlot>();
+    const auto friendly = GetWidget("voice/1").Get<VoiceChatParticipantSlot>();
     Tap(friendly->GetObject());
     EXPECT_TRUE(Speakers.IsPlayerMuted(*friendly->ParticipantSessionInfo()));
     EXPECT_TRUE(IsShown("voice/1/muted"));
-    Tap(At("voice/hear"));
-    Steps(20);
+    Tap(GetWidget("voice/hear"));
+    RunFrames(20);
     EXPECT_FALSE(sounds.VoiceIncomingEnabled());
     EXPECT_FALSE(sounds.VoiceOutcomingEnabled());
 }

@@ -27,9 +27,9 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
                 (player->TeamUID == Battle->GetLocalPlayerSessionInfo().TeamUID ? Friends : Enemies)
                     .push_back(player->AccountID);
         Battle->BattleController->BattleSmileyController->EventAddSmiley +=
-            [this](const BattleMessageDesc& message) { Sent.push_back(message.Clone()); };
+            [this](const BattleMessageDesc& message) { SentMessages.push_back(message.Clone()); };
     }
-    void Say(SmileyType type, int32_t sender, MessageRecipientType to = MessageRecipientType::All,
+    void SendEmote(SmileyType type, int32_t sender, MessageRecipientType to = MessageRecipientType::All,
              int32_t receiver = -1) {
         BattleSmileyDesc message;
         message.Type = type;
@@ -39,9 +39,9 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         Battle->BattleController->BattleSmileyController->AddSmiley(message);
     }
     /// Returns the latest emote first.
-    std::vector<std::string> Shown() {
+    std::vector<std::string> ShownEmotes() {
         std::vector<std::pair<float, std::string>> items;
-        for (const auto& item : Screen.GetObject().Find("said")->GetAllBelow<BattleSmileyQueueItem>()) {
+        for (const auto& item : Screen.GetObject().Find("said")->GetAllInChildren<BattleSmileyQueueItem>()) {
             std::string text = item->GetObject().Find("names/sender")->Get<ZRText>()->Text();
             for (const char* more : {"names/action/text", "names/receiver/name"})
                 if (item->GetObject().Find(more)->IsActiveInHierarchy())
@@ -60,7 +60,7 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
             Frame();
         }
     }
-    std::string Name(int32_t account) { return Battle->GetSessionInfoPlayerByAccount(account)->Name(); }
+    std::string GetPlayerName(int32_t account) { return Battle->GetSessionInfoPlayerByAccount(account)->Name(); }
     BattleSmileyBoard& Board() { return *Screen.SmileyBoard(); }
     void Press(const std::string& place) {
         Board()
@@ -74,29 +74,29 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
     base::ManualClock Clock;
     int32_t Me;
     std::vector<int32_t> Friends, Enemies;
-    std::vector<std::unique_ptr<BattleMessageDesc>> Sent;
+    std::vector<std::unique_ptr<BattleMessageDesc>> SentMessages;
 };
 
 TEST_F(EmotesTest, MessagesWaitForTheirTurn) {
-    Say(SmileyType::Laugh, Me);
-    Say(SmileyType::Cry, Enemies[0], MessageRecipientType::Player, Me);
+    SendEmote(SmileyType::Laugh, Me);
+    SendEmote(SmileyType::Cry, Enemies[0], MessageRecipientType::Player, Me);
     Wait(1);
-    EXPECT_THAT(Shown(), ElementsAre(Name(Enemies[0]) + " " + Name(Me), Name(Me)));
+    EXPECT_THAT(ShownEmotes(), ElementsAre(GetPlayerName(Enemies[0]) + " " + GetPlayerName(Me), GetPlayerName(Me)));
 
     Wait(3);
-    Say(SmileyType::Laugh, Me); // the same emote again is shown for another 5 seconds
+    SendEmote(SmileyType::Laugh, Me); // the same emote again is shown for another 5 seconds
     Wait(3);
-    EXPECT_THAT(Shown(), ElementsAre(Name(Me)));
+    EXPECT_THAT(ShownEmotes(), ElementsAre(GetPlayerName(Me)));
     Wait(3);
-    EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_THAT(ShownEmotes(), IsEmpty());
 }
 
 TEST_F(EmotesTest, WhoIsGoneIsNotShown) {
-    Say(SmileyType::Laugh, 987654);
-    Say(SmileyType::Laugh, Me, MessageRecipientType::Player, 987654);
-    Say(SmileyType(4711), Me);
+    SendEmote(SmileyType::Laugh, 987654);
+    SendEmote(SmileyType::Laugh, Me, MessageRecipientType::Player, 987654);
+    SendEmote(SmileyType(4711), Me);
     Wait(1);
-    EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_THAT(ShownEmotes(), IsEmpty());
 }
 
 TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
@@ -104,22 +104,22 @@ TEST_F(EmotesTest, SomebodyWhoShoutsDelaysNobody) {
     const auto emotes = base::EnumValues<SmileyType>();
     double longest = 0;
     for (size_t i = 0; i < 300; i++) {
-        Say(emotes[i % emotes.size()], Enemies[0]);
+        SendEmote(emotes[i % emotes.size()], Enemies[0]);
         if (i % 2 == 0) continue;
         Clock.Advance(base::TimeSpan::FromSeconds(0.02));
-        const double before = OwnSeconds();
+        const double before = ThreadCpuSeconds();
         Screen.Tick();
-        longest = std::max(longest, OwnSeconds() - before);
+        longest = std::max(longest, ThreadCpuSeconds() - before);
         Frame();
     }
     RecordProperty("longest", std::to_string(longest));
     EXPECT_LT(longest, 0.05); // with memory checks, which take five times as long
-    Say(SmileyType::Beer, Friends[0]);
+    SendEmote(SmileyType::Beer, Friends[0]);
     Wait(2.5);
-    EXPECT_EQ(Shown()[0], Name(Friends[0]));
-    EXPECT_EQ(engine::MarkedText::Read(Shown().back()).Letters, U"<b>{1}");
+    EXPECT_EQ(ShownEmotes()[0], GetPlayerName(Friends[0]));
+    EXPECT_EQ(engine::ParsedText::Read(ShownEmotes().back()).Letters, U"<b>{1}");
     Battle->SetSessionState(BattleSessionState::BattleFinished);
-    EXPECT_THAT(Shown(), IsEmpty());
+    EXPECT_THAT(ShownEmotes(), IsEmpty());
 }
 
 }

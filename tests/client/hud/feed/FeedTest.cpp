@@ -13,8 +13,8 @@ using testing::HasSubstr;
 struct FeedTest : BattleScreen<BattleHeaderPanel> {
     FeedTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
 
-    std::string Shown(const char* place) {
-        const auto message = At<HUDMessageContainer>(place).CurrentMessage();
+    std::string ShownText(const char* place) {
+        const auto message = GetWidget<HUDMessageContainer>(place).CurrentMessage();
         return message ? base::EnumText(message->MessageType()) + ": " +
                              message->GetObject().Find("body/text")->Get<ZRText>()->Text()
                        : "";
@@ -29,46 +29,46 @@ struct FeedTest : BattleScreen<BattleHeaderPanel> {
 TEST_F(FeedTest, TellsWhoFalls) {
     const CharacterHuman& hero = SendHero();
     const TeamType enemies = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
-    CharacterHuman& friendly = Bot(hero.TeamUID());
-    CharacterHuman& enemy = Bot(enemies);
+    CharacterHuman& friendly = FindBot(hero.TeamUID());
+    CharacterHuman& enemy = FindBot(enemies);
 
     // A name is shown as plain text, whatever it contains.
-    ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
+    ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("important").empty(); }));
     Battle->GetSessionInfoPlayerByAccount(enemy.AccountID())->SetName("<b>Gr^CFF0000FF");
     Battle->GetSessionInfoPlayerByAccount(friendly.AccountID())->IsBattlePassPremium = true;
     Kill(enemy, friendly);
-    Pass(0.1f);
-    const auto message = At<HUDMessageContainer>("important").CurrentMessage();
+    RunFor(0.1f);
+    const auto message = GetWidget<HUDMessageContainer>("important").CurrentMessage();
     ASSERT_TRUE(message);
     EXPECT_EQ(message->MessageType(), HUDMessageType::PlayerKilled);
-    const auto text = engine::MarkedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
+    const auto text = engine::ParsedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
     EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Gr^CFF0000FF"));
-    const engine::MarkedText::Look& premium = text.Looks[text.LookOf[0]];
-    EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an edge in his team's colour";
+    const engine::ParsedText::Look& premium = text.Looks[text.LookOf[0]];
+    EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an outline in the team's colour";
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
     EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
 
-    Pass(1);
+    RunFor(1);
     EXPECT_EQ(message->GetObject().Find("body")->Get<engine::CanvasGroup>()->Opacity, 1);
 
     // The message fades out. Only some suicides are reported.
-    ASSERT_TRUE(FramesUntil(60, [&] { return Shown("important").empty(); }));
+    ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("important").empty(); }));
     Kill(friendly, friendly);
     Kill(friendly, friendly, PunchType::Valhalla);
-    Pass(0.1f);
-    EXPECT_THAT(Shown("important"), testing::StartsWith("CommittedValhallaSuicide"));
+    RunFor(0.1f);
+    EXPECT_THAT(ShownText("important"), testing::StartsWith("CommittedValhallaSuicide"));
 }
 
 TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
     const CharacterHuman& hero = SendHero();
-    CharacterHuman& enemy = Bot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
+    CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     PunchInfo punch;
     punch.m_enemy = Battle->InputController()->Player();
     std::vector<int> told;
     for (int kills = 1; kills <= 3; kills++) {
-        ASSERT_TRUE(FramesUntil(60, [&] { return Shown("unimportant").empty(); }));
+        ASSERT_TRUE(FramesUntil(60, [&] { return ShownText("unimportant").empty(); }));
         Battle->BattleController->CharacterManager->EventCharacterDead.SafeInvoke(enemy, punch);
-        if (FramesUntil(1, [&] { return Shown("unimportant").starts_with("PlayerPerformsKillstreak"); }))
+        if (FramesUntil(1, [&] { return ShownText("unimportant").starts_with("PlayerPerformsKillstreak"); }))
             told.push_back(kills);
     }
     EXPECT_THAT(told, testing::ElementsAre(3));
@@ -77,50 +77,50 @@ TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     CharacterHuman& hero = SendHero();
     const auto light = [&] {
-        hero.AttachTorch(*Main().BattleController()->WeaponManager->CreateWeapon(
+        hero.AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(
             EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), hero.ViewType));
     };
     light();
     hero.TryDropFire(false);
-    Pass(0.2f);
-    EXPECT_THAT(Shown("news"), testing::Not(testing::StartsWith("PlayerLostTorch"))) << "he put it down himself";
+    RunFor(0.2f);
+    EXPECT_THAT(ShownText("news"), testing::Not(testing::StartsWith("PlayerLostTorch"))) << "the player dropped the torch deliberately";
     light();
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
     for (int i = 0; i < 5; ++i) // more than can be queued: one of these is dropped for it
-        At<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
+        GetWidget<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);
-    EXPECT_TRUE(FramesUntil(10, [&] { return Shown("news").starts_with("PlayerLostTorch"); }));
+    EXPECT_TRUE(FramesUntil(10, [&] { return ShownText("news").starts_with("PlayerLostTorch"); }));
 }
 
 TEST_F(FeedTest, AddsUpWhatThePlayerEarns) {
     const CharacterHuman& hero = SendHero();
-    CharacterHuman& enemy = Bot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
+    CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     CharacterHuman& player = *Battle->InputController()->Player();
     Kill(enemy, player);
-    Pass(0.5f);
-    const auto valor = At<HUDMessageValorContainer>("valor").CurrentMessage();
+    RunFor(0.5f);
+    const auto valor = GetWidget<HUDMessageValorContainer>("valor").CurrentMessage();
     ASSERT_TRUE(valor);
     const int32_t once = valor->CurrentValor();
     EXPECT_GT(once, 0);
     Kill(enemy, player);
-    Pass(0.5f);
+    RunFor(0.5f);
     EXPECT_EQ(valor->CurrentValor(), 2 * once);
-    EXPECT_TRUE(FramesUntil(3, [&] { return !At<HUDMessageValorContainer>("valor").CurrentMessage(); }));
+    EXPECT_TRUE(FramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
 }
 
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
-    EXPECT_TRUE(FramesUntil(160, [&] { return Shown("news").starts_with("BattleTimeLeft"); }));
-    EXPECT_TRUE(FramesUntil(60, [&] { return Shown("news").starts_with("BattleTimerLeftTimer"); }));
-    EXPECT_THAT(Shown("news"), testing::ContainsRegex(" (8|9|10)$")) << "what was told just then stays for a moment";
-    Pass(7);
-    EXPECT_THAT(Shown("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
+    EXPECT_TRUE(FramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
+    EXPECT_TRUE(FramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
+    EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$")) << "new messages stay visible for a moment";
+    RunFor(7);
+    EXPECT_THAT(ShownText("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
 
 TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
     const auto news = [&] {
-        const auto message = At<HUDMessageContainer>("news").CurrentMessage();
+        const auto message = GetWidget<HUDMessageContainer>("news").CurrentMessage();
         return message ? message->MessageType() : HUDMessageType::Undefined;
     };
     SendHero();
@@ -130,7 +130,7 @@ TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
     Battle->SessionController->SetTeamWin(Battle->GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     EXPECT_TRUE(FramesUntil(0.6f, [&] { return news() == HUDMessageType::FriendlyTeamBurnedAllDrakkars; }));
     ASSERT_TRUE(FramesUntil(10, [&] { return Battle->SessionState() == BattleSessionState::BattleFinished; }));
-    Pass(0.5f);
+    RunFor(0.5f);
     EXPECT_EQ(news(), HUDMessageType::Undefined);
 }
 

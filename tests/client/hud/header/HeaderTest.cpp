@@ -12,14 +12,14 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
     TeamType OtherTeam() const { return OwnTeam() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1; }
     std::string Valor() const { return Screen.ScoreBehaviour()->ValorAllyTeam()->Text(); }
     /// Counts the icons, including those that aren't shown any more.
-    int32_t Arrows(const char* team) const {
+    int32_t CountArrows(const char* team) const {
         const auto arrows = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("arrows");
-        return int32_t(std::ranges::count_if(arrows->GetAllBelow<engine::Animation>(engine::Inactive::Included),
+        return int32_t(std::ranges::count_if(arrows->GetAllInChildren<engine::Animation>(engine::Inactive::Included),
                                              [](const auto& arrow) { return arrow->IsOn(); }));
     }
     int32_t BurnedShips(const char* team) const {
         const auto ships = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("ships");
-        return int32_t(std::ranges::count_if(ships->GetAllBelow<engine::Image>(), [](const auto& ship) {
+        return int32_t(std::ranges::count_if(ships->GetAllInChildren<engine::Image>(), [](const auto& ship) {
             return ship->Sprite && ship->Sprite->Name() == "ship_burned";
         }));
     }
@@ -30,20 +30,20 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
         Battle->BattleController->ScoreController->AddTeamScore(score, OwnTeam(), ActionType::KillPlayer);
     };
     gain(100);
-    Pass(0.5f);
-    EXPECT_NEAR(std::stoi(Valor()), 50, 10) << "it goes up point by point";
+    RunFor(0.5f);
+    EXPECT_NEAR(std::stoi(Valor()), 50, 10) << "the number counts up point by point";
     gain(20);
-    Pass(1);
+    RunFor(1);
     EXPECT_EQ(Valor(), "120");
     gain(500);
     Frame();
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
-    Pass(0.5f);
-    EXPECT_EQ(Valor(), "620") << "who has won sees all of it";
+    RunFor(0.5f);
+    EXPECT_EQ(Valor(), "620") << "winners see the full number";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();
-    EXPECT_EQ(At<ZRText>("stats/gold").Text(), "7");
+    EXPECT_EQ(GetWidget<ZRText>("stats/gold").Text(), "7");
 
     const int32_t enemy = Battle->GetTeam(OtherTeam()).Players.begin()->Key;
     Battle->BattleController->DrakarManager->GetCharacterDrakar(enemy)->OnBreak({}, false);
@@ -55,22 +55,22 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
 TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
     for (int32_t i = 0; i < 10; i++) { // a ship burns while the battle continues
         Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
-        Pass(0.3f);
+        RunFor(0.3f);
     }
-    Pass(0.8f);
+    RunFor(0.8f);
     EXPECT_EQ(Valor(), "363");
 }
 
 TEST_F(HeaderTest, WarnsOfTorches) {
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
     changed.SafeInvoke(OtherTeam(), 2, 5); // the enemies approach the player's ships
-    EXPECT_EQ(Arrows("own"), 2);
-    EXPECT_EQ(Arrows("enemy"), 0);
+    EXPECT_EQ(CountArrows("own"), 2);
+    EXPECT_EQ(CountArrows("enemy"), 0);
     changed.SafeInvoke(OtherTeam(), 0, 0);
     changed.SafeInvoke(OtherTeam(), 3, 1);
-    EXPECT_EQ(Arrows("own"), 3);
+    EXPECT_EQ(CountArrows("own"), 3);
     changed.SafeInvoke(OtherTeam(), 4, 1);
-    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported, and the battle goes on";
+    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "the error is reported, and the battle continues";
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto becomes = [&](float opacity) {
@@ -81,7 +81,7 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     };
     EXPECT_TRUE(becomes(1));
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
-    EXPECT_TRUE(becomes(0)) << "it counts no more";
+    EXPECT_TRUE(becomes(0)) << "the score doesn't count any more";
 }
 
 }

@@ -1,5 +1,5 @@
 #include "client/hud/BattleScreen.h"
-#include "client/hud/Voices.h"
+#include "client/hud/TestVoices.h"
 #include "client/hud/header/BattleHeaderPanel.h"
 
 #include <gmock/gmock.h>
@@ -8,13 +8,13 @@ namespace {
 
 using testing::ElementsAre;
 
-struct SpeakersTest : Voices, BattleScreen<BattleHeaderPanel> {
+struct SpeakersTest : TestVoices, BattleScreen<BattleHeaderPanel> {
     SpeakersTest() : BattleScreen("templates/scripts/ui/panels/UIBattleHeader/BattleHeaderPanel") {}
-    std::vector<std::string> Shown() {
+    std::vector<std::string> ShownSpeakers() {
         std::vector<std::string> names;
         for (const char* slot : {"speakers/1", "speakers/2", "speakers/3", "speakers/4", "speakers/5", "speakers/6"})
             if (Screen.GetObject().Find(slot)->IsActive())
-                names.push_back(At<VoiceChatIndicatorSlot>(slot).ParticipantSessionInfo()->Name());
+                names.push_back(GetWidget<VoiceChatIndicatorSlot>(slot).ParticipantSessionInfo()->Name());
         return names;
     }
 };
@@ -25,17 +25,17 @@ TEST_F(SpeakersTest, WhoSpeaksInThePlayersTeamIsShown) {
     for (const auto& player : Battle->SessionInfoPlayers)
         if (player.Get() != &me) (player->TeamUID == me.TeamUID ? friends : enemies).push_back(player.Get());
     ASSERT_EQ(friends.size(), 2u);
-    EXPECT_THAT(Shown(), ElementsAre());
+    EXPECT_THAT(ShownSpeakers(), ElementsAre());
 
-    Speak(me);
-    Speak(*enemies[0]);
-    Speak(*friends[0]);
-    EXPECT_THAT(Shown(), ElementsAre(friends[0]->Name(), me.Name())) << "the player himself comes last";
+    StartSpeaking(me);
+    StartSpeaking(*enemies[0]);
+    StartSpeaking(*friends[0]);
+    EXPECT_THAT(ShownSpeakers(), ElementsAre(friends[0]->Name(), me.Name())) << "the local player comes last";
 
     MutePlayer(*friends[1], true);
-    Speak(*friends[1]);
+    StartSpeaking(*friends[1]);
     friends[0]->SetCurrentState(SessionInfoPlayer::State::Left);
-    EXPECT_THAT(Shown(), ElementsAre(me.Name()));
+    EXPECT_THAT(ShownSpeakers(), ElementsAre(me.Name()));
 }
 
 }

@@ -16,12 +16,12 @@ using engine::PadPart;
 
 /// The player presses the action buttons with each input device.
 struct ActionButtonsTest : ShownBattle {
-    InputController& Input = BeginToPlay();
-    engine::SceneObject& Actions = *Shown<JoystickPanel>()->GetObject().Find("actions");
+    InputController& Input = TakeControl();
+    engine::SceneObject& Actions = *FindPanel<JoystickPanel>()->GetObject().Find("actions");
 
     CharacterHuman& Hero() const { return *Input.Player(); }
     bool IsShown(const char* place) const { return Actions.Find(place)->IsActiveInHierarchy(); }
-    float Shade(const char* place) const {
+    float CooldownFill(const char* place) const {
         return Actions.Find(place)->Find("shade")->Get<engine::Image>()->Material->Number("_Cutoff");
     }
     void Press(Key key) {
@@ -38,7 +38,7 @@ struct ActionButtonsTest : ShownBattle {
         devices.Report(engine::PadChange{part, 0});
         for (int i = 0; i < 2; i++) Step();
     }
-    void Touch(const char* place) {
+    void TapButton(const char* place) {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Actions.Find(place)->Position());
         devices.Report(engine::FingerDown{7, {at.X, at.Y}});
@@ -47,12 +47,12 @@ struct ActionButtonsTest : ShownBattle {
         for (int i = 0; i < 2; i++) Step();
     }
     /// Moves the hero there directly, without a path.
-    void GoTo(Vector3f place) {
+    void MoveHeroTo(Vector3f place) {
         Hero().Teleport(place, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
     }
-    void PutOthersAhead(float distance) {
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+    void MoveOthersAhead(float distance) {
+        for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
             if (human.Get() != &Hero()) human->Relocate(Hero().Position() + Vector3f::forward * distance);
     }
 };
@@ -60,44 +60,44 @@ struct ActionButtonsTest : ShownBattle {
 TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     const auto ability = Hero().Abilities[1]; // needs no enemy
     Step();
-    EXPECT_EQ(Shade("ability_2"), 1) << "free";
+    EXPECT_EQ(CooldownFill("ability_2"), 1) << "free";
     Press(Key::R);
     // Some abilities last for half of that time.
     EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
     const float whole =
         ZR_Core::Managers::BalanceManager::Instance().GetAbility(ability->EffectType(), ability->Level)->Cooldown;
-    EXPECT_NEAR(Shade("ability_2"), 1 - ability->CooldownLeft() / whole, 0.02f) << "in the shade";
-    EXPECT_EQ(Shade("ability_1"), 1) << "not the other one";
+    EXPECT_NEAR(CooldownFill("ability_2"), 1 - ability->CooldownLeft() / whole, 0.02f) << "in the shade";
+    EXPECT_EQ(CooldownFill("ability_1"), 1) << "the other ability isn't ready";
     const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
     EXPECT_TRUE(time.GetObject().IsActive());
     EXPECT_NEAR(std::stof(time.Text()), ability->CooldownLeft(), 1.1f);
     EXPECT_TRUE(RunUntil(60, [&] { return ability->CanActivate(); }));
     Step();
-    EXPECT_EQ(Shade("ability_2"), 1);
-    Touch("ability_2");
+    EXPECT_EQ(CooldownFill("ability_2"), 1);
+    TapButton("ability_2");
     EXPECT_FALSE(ability->CanActivate());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ActionButtonsTest, AFinishingMoveIsKeptForAnEnemyWhomItMeets) {
-    Main().BattleController()->FatalityController->FatalityEnabled = true;
+    GetMainManager().BattleController()->FatalityController->FatalityEnabled = true;
     Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());
     ASSERT_TRUE(Hero().Fatality->CanActivate());
-    PutOthersAhead(15);
+    MoveOthersAhead(15);
     EXPECT_FALSE(Input.ActivateFatality());
-    EXPECT_TRUE(Hero().Fatality->CanActivate()) << "it would be lost for minutes";
-    PutOthersAhead(2);
+    EXPECT_TRUE(Hero().Fatality->CanActivate()) << "otherwise it would be unavailable for minutes";
+    MoveOthersAhead(2);
     EXPECT_TRUE(Input.ActivateFatality());
 }
 
 TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
-    auto& locket = Main().Session()->PlayersGameplayInfo[Main().Session()->AccountID()]->Locket;
+    auto& locket = GetMainManager().Session()->PlayersGameplayInfo[GetMainManager().Session()->AccountID()]->Locket;
     const auto& count = *Actions.Find("glyph_1/count")->Get<ZRText>();
     EXPECT_EQ(count.Text(), base::ToText(locket[0]->GlyphDesc.Count));
     const int32_t charges = locket[0]->GlyphDesc.Count;
     Press(Key::Digit1);
-    EXPECT_EQ(locket[0]->GlyphDesc.Count, charges) << "it heals, and nothing ails him";
+    EXPECT_EQ(locket[0]->GlyphDesc.Count, charges) << "the glyph heals, and the hero isn't hurt";
     Hero().HealthController->SetCurrentHealth(Hero().HealthController->MaxHealth() / 2, 0, nullptr);
     Press(Key::Digit1);
     EXPECT_EQ(locket[0]->GlyphDesc.Count, charges - 1);
@@ -105,18 +105,18 @@ TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     Press(PadPart::Up);
     EXPECT_GT(locket[1]->CooldownLeft(), 0);
     locket[2]->GlyphDesc.Count = 1;
-    Touch("glyph_3");
+    TapButton("glyph_3");
     EXPECT_EQ(locket[2]->GlyphDesc.Count, 0);
     EXPECT_FALSE(IsShown("glyph_3"));
     // The screen must show the effects on the hero.
-    const auto& icons = *Shown<JoystickPanel>()->GetObject().Find("effects/effects");
+    const auto& icons = *FindPanel<JoystickPanel>()->GetObject().Find("effects/effects");
     EXPECT_GE(icons.ChildCount(), 1);
     EXPECT_TRUE(RunUntil(60, [&] { return icons.ChildCount() == 0; }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ActionButtonsTest, AShockIsSeenAsLongAsItLasts) {
-    const auto& states = *Shown<JoystickPanel>()->GetObject().Find("effects/states");
+    const auto& states = *FindPanel<JoystickPanel>()->GetObject().Find("effects/states");
     Step();
     EXPECT_EQ(states.ChildCount(), 0);
     auto& state = *Hero().Locomotion().State;
@@ -128,20 +128,20 @@ TEST_F(ActionButtonsTest, AShockIsSeenAsLongAsItLasts) {
 }
 
 TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
-    const auto& houses = Main().BattleController()->RobBuildingController->RobBuildings();
+    const auto& houses = GetMainManager().BattleController()->RobBuildingController->RobBuildings();
     ASSERT_FALSE(houses.empty());
     EXPECT_FALSE(IsShown("context/rob"));
-    GoTo(houses[0]->Desc->WayPointPosition());
+    MoveHeroTo(houses[0]->Desc->WayPointPosition());
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
 
     const auto word = [this] { return IsShown("context/rob/word"); };
-    const auto& others = Main().BattleController()->CharacterManager->Humans();
-    PutOthersAhead(30);
+    const auto& others = GetMainManager().BattleController()->CharacterManager->Humans();
+    MoveOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, word));
     const auto* foe =
         others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
     (*foe)->Relocate(Hero().Position() + Vector3f::forward * 3);
-    EXPECT_TRUE(RunUntil(1, [&] { return !word(); })) << "he needs to see who strikes at him";
+    EXPECT_TRUE(RunUntil(1, [&] { return !word(); })) << "the text must not cover the attacker";
     EXPECT_TRUE(IsShown("context/rob"));
     (*foe)->Relocate(Hero().Position() + Vector3f::forward * 30);
     Press(Key::F);
@@ -153,10 +153,10 @@ TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
 
 TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     using ZR_Core::Interactive::Fireplace;
-    const auto fires = Main().BattleController()->InteractivObjectManager->GetObjects<Fireplace>();
+    const auto fires = GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Fireplace>();
     const auto* burning = fires.Find([](const auto& fire) { return fire->IsBurning; });
     ASSERT_TRUE(burning);
-    GoTo((*burning)->Position() + Vector3f{1.5f, 0, 0});
+    MoveHeroTo((*burning)->Position() + Vector3f{1.5f, 0, 0});
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
     Press(PadPart::A);
     EXPECT_TRUE(RunUntil(10, [&] { return Hero().HasTorch(); }));
@@ -172,18 +172,18 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
 
 TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
     using ZR_Core::Interactive::Torch;
-    const auto torches = [] { return Main().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
+    const auto torches = [] { return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
     const auto drop = [&](float distance) {
         TorchRespawnData torch;
-        torch.UID = Main().BattleController()->TargetController->ReserveTargetUID();
+        torch.UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();
         torch.Position = Hero().Position() + Vector3f{distance, 0, 0};
         torch.ScenarioInteractivePointId = NoUID;
         torch.Name = "torch";
         torch.AliveTime = 60;
-        Main().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
+        GetMainManager().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
     };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
-        PutOthersAhead(30); // a hit would interrupt the action
+        MoveOthersAhead(30); // a hit would interrupt the action
         drop(first);
         drop(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
@@ -192,7 +192,7 @@ TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
         EXPECT_TRUE(RunUntil(10, [&] { return Hero().HasTorch(); }));
         Step();
         ASSERT_EQ(torches().Count(), 1);
-        EXPECT_LT(torches()[0]->Position().X, place.X) << "the farther one lies there still";
+        EXPECT_LT(torches()[0]->Position().X, place.X) << "the torch that is farther away is still there";
         torches()[0]->AliveTimeLeft = 0;
         Hero().TryDropFire(false);
         EXPECT_TRUE(RunUntil(5, [&] { return torches().empty(); }));

@@ -10,70 +10,70 @@
 namespace {
 
 struct SpectatorsTest : ShownBattle {
-    static engine::SceneObject& At(const std::string& place) {
-        return *Shown<JoystickPanel>()->GetObject().Find("spectators/team" + place);
+    static engine::SceneObject& GetWidget(const std::string& place) {
+        return *FindPanel<JoystickPanel>()->GetObject().Find("spectators/team" + place);
     }
-    static bool IsShown(const std::string& place) { return At(place).IsActiveInHierarchy(); }
+    static bool IsShown(const std::string& place) { return GetWidget(place).IsActiveInHierarchy(); }
     static void Press(const std::string& button) {
-        auto& control = *At(button + "/touch").Get<BX::Core::Engine::UILegacy::Control>();
+        auto& control = *GetWidget(button + "/touch").Get<BX::Core::Engine::UILegacy::Control>();
         control.Down();
-        control.Lift();
+        control.ClickAndRelease();
     }
-    static const SessionInfoPlayer& PlayerOf(const std::string& button) {
-        return *At(button).Get<SpectatorButton>()->Player();
+    static const SessionInfoPlayer& PlayerOfButton(const std::string& button) {
+        return *GetWidget(button).Get<SpectatorButton>()->Player();
     }
-    static CharacterHuman& HeroOf(const std::string& button) {
-        return *Battle().CharacterManager->TryGetCharacterHuman(PlayerOf(button).CharacterUID());
+    static CharacterHuman& HeroOfButton(const std::string& button) {
+        return *Battle().CharacterManager->TryGetCharacterHuman(PlayerOfButton(button).CharacterUID());
     }
     static void KillAll(bool (*isMeant)(const CharacterHuman&)) {
         for (const auto& human : BXList(Battle().CharacterManager->Humans()))
             if (!human->Dead() && isMeant(*human)) Kill(*human);
     }
-    static bool IsPlayers(const CharacterHuman& hero) { return hero.AccountID() == Session().AccountID(); }
-    static int32_t Watched() {
+    static bool IsPlayerHero(const CharacterHuman& hero) { return hero.AccountID() == Session().AccountID(); }
+    static int32_t WatchedAccount() {
         const auto& camera = *BattleRenderer::Instance().CameraManager().IntellectualCameraController();
         return camera.CameraTarget()->AccountID();
     }
 };
 
 TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
-    const int32_t account = BeginToPlay().Player()->AccountID();
+    const int32_t account = TakeControl().Player()->AccountID();
     EXPECT_FALSE(IsShown(""));
-    KillAll(IsPlayers);
+    KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(20, [] { return IsShown(""); }));
     EXPECT_TRUE(IsShown("/1") && IsShown("/2"));
-    EXPECT_FALSE(IsShown("/3")) << "there are no more of them";
+    EXPECT_FALSE(IsShown("/3")) << "there are no more players to watch";
 
     for (const std::string button : {"/1", "/2"}) {
         ASSERT_TRUE(RunUntil(30, [&] { return IsShown(button + "/touch"); }));
         Press(button);
-        EXPECT_EQ(Watched(), PlayerOf(button).AccountID);
+        EXPECT_EQ(WatchedAccount(), PlayerOfButton(button).AccountID);
         EXPECT_TRUE(IsShown(button + "/chosen"));
     }
     EXPECT_FALSE(IsShown("/1/chosen"));
 
-    Kill(HeroOf("/2"));
+    Kill(HeroOfButton("/2"));
     ASSERT_TRUE(RunUntil(10, [] { return !IsShown("/2/touch"); }));
     EXPECT_TRUE(IsShown("/2/signs/dead") || IsShown("/2/signs/all_dead"));
-    Session().GetPlayerTeam().Players[PlayerOf("/1").AccountID]->IsSurrendered = true;
+    Session().GetPlayerTeam().Players[PlayerOfButton("/1").AccountID]->IsSurrendered = true;
     Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, true);
     EXPECT_TRUE(IsShown("/1/signs/surrendered"));
 
-    LetBotPlay(true); // so that it spawns the next hero
+    SetBotPlaying(true); // so that it spawns the next hero
     EXPECT_TRUE(RunUntil(60, [] { return !IsShown(""); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 /// Bodies are removed if there are too many of them.
 TEST_F(SpectatorsTest, ABodyMayGoWhileItIsWatched) {
-    BeginToPlay();
-    KillAll(IsPlayers);
+    TakeControl();
+    KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));
     Press("/1");
-    const engine::Handle<CharacterRenderer> body(BattleRenderer::Instance().GetControllerItem(HeroOf("/1")));
+    const engine::Handle<CharacterRenderer> body(BattleRenderer::Instance().GetControllerItem(HeroOfButton("/1")));
     Kill(body->Character());
     EXPECT_TRUE(RunUntil(300, [&] {
-        KillAll([](const CharacterHuman& hero) { return !IsPlayers(hero); });
+        KillAll([](const CharacterHuman& hero) { return !IsPlayerHero(hero); });
         return !body;
     }));
     RunUntil(5, [] { return false; });

@@ -1,4 +1,4 @@
-#include "client/battle/PlayersHero.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/storage/ILocalPrefs.h"
@@ -13,63 +13,63 @@ namespace {
 /// The player and a companion are already fighting.
 struct LineupTest : ShownBattle {
     LineupTest() {
-        EXPECT_TRUE(RunUntil(LoadingTime, [] { return Slot(1).Character() && Slot(2).Character(); }));
-        Steps(10);
+        EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return Slot(1).Character() && Slot(2).Character(); }));
+        RunFrames(10);
     }
 
-    static engine::SceneObject& At(const std::string& place) {
-        return *Shown<JoystickPanel>()->GetObject().Find("lineup/" + place);
+    static engine::SceneObject& GetWidget(const std::string& place) {
+        return *FindPanel<JoystickPanel>()->GetObject().Find("lineup/" + place);
     }
     static BattleCharacterSlotBehaviour& Slot(int32_t number) {
-        return *At("slot" + base::ToText(number)).Get<BattleCharacterSlotBehaviour>();
+        return *GetWidget("slot" + base::ToText(number)).Get<BattleCharacterSlotBehaviour>();
     }
     static BXList<engine::Handle<BattleCharacterScrollItem>> Heroes(int32_t slot) {
-        return At("slot" + base::ToText(slot) + "/heroes").GetAllBelow<BattleCharacterScrollItem>();
+        return GetWidget("slot" + base::ToText(slot) + "/heroes").GetAllInChildren<BattleCharacterScrollItem>();
     }
     /// The slot numbers of the player's hero and of the companion.
-    int32_t Own() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
-    int32_t Other() const { return 3 - Own(); }
+    int32_t PlayerSlotNumber() const { return Slot(1).Character() == Input.Player() ? 1 : 2; }
+    int32_t CompanionSlotNumber() const { return 3 - PlayerSlotNumber(); }
 
     void Hold(const engine::SceneObject& object, int steps) {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(object.Position());
         devices.Report(engine::FingerDown{1, {at.X, at.Y}});
-        Steps(steps);
+        RunFrames(steps);
         devices.Report(engine::FingerUp{1});
-        Steps(2);
+        RunFrames(2);
     }
     void Tap(const engine::SceneObject& object) { Hold(object, 2); }
 
-    InputController& Input = BeginToPlay();
+    InputController& Input = TakeControl();
 };
 
 TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
-    const int32_t number = Other();
+    const int32_t number = CompanionSlotNumber();
     BattleCharacterSlotBehaviour& slot = Slot(number);
     const auto& plate = slot.GetObject().Find("body/plate")->Get<engine::Image>();
     const auto alive = plate->Sprite;
     Kill(*slot.Character());
-    Steps(5);
+    RunFrames(5);
     EXPECT_FALSE(slot.Character());
-    EXPECT_NE(plate->Sprite, alive) << "he is seen to have fallen";
+    EXPECT_NE(plate->Sprite, alive) << "the slot shows that the hero is dead";
     Tap(slot.GetObject());
-    EXPECT_FALSE(slot.AnySelectorShown()) << "his place isn't free yet";
+    EXPECT_FALSE(slot.AnySelectorShown()) << "the hero's slot isn't free yet";
     ASSERT_TRUE(RunUntil(60, [&] { return !slot.GetObject().Find("body/time")->IsActive(); }));
 
     Tap(slot.GetObject());
     ASSERT_TRUE(slot.ChoiceListShown());
     EXPECT_TRUE(Input.AISelection());
-    Steps(5);
+    RunFrames(5);
     const auto& choice = *slot.GetObject().Find("heroes");
     const engine::Camera& eye = *BattleRenderer::Instance().CameraManager().MainCamera;
     EXPECT_LT(UIManager::Instance().UICamera()->WorldToScreen(choice.Find("title")->Position()).Y,
               eye.WorldToScreen(Input.Player()->Position() + Vector3f::up).Y)
-        << "he sees who strikes him";
+        << "the list must not cover the player's hero";
     Tap(slot.GetObject());
     EXPECT_FALSE(slot.AnySelectorShown()) << "heroes beyond the window are out of reach";
     EXPECT_FALSE(Input.AISelection());
     Tap(slot.GetObject());
-    Steps(10);
+    RunFrames(10);
     const auto heroes = Heroes(number);
     ASSERT_GT(heroes.Count(), 2);
     EXPECT_GE(heroes[0]->Desc()->Level(), heroes[1]->Desc()->Level()) << "the strongest first";
@@ -77,30 +77,30 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     strongest->SetState(DrakarCharacterState::Dead);
     EXPECT_NE(heroes[0]->Desc(), strongest);
     strongest->SetState(DrakarCharacterState::Wait);
-    EXPECT_EQ(heroes[0]->Desc(), strongest) << "the open list takes in who comes back";
+    EXPECT_EQ(heroes[0]->Desc(), strongest) << "the open list adds heroes that become available";
     const int32_t chosen = strongest->DBID();
     Tap(heroes[0]->GetObject());
     ASSERT_TRUE(RunUntil(30, [&] { return slot.Character(); }));
     EXPECT_EQ(slot.Character()->DBID, chosen);
     EXPECT_NE(Input.Player()->DBID, chosen);
-    Steps(10);
+    RunFrames(10);
 
-    auto& souls = *Main().BattleController()->ChangeSoulController;
+    auto& souls = *GetMainManager().BattleController()->ChangeSoulController;
     ASSERT_TRUE(RunUntil(30, [&] { return souls.IsCharacterValidToChangeSoul(*slot.Character()); }));
     Tap(slot.GetObject()); // the player takes control of the companion
     EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
-    Steps(2);
-    EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "he can't change again at once";
-    EXPECT_FALSE(slot.GetObject().Find("key")->IsActive()) << "it would do nothing";
-    EXPECT_TRUE(Slot(Other()).GetObject().Find("key")->IsActive());
-    Hold(Slot(Other()).GetObject(), 30);
-    EXPECT_FALSE(Slot(Other()).AnySelectorShown()) << "nobody is commanded in a training";
+    RunFrames(2);
+    EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "the player can't switch again immediately";
+    EXPECT_FALSE(slot.GetObject().Find("key")->IsActive()) << "the key would have no effect";
+    EXPECT_TRUE(Slot(CompanionSlotNumber()).GetObject().Find("key")->IsActive());
+    Hold(Slot(CompanionSlotNumber()).GetObject(), 30);
+    EXPECT_FALSE(Slot(CompanionSlotNumber()).AnySelectorShown()) << "companions get no orders in training battles";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(LineupTest, APlayerSeesHisHeroFallBeforeHeGoesOnAsHisCompanion) {
-    const CharacterHuman& companion = *Slot(Other()).Character();
-    Kill(*Slot(Own()).Character());
+    const CharacterHuman& companion = *Slot(CompanionSlotNumber()).Character();
+    Kill(*Slot(PlayerSlotNumber()).Character());
     RunUntil(0.9, [] { return false; });
     EXPECT_NE(Input.Player(), &companion);
     EXPECT_TRUE(RunUntil(1, [&] { return Input.Player() == &companion; }));
@@ -110,26 +110,26 @@ TEST_F(LineupTest, TwoHeroesOfOneClassHaveTwoFaces) {
     const int32_t me = LocalInfo().AccountID, nobody = -7;
     auto& heroes = Session().PlayersGameplayInfo[me]->Characters;
     const CharacterViewType type = heroes[1].Type = heroes[0].Type;
-    const std::string face = FaceOf(me, heroes[0].DBID, type);
-    EXPECT_NE(FaceOf(me, heroes[1].DBID, type), face);
-    EXPECT_EQ(FaceOf(me, nobody, type), face);
-    EXPECT_EQ(FaceOf(nobody, nobody, type), face);
+    const std::string face = HeroPortrait(me, heroes[0].DBID, type);
+    EXPECT_NE(HeroPortrait(me, heroes[1].DBID, type), face);
+    EXPECT_EQ(HeroPortrait(me, nobody, type), face);
+    EXPECT_EQ(HeroPortrait(nobody, nobody, type), face);
 }
 
 TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
+    for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
     const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
     ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
-    EXPECT_EQ(open(), 1) << "the player's hero keeps his key, whoever has fallen";
+    EXPECT_EQ(open(), 1) << "the hero keeps its key, whichever heroes are dead";
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, value});
-            Steps(3);
+            RunFrames(3);
         }
     };
     press(engine::PadPart::A);
-    EXPECT_TRUE(open()) << "he was still fighting";
+    EXPECT_TRUE(open()) << "the hero was still fighting";
     RunUntil(1, [] { return false; });
     const int32_t second = Heroes(open())[1]->Desc()->DBID();
     press(engine::PadPart::LeftStickX);
@@ -140,31 +140,31 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
 }
 
 TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
-    for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
+    for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
     Frontend().ShowStatistics(false);
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Frontend().IsMenuShown(); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return Frontend().IsMenuShown(); }));
     RunUntil(15, [] { return false; });
     Frontend().ShowMainHUD();
     const auto open = [] {
-        return !Shown<JoystickPanel>() ? 0 : Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0;
+        return !FindPanel<JoystickPanel>() ? 0 : Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0;
     };
-    ASSERT_TRUE(RunUntil(LoadingTime, open)) << "his place has become free while he looked at the score";
-    Steps(10);
+    ASSERT_TRUE(RunUntil(LoadingTimeout, open)) << "the slot became free while the player looked at the score";
+    RunFrames(10);
     EXPECT_TRUE(Heroes(open())[0]->GetObject().IsActiveInHierarchy());
     const int32_t first = open();
     RunUntil(15, [] { return false; });
-    EXPECT_EQ(open(), first) << "it stays where the player looks, whichever place is free by now";
+    EXPECT_EQ(open(), first) << "the list stays at the same slot, even if another one is free now";
     const int32_t second = Heroes(open())[1]->Desc()->DBID();
     const auto glyphs = [] { return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count; };
     const int32_t before = glyphs();
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
-        Steps(3);
+        RunFrames(3);
     }
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
-    Steps(30);
-    EXPECT_EQ(glyphs(), before) << "that key is also the one of a glyph";
+    RunFrames(30);
+    EXPECT_EQ(glyphs(), before) << "the same key uses a glyph";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -192,7 +192,7 @@ TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnc
 
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
-    BattleCharacterSlotBehaviour& slot = Slot(Other());
+    BattleCharacterSlotBehaviour& slot = Slot(CompanionSlotNumber());
     slot.CanUsePlayerAIModes = true; // as in a multiplayer battle
     Hold(slot.GetObject(), 30);
     ASSERT_TRUE(slot.ModeSelectorShown());
@@ -204,7 +204,7 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     using engine::PadPart;
     const auto turn = [this](PadPart part, float value, int steps) {
         engine::Input::Current().Report(engine::PadChange{part, value});
-        Steps(steps);
+        RunFrames(steps);
     };
     const PadPart key = slot.Index() == 0 ? PadPart::LeftStick : PadPart::RightStick;
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
@@ -231,21 +231,21 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
 }
 
 struct NewPlayersLineupTest : ShownBattle {
-    NewPlayersLineupTest() { BeginAfter(1); }
+    NewPlayersLineupTest() { SetBattlesPlayed(1); }
 };
 
 TEST_F(NewPlayersLineupTest, OnlyWhoIsNewReadsWhenHisSecondHeroComes) {
-    BeginToPlay();
-    engine::SceneObject& note = *Shown<JoystickPanel>()->GetObject().Find("lineup/closed");
+    TakeControl();
+    engine::SceneObject& note = *FindPanel<JoystickPanel>()->GetObject().Find("lineup/closed");
     const auto isShown = [&] {
-        PlayersInput().EventAISelectionChanged.SafeInvoke(true);
+        PlayerInput().EventAISelectionChanged.SafeInvoke(true);
         return note.IsActive();
     };
     EXPECT_TRUE(isShown());
     UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another player of the battle is new
-    behaviour.Init(*Shown<JoystickPanel>());
+    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another player of the battle is new
+    behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());
 }
 

@@ -16,23 +16,23 @@ namespace {
 using ZR_Core::RateAccountType;
 
 struct ResultTest : ShownBattle {
-    static StatisticsSubpanel* Page() {
-        auto* const menu = Shown<BattleSubpanels>();
-        return menu ? menu->GetObject().GetBelow<StatisticsSubpanel>().Get() : nullptr;
+    static StatisticsSubpanel* GetStatisticsPage() {
+        auto* const menu = FindPanel<BattleSubpanels>();
+        return menu ? menu->GetObject().GetInChildren<StatisticsSubpanel>().Get() : nullptr;
     }
-    static engine::SceneObject& At(const char* place) { return *Page()->GetObject().Find(place); }
-    static std::string Text(const char* place) { return At(place).Get<ZRText>()->Text(); }
-    static bool IsShown(const char* place) { return At(place).IsActiveInHierarchy(); }
+    static engine::SceneObject& GetWidget(const char* place) { return *GetStatisticsPage()->GetObject().Find(place); }
+    static std::string Text(const char* place) { return GetWidget(place).Get<ZRText>()->Text(); }
+    static bool IsShown(const char* place) { return GetWidget(place).IsActiveInHierarchy(); }
 
     void Press(engine::Key key) {
         for (const bool isDown : {true, false}) {
             engine::Input::Current().Report(engine::KeyChange{key, isDown});
-            Steps(3);
+            RunFrames(3);
         }
     }
     /// Ends the battle; `hasPlayerWon` is empty for a draw. Without a window, the next battle would start immediately.
-    void End(std::optional<bool> hasPlayerWon) {
-        auto& session = *Main().Session();
+    void EndBattle(std::optional<bool> hasPlayerWon) {
+        auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         if (hasPlayerWon)
@@ -41,21 +41,21 @@ struct ResultTest : ShownBattle {
         else
             session.SessionController->SetDraw();
         ASSERT_TRUE(RunUntil(
-            LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
-        Steps(80); // the result has stopped moving, and reacts to input
+            LoadingTimeout, [] { return IsBattleInState(BattleSessionState::BattleFinished) && GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
+        RunFrames(80); // the result has stopped moving, and reacts to input
     }
-    bool DoesNextBegin(const BattleSessionBase& finished) {
-        return RunUntil(LoadingTime,
-                        [&] { return IsIn(BattleSessionState::WaitStartBattle) && Main().Session() != &finished; });
+    bool HasNextBattleBegun(const BattleSessionBase& finished) {
+        return RunUntil(LoadingTimeout,
+                        [&] { return IsBattleInState(BattleSessionState::WaitStartBattle) && GetMainManager().Session() != &finished; });
     }
 };
 
 TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
-    BeginToPlay();
-    const int32_t own = Main().Session()->AccountID();
-    for (int32_t points = 0; const auto& item : Main().BattleController()->ScoreController->Scores())
+    TakeControl();
+    const int32_t own = GetMainManager().Session()->AccountID();
+    for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
         item->TotalScore = points += 10;
-    End(true);
+    EndBattle(true);
     EXPECT_EQ(Text("result/header"), "Victory");
     EXPECT_EQ(Text("overlay/reason"), "All their ships are burned");
     EXPECT_TRUE(IsShown("overlay/victory"));
@@ -66,39 +66,39 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     // The players with the most valor come first.
     int32_t valor = std::numeric_limits<int32_t>::max();
     for (const char* table : {"tables/own", "tables/enemy"})
-        for (const auto& row : At(table).Get<ResultTeamContainer>()->Rows()) {
+        for (const auto& row : GetWidget(table).Get<ResultTeamContainer>()->Rows()) {
             const int32_t accountId = row->SessionInfo()->AccountID;
-            const int32_t its = Main().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
+            const int32_t its = GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
             EXPECT_TRUE(its <= valor || row->Name() == "row1");
             valor = its;
             EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == own);
-            EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "nobody rates others after a training";
+            EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "there are no ratings after training battles";
         }
 
-    Tap(At("overlay/victory"));
-    Steps(15);
+    Tap(GetWidget("overlay/victory"));
+    RunFrames(15);
     EXPECT_FALSE(IsShown("overlay/victory"));
     EXPECT_TRUE(IsShown("tables/own/row1/details"));
     EXPECT_TRUE(IsShown("result/header"));
     Press(engine::Key::Escape);
-    Steps(15);
+    RunFrames(15);
     EXPECT_TRUE(IsShown("overlay/victory"));
 
-    const base::Ref<BattleSessionBase> finished(Main().Session().Get());
-    EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
+    const base::Ref<BattleSessionBase> finished(GetMainManager().Session().Get());
+    EXPECT_FALSE(FindPanel<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
-    Steps(3);
+    RunFrames(3);
     for (const float pressed : {1.0f, 0.0f}) { // "Continue" is already selected
         engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, pressed});
-        Steps(3);
+        RunFrames(3);
     }
-    EXPECT_TRUE(DoesNextBegin(*finished));
+    EXPECT_TRUE(HasNextBattleBegun(*finished));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
-    BeginToPlay();
-    End(std::nullopt);
+    TakeControl();
+    EndBattle(std::nullopt);
     EXPECT_EQ(Text("result/header"), "Draw");
     EXPECT_FALSE(IsShown("result/won"));
     EXPECT_FALSE(IsShown("result/lost"));
@@ -106,18 +106,18 @@ TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
 }
 
 TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
-    BeginToPlay();
+    TakeControl();
     Frontend().ShowBattleMenu();
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
-    EXPECT_TRUE(Page()->ShowDetailedStatistics());
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
+    EXPECT_TRUE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_FALSE(IsShown("result"));
 
-    const int32_t own = Main().Session()->AccountID();
-    const auto& rows = At("tables/own").Get<ResultTeamContainer>()->Rows();
+    const int32_t own = GetMainManager().Session()->AccountID();
+    const auto& rows = GetWidget("tables/own").Get<ResultTeamContainer>()->Rows();
     const auto row = std::ranges::find_if(rows, [](const auto& each) { return each->IsLocalPlayer(); });
     ASSERT_NE(row, rows.end());
     const auto silver = [&] { return (*row)->GetObject().Find("details/silver/text")->Get<ZRText>()->Text(); };
-    LootController& loot = *Main().BattleController()->LootController;
+    LootController& loot = *GetMainManager().BattleController()->LootController;
     loot.GetAccountLootItem(own).ChangeLootSilverCount(70);
     const int32_t found = loot.GetCountTotalSilver(own);
     EXPECT_EQ(silver(), base::ToText(found));
@@ -131,55 +131,55 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     auto& amount = dynamic_cast<ZR_Core::ChangeResourceCountRewardDesc&>(*reward.BalanceDesc);
     amount.ResourceType = ResourceType::Silver;
     amount.ResourceCount = 50;
-    At("tables/own").Get<ResultTeamContainer>()->AddFakeReward(reward);
+    GetWidget("tables/own").Get<ResultTeamContainer>()->AddFakeReward(reward);
     EXPECT_EQ(silver(), base::ToText(found + 50));
 
-    End(false);
+    EndBattle(false);
     EXPECT_EQ(Text("result/header"), "Defeat");
     EXPECT_TRUE(IsShown("overlay/defeat"));
-    EXPECT_FALSE(Page()->ShowDetailedStatistics());
+    EXPECT_FALSE(GetStatisticsPage()->ShowDetailedStatistics());
     EXPECT_THAT(silver(), testing::HasSubstr("-"));
-    const base::Ref<BattleSessionBase> finished(Main().Session().Get());
+    const base::Ref<BattleSessionBase> finished(GetMainManager().Session().Get());
     Press(engine::Key::Return); // presses the golden button
-    EXPECT_TRUE(DoesNextBegin(*finished));
+    EXPECT_TRUE(HasNextBattleBegun(*finished));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
-    BeginToPlay();
+    TakeControl();
     Frontend().ShowBattleMenu();
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
-    const auto& other = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
+    const auto& other = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
     const int32_t accountId = other->SessionInfo()->AccountID;
-    Page()->OnShowPanelLikeByPlayer(*other, *other->SessionInfo());
+    GetStatisticsPage()->OnShowPanelLikeByPlayer(*other, *other->SessionInfo());
     EXPECT_TRUE(IsShown("rating"));
-    Steps(10);
-    Tap(At("rating/helps"));
-    const auto& rates = Main().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
+    RunFrames(10);
+    Tap(GetWidget("rating/helps"));
+    const auto& rates = GetMainManager().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
     ASSERT_THAT(rates.Keys(), testing::ElementsAre(accountId));
     EXPECT_EQ(rates[accountId], RateAccountType::LikeSupport);
     EXPECT_EQ(other->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
-              Page()->GetSpriteForRate(RateAccountType::Like));
+              GetStatisticsPage()->GetSpriteForRate(RateAccountType::Like));
     EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
-    EXPECT_THROW(Page()->GetSpriteForRate(RateAccountType(7)), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(GetStatisticsPage()->GetSpriteForRate(RateAccountType(7)), base::ArgumentOutOfRangeException);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ResultTest, AGamepadFindsTheHearts) {
-    BeginToPlay();
-    End(true);
-    const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
+    TakeControl();
+    EndBattle(true);
+    const auto heart = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
     heart->SetActive(true); // as after a multiplayer battle
-    Steps(3);
+    RunFrames(3);
     Tap(*heart);
-    EXPECT_TRUE(IsShown("rating")) << "with the first press, although the result lies over the tables";
+    EXPECT_TRUE(IsShown("rating")) << "the first press works, although the result covers the tables";
     Press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, value});
-            Steps(3);
+            RunFrames(3);
         }
     };
     const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
@@ -189,24 +189,24 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     press(engine::PadPart::A);
     ASSERT_TRUE(IsShown("rating"));
     press(engine::PadPart::B);
-    EXPECT_FALSE(IsShown("rating")) << "he would rather say nothing";
+    EXPECT_FALSE(IsShown("rating")) << "the player has closed it without a rating";
     press(engine::PadPart::A);
     press(engine::PadPart::A);
-    EXPECT_EQ(Main().Session()->LocalPlayerGameplayInfo().RateAllPlayers.Count(), 1);
+    EXPECT_EQ(GetMainManager().Session()->LocalPlayerGameplayInfo().RateAllPlayers.Count(), 1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
-    InputController& input = BeginToPlay();
+    InputController& input = TakeControl();
     UIMessageBoard::BlurIterations = 2;
     const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
     Press(engine::Key::Escape);
     const UIMessageBoard& boards = UIMessageBoard::Instance();
     ASSERT_TRUE(
-        RunUntil(LoadingTime, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
+        RunUntil(LoadingTimeout, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
     EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*boards.CurrentMessage()).MessageType(),
               UIMessageBoardType::LeaveBattle);
-    EXPECT_FALSE(input.IsInputActive()) << "nobody fights while he is asked";
+    EXPECT_FALSE(input.IsInputActive()) << "the battle input is blocked while a question is open";
     EXPECT_TRUE(blur->IsOn() && blur->Iterations == 2);
     Press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(5, [&] { return !boards.CurrentMessage(); }));
@@ -215,9 +215,9 @@ TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
 
     // The menu closes first.
     Frontend().ShowBattleMenu();
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
     Press(engine::Key::Escape);
-    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>(); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<JoystickPanel>(); }));
     EXPECT_FALSE(boards.CurrentMessage());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

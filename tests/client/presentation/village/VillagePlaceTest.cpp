@@ -28,25 +28,25 @@ using enum VillageBuildingType;
 using Models = VillageBuildingExtentions;
 
 /// The player is in the village, without servers.
-struct VillagePlaceTest : testing::Test, PlayedProgram {
+struct VillagePlaceTest : testing::Test, ClientProgram {
     VillagePlaceTest() {
-        Village.WantsBattles = false;
-        EXPECT_TRUE(RunUntil(60, IsHome));
+        Village.StartsBattles = false;
+        EXPECT_TRUE(RunUntil(60, IsVillageShown));
     }
     ~VillagePlaceTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
     static VillageControllerClient& Owner() { return ::Village(); }
-    static std::string Camera() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
+    static std::string ActiveCameraName() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
     /// Returns the selected building according to the screens.
-    static VillageBuildingType Selected() {
+    static VillageBuildingType SelectedBuildingType() {
         return ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>()->Navigation.SelectedBuilding;
     }
-    template <class T> static T& Enter(VillageBuildingType type) {
+    template <class T> static T& EnterBuilding(VillageBuildingType type) {
         Buildings().ShowVillageBuilding(type);
         return dynamic_cast<T&>(*Buildings().ActiveInterior());
     }
-    static std::string Looks(VillageBuildingType type) {
+    static std::string ShownModelOf(VillageBuildingType type) {
         const std::string name = Buildings().GetBuildingExterior(type)->Name();
         return name.substr(0, name.find('('));
     }
@@ -55,12 +55,12 @@ struct VillagePlaceTest : testing::Test, PlayedProgram {
 TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
     const auto all = Buildings().ExteriorRenderers();
     EXPECT_EQ(all.Count(), 9) << "all but the arsenal";
-    EXPECT_EQ(Camera(), "camera_village");
+    EXPECT_EQ(ActiveCameraName(), "camera_village");
     for (int round = 0; round < 2; round++)
         for (const auto& [room, exterior] : all) {
             Buildings().ShowVillageBuilding(room);
-            EXPECT_EQ(Selected(), room);
-            EXPECT_EQ(Camera(), "camera_village_building");
+            EXPECT_EQ(SelectedBuildingType(), room);
+            EXPECT_EQ(ActiveCameraName(), "camera_village_building");
             EXPECT_TRUE(RunUntil(1, [] {
                 return CameraManagerVillage::Instance()
                     .GetMainCamera()
@@ -71,9 +71,9 @@ TEST_F(VillagePlaceTest, AllBuildingsAreThereAndCanBeEnteredAndLeft) {
             if (round == 0) Buildings().HideActiveBuilding(true);
         }
     Buildings().HideActiveBuilding(true);
-    EXPECT_EQ(Camera(), "camera_village");
+    EXPECT_EQ(ActiveCameraName(), "camera_village");
     EXPECT_FALSE(Buildings().ActiveExterior());
-    EXPECT_EQ(Selected(), Undefined);
+    EXPECT_EQ(SelectedBuildingType(), Undefined);
 }
 
 TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
@@ -100,7 +100,7 @@ TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
         int32_t count = 0;
         for (int32_t i = 0; i < 200; ++i) {
             Step(0.1);
-            count += cameras.GetMainCamera()->StandsStill;
+            count += cameras.GetMainCamera()->IsStatic;
         }
         return count;
     };
@@ -108,7 +108,7 @@ TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
     EXPECT_EQ(framesAtRest(), 200);
     const auto moves = [&] {
         Step(0.1);
-        return !cameras.GetMainCamera()->StandsStill;
+        return !cameras.GetMainCamera()->IsStatic;
     };
     Profile::Instance().MiscSettings.SetVillageSnowEffectsEnabled(false);
     EXPECT_TRUE(moves());
@@ -161,7 +161,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     notes.Add(Buildings().EventBuildingExteriorRegistered, note('+'));
     notes.Add(Buildings().EventBuildingExteriorDeregistered, note('-'));
     auto& knorr = Owner().Knorr();
-    const std::string before = Looks(Knorr), after = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
+    const std::string before = ShownModelOf(Knorr), after = Models::ToTemplateNameWithGen(Knorr, knorr.Level() + 1);
     Buildings().ShowVillageBuilding(Knorr);
     const auto trader = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("trader"); };
     EXPECT_TRUE(trader()->IsActive());
@@ -184,7 +184,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     const int32_t hall = Models::GetGreatHallLevel(Owner().Level());
     Owner().AddBattlePoints(1'000'000'000);
     EXPECT_LT(hall, 10);
-    EXPECT_EQ(Looks(GreatHall), "great_hall_gen_10");
+    EXPECT_EQ(ShownModelOf(GreatHall), "great_hall_gen_10");
     const auto raisedWings = [] {
         Owner().GreatHall().StartUpgrade();
         Owner().GreatHall().FinishUpgradeProcess();
@@ -200,7 +200,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
 
 TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
     auto& smithy = Owner().Smithy();
-    auto& room = Enter<SmithyInteriorRenderer>(Smithy);
+    auto& room = EnterBuilding<SmithyInteriorRenderer>(Smithy);
     const auto isDoing = [&](int32_t smith, const char* what) {
         return RunUntil(10, [&] {
             return room.Smiths()[smith]->GetObject().Get<engine::Animation>()->IsPlaying(
@@ -224,10 +224,10 @@ TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
 }
 
 TEST_F(VillagePlaceTest, TheShamanRestsSoonAfterEachGlyph) {
-    auto& room = Enter<ShrineInteriorRenderer>(Shrine);
+    auto& room = EnterBuilding<ShrineInteriorRenderer>(Shrine);
     const auto isDoing = [&](const char* what) {
         return RunUntil(10, [&] {
-            const auto all = room.GetObject().GetAllBelow<engine::Animation>();
+            const auto all = room.GetObject().GetAllInChildren<engine::Animation>();
             return std::ranges::any_of(all, [&](const auto& one) { return one->IsPlaying(what); });
         });
     };
@@ -249,7 +249,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
         hero.Type = metascore == 90 ? CharacterViewType::Brynhildr : CharacterViewType::Berserk;
     }
     arsenal.SyncCharacters(heroes);
-    auto& hall = Enter<GreatHallInteriorRenderer>(GreatHall);
+    auto& hall = EnterBuilding<GreatHallInteriorRenderer>(GreatHall);
     std::vector<int32_t> shown;
     for (int32_t i = 0; i < 100; ++i) Step(); // they appear one after another
     for (const auto& slot : hall.CharacterSlots()) {
@@ -288,7 +288,7 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
     EXPECT_TRUE(rig.IsActive());
     const engine::SceneObject& hero = rig.Find("place")->Child(0);
     EXPECT_EQ(hero.Layer(), rig.Find("place")->Layer());
-    const auto axe = [&] { return hero.FindBelow("hand_weapon_r")->GetBelow<engine::MeshRenderer>()->Mesh; };
+    const auto axe = [&] { return hero.FindInChildren("hand_weapon_r")->GetInChildren<engine::MeshRenderer>()->Mesh; };
     const auto firstAxe = axe();
     heroes.ShowWeapons({.Right = 4}, PanelSide::Right);
     EXPECT_NE(axe(), firstAxe);
@@ -320,7 +320,7 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
 
 TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
     const TestVillage advanced;
-    VillageSessionDesc beginner = TestVillage::Stored();
+    VillageSessionDesc beginner = TestVillage::LoadStored();
     const int32_t opens = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
     beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == opens; });
     beginner.TutorialData.Add({.PackageID = opens, .CurrentScreenID = 1});
@@ -333,7 +333,7 @@ TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
     EXPECT_EQ(Models::GetInteriorTemplatePath(ClanHall),
               "templates/objects/player_village/interior/clan_hall_interior");
     struct Case {
-        BXList<int32_t> Required;
+        BXList<int32_t> RequiredLevels;
         int32_t VillageLevel, HallLevel;
     };
     const BXList<int32_t> some{1, 3, 6}, many{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
@@ -346,8 +346,8 @@ TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
                              {some, 99, 3},
                              {many, 99, 10},
                              {{}, 5, 1}}) {
-        village.World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,
-                              [&](auto& settings) { settings.GreatHallVillageLevelRequirements = each.Required; });
+        village.World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
+                              [&](auto& settings) { settings.GreatHallVillageLevelRequirements = each.RequiredLevels; });
         EXPECT_EQ(Models::GetGreatHallLevel(each.VillageLevel), each.HallLevel) << each.VillageLevel;
     }
 }

@@ -36,7 +36,7 @@ DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, Poi
 namespace {
 
 /// Interpolates the height along points that are sorted from left to right. The line is level beyond its ends.
-float HeightOfLine(const BXList<ArenaPoint>& line, float x) {
+float InterpolateHeight(const BXList<ArenaPoint>& line, float x) {
     const auto after = std::ranges::find_if(line, [x](ArenaPoint point) { return point.X > x; });
     if (after == line.begin()) return line.empty() ? 0 : line[0].Z;
     if (after == line.end()) return line.Last().Z;
@@ -69,7 +69,7 @@ float DistanceToLines(const BXList<ArenaPoint>& points, ArenaPoint point) {
 }
 
 /// Returns the point relative to the object's centre, in metres to its right and to its front.
-ArenaPoint SeenFrom(const ArenaObject& object, ArenaPoint point) {
+ArenaPoint ToObjectSpace(const ArenaObject& object, ArenaPoint point) {
     const float turn = object.Turn / Mathf::Rad2Deg, sin = Mathf::Sin(turn), cos = Mathf::Cos(turn);
     const float x = point.X - object.At.X, z = point.Z - object.At.Z;
     return {x * cos - z * sin, x * sin + z * cos};
@@ -82,20 +82,20 @@ bool IsNear(ArenaPoint point, float width, float length, float radius) {
 }
 
 bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint point, float radius) {
-    return IsNear(SeenFrom(object, point), width, length, radius);
+    return IsNear(ToObjectSpace(object, point), width, length, radius);
 }
 
 /// A gate has a tower on each side.
 bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
     constexpr float Away = 3.5f, Width = 2.4f;
-    const ArenaPoint seen = SeenFrom(gate, point);
+    const ArenaPoint seen = ToObjectSpace(gate, point);
     return IsNear({std::abs(seen.X) - Away, seen.Z}, Width, Width, radius);
 }
 
 constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
 
-struct Mistakes : base::IDesign {
-    void Refer(const base::ReferenceAccess&, void*, std::string_view name) override {
+struct DesignErrors : base::IDesign {
+    void ResolveReference(const base::ReferenceAccess&, void*, std::string_view name) override {
         Report("\"" + std::string(name) + "\" names no object.");
     }
     void Report(std::string mistake) override { Text += "\n" + mistake; }
@@ -111,7 +111,7 @@ ArenaPoint ArenaHouse::InFront(float right, float forward) const {
 }
 
 Arena Arena::Load(const std::filesystem::path& path) {
-    Mistakes mistakes;
+    DesignErrors mistakes;
     Arena arena;
     base::Populate(arena, base::ReadTextFile(path), {.Design = &mistakes});
     if (!mistakes.Text.empty()) throw base::JsonException(path.string() + ":" + mistakes.Text);
@@ -119,7 +119,7 @@ Arena Arena::Load(const std::filesystem::path& path) {
 }
 
 float Arena::GroundHeight(ArenaPoint point) const {
-    return HeightOfLine(Ground.Heights, point.Z - HeightOfLine(Ground.Shore, point.X));
+    return InterpolateHeight(Ground.Heights, point.Z - InterpolateHeight(Ground.Shore, point.X));
 }
 
 bool Arena::IsFree(ArenaPoint point, float radius) const {

@@ -18,7 +18,7 @@ struct ArenaContent : testing::TestWithParam<const char*> {
     BXList<std::string> Names;
 
     void ExpectFree(const std::string& name, ArenaPoint at) {
-        if (!arena.IsFree(at, 0.5f)) ADD_FAILURE() << name << " stands in something";
+        if (!arena.IsFree(at, 0.5f)) ADD_FAILURE() << name << " overlaps an obstacle";
     }
     template <class T> void Add(const BXList<T>& objects) {
         for (const ArenaObject& object : objects) {
@@ -26,7 +26,7 @@ struct ArenaContent : testing::TestWithParam<const char*> {
             Names.Add(object.Name);
         }
     }
-    void ExpectKnown(const std::string& name) {
+    void ExpectNameExists(const std::string& name) {
         EXPECT_TRUE(name.empty() || std::ranges::count(Names, name)) << "nothing is named " << name;
     }
 };
@@ -39,11 +39,11 @@ TEST_P(ArenaContent, HasNamesThatFitTogether) {
     Add(arena.Breakables);
     Add(arena.Interactives);
     for (const ArenaRoute& route : arena.Routes) Names.Add(route.Name);
-    for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectKnown(point.Drakkar);
+    for (const ArenaPlayerPoint& point : arena.PlayerPoints) ExpectNameExists(point.Drakkar);
     for (const ArenaNpc& npc : arena.Npcs) {
-        ExpectKnown(npc.Route);
-        ExpectKnown(npc.Owner);
-        for (const std::string& name : npc.Defends) ExpectKnown(name);
+        ExpectNameExists(npc.Route);
+        ExpectNameExists(npc.Owner);
+        for (const std::string& name : npc.Defends) ExpectNameExists(name);
     }
 }
 
@@ -73,7 +73,7 @@ TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
         const float turn = gate.Turn * std::numbers::pi_v<float> / 180;
         const ArenaPoint before{gate.At.X + 1.5f * std::sin(turn), gate.At.Z + 1.5f * std::cos(turn)};
         EXPECT_TRUE(HasAnyFlag(arena.ZonesAt(gate.At), zone)) << gate.Name;
-        EXPECT_FALSE(HasAnyFlag(arena.ZonesAt(before), zone)) << gate.Name << " has its back to who comes";
+        EXPECT_FALSE(HasAnyFlag(arena.ZonesAt(before), zone)) << gate.Name << " faces away from approaching players";
     };
     for (const ArenaBreakable& breakable : arena.Breakables)
         if (breakable.BreakableType == BreakableViewType::Gate) expectGate(breakable, BattleZone::Village);

@@ -8,15 +8,15 @@ using testing::ElementsAre;
 
 struct HealthTest : testing::Test {
     HealthTest() {
-        Health.EventHealthChange += [this](HealthController&, float delta, auto&&) { Note(base::ToText(delta)); };
-        Health.EventBleedingFinished += [this](Punchable&, PunchInfo&) { Note("closed"); };
+        Health.EventHealthChange += [this](HealthController&, float delta, auto&&) { LogEvent(base::ToText(delta)); };
+        Health.EventBleedingFinished += [this](Punchable&, PunchInfo&) { LogEvent("closed"); };
     }
-    void Note(std::string what) { Chronicle.push_back(std::move(what)); }
+    void LogEvent(std::string what) { EventLog.push_back(std::move(what)); }
 
     Fight Field;
     CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHealthController& Health = *Hero.HealthController;
-    std::vector<std::string> Chronicle;
+    std::vector<std::string> EventLog;
 };
 
 TEST_F(HealthTest, StaysBetweenNothingAndAll) {
@@ -27,12 +27,12 @@ TEST_F(HealthTest, StaysBetweenNothingAndAll) {
     Health.IncreaseHealth(5);
     Health.GodMode = false;
     Health.DecreaseHealth(50, nullptr);
-    EXPECT_TRUE(Health.IsDead() && Hero.Alive) << "the battle decides that he dies";
+    EXPECT_TRUE(Health.IsDead() && Hero.Alive) << "the battle decides when the character dies";
     Health.IncreaseHealth(100);
     Health.SetInitialValue(1000);
     Health.MinHealthPercent = 0.1f;
     Health.DecreaseHealth(5000, nullptr);
-    EXPECT_THAT(Chronicle, ElementsAre("-970", "5", "-35", "-900"));
+    EXPECT_THAT(EventLog, ElementsAre("-970", "5", "-35", "-900"));
     Health.GodMode = true;
     Health.MinHealthPercent = 0;
     Health.SetInitialValue(50, 1000); // a value from the host
@@ -44,11 +44,11 @@ TEST_F(HealthTest, WoundsBleedOnceASecond) {
     Field.Run(0.5f);
     Health.StartBleeding(5, 3, Hero); // uses the same timer
     Field.Run(0.6f);
-    EXPECT_THAT(Chronicle, ElementsAre("-10", "-5"));
-    Chronicle.clear();
+    EXPECT_THAT(EventLog, ElementsAre("-10", "-5"));
+    EventLog.clear();
     TimeManager::DeltaTime = 2; // a long frame applies all missed damage
     Health.Tick();
-    EXPECT_THAT(Chronicle, ElementsAre("-10", "-5", "-5", "closed", "closed"));
+    EXPECT_THAT(EventLog, ElementsAre("-10", "-5", "-5", "closed", "closed"));
 
     Health.StartBleeding(5, 3, Hero);
     Health.DecreaseHealth(5000, nullptr);

@@ -29,7 +29,7 @@ struct RobberyTest : testing::Test {
         RobBuilding& house = *Houses.RobBuildings().Last();
         house.RobbingEvent = std::move(holds);
         const auto note = [this](const char* what) {
-            return [this, what](auto&&...) { Chronicle.emplace_back(what); };
+            return [this, what](auto&&...) { EventLog.emplace_back(what); };
         };
         house.EventStartRobbingBuilding += note("begins");
         house.EventDoorBreak += note("breaks the door");
@@ -37,7 +37,7 @@ struct RobberyTest : testing::Test {
         house.EventStartFinishingRobbingBuilding += note("comes out");
         house.EventHouseLeave += note("leaves");
         house.EventRequestSpawnGuardian += [this](RobBuilding&, CharacterViewType guard) {
-            Chronicle.push_back(base::EnumText(guard) + " after " + base::ToText(Field.Now - Left, "F1"));
+            EventLog.push_back(base::EnumText(guard) + " after " + base::ToText(Field.Now - LeaveTime, "F1"));
         };
         return house;
     }
@@ -51,16 +51,16 @@ struct RobberyTest : testing::Test {
         }
         return until();
     }
-    bool IsFreeAgain() const {
+    bool IsHeroOutside() const {
         return Hero.Active() && !Hero.GodMode() && !Hero.StateIsRobbing() && Hero.NavMeshAgent->Enabled();
     }
 
     Fight Field;
     RobBuildingController& Houses = *Field.Battle().RobBuildingController;
     CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
-    std::deque<House> Points;
-    std::vector<std::string> Chronicle;
-    float Left = 0;
+    std::deque<TestHouse> Points;
+    std::vector<std::string> EventLog;
+    float LeaveTime = 0;
 };
 
 TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
@@ -71,12 +71,12 @@ TEST_F(RobberyTest, GivesTheRobberWhatTheHouseHolds) {
     RobBuilding& house = AddHouse(loot);
     Rob(house);
     ASSERT_TRUE(RunUntil(10, [&] { return house.CurrentState == RobbingState::Robbing; }));
-    EXPECT_TRUE(!Hero.Active() && Hero.GodMode() && !Hero.IsValid()) << "nobody sees or hurts him inside";
+    EXPECT_TRUE(!Hero.Active() && Hero.GodMode() && !Hero.IsValid()) << "the hero is invisible and invulnerable inside";
     EXPECT_FALSE(Houses.IsCanRobBuilding(Hero, house));
 
     ASSERT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); }));
-    EXPECT_THAT(Chronicle, ElementsAre("begins", "breaks the door", "is inside", "comes out", "leaves"));
-    EXPECT_TRUE(IsFreeAgain());
+    EXPECT_THAT(EventLog, ElementsAre("begins", "breaks the door", "is inside", "comes out", "leaves"));
+    EXPECT_TRUE(IsHeroOutside());
     const LootController& tallies = *Field.Battle().LootController;
     EXPECT_EQ(tallies.GetCountRobbedGold(Hero.AccountID()), 3);
     EXPECT_EQ(tallies.GetCountRobbedSilver(Hero.AccountID()), 50);
@@ -90,8 +90,8 @@ TEST_F(RobberyTest, BeginsAndEndsAlsoWhenAnAbilityTakesTheTick) {
     Houses.EventMPStartFinishingRobbingBuilding += [this](RobBuilding&) { Hero.StateController().ResetStates(); };
     Rob(house);
     Hero.StateController().ResetStates();
-    EXPECT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); })) << testing::PrintToString(Chronicle);
-    EXPECT_TRUE(IsFreeAgain());
+    EXPECT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); })) << testing::PrintToString(EventLog);
+    EXPECT_TRUE(IsHeroOutside());
 }
 
 TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
@@ -100,10 +100,10 @@ TEST_F(RobberyTest, BringsOutItsGuardsOneByOne) {
     RobBuilding& house = AddHouse(guards);
     Rob(house);
     ASSERT_TRUE(RunUntil(60, [&] { return house.IsRobbed(); }));
-    Chronicle.clear();
-    Left = Field.Now;
+    EventLog.clear();
+    LeaveTime = Field.Now;
     RunUntil(10, [] { return false; });
-    EXPECT_THAT(Chronicle, ElementsAre("Peasant after 1.0", "Guardian after 2.0"));
+    EXPECT_THAT(EventLog, ElementsAre("Peasant after 1.0", "Guardian after 2.0"));
 }
 
 /// Whichever phase the robbery has reached, the hero must stand in front of the door afterwards, and be vulnerable.
@@ -116,10 +116,10 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         Rob(house);
         ASSERT_TRUE(RunUntil(60, [&] { return house.CurrentState == state; })) << base::EnumText(state);
         Houses.DeregisterAllBuildings(true);
-        EXPECT_TRUE(IsFreeAgain()) << base::EnumText(state);
+        EXPECT_TRUE(IsHeroOutside()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
-        EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "nobody can begin there any more";
-        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase) << "it brings points";
+        EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "the house can't be robbed any more";
+        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase) << "the robbery gives points";
         RunUntil(5, [] { return false; });
     }
 }
@@ -130,16 +130,16 @@ TEST_F(RobberyTest, IsSeenByWhoJoinsTheBattle) {
     Rob(house);
     ASSERT_TRUE(RunUntil(10, [&] { return house.CurrentState == RobbingState::Robbing; }));
     const auto infos = Houses.ToSyncInfos();
-    EXPECT_TRUE(infos[0].RobbingEvent && !infos[1].RobbingEvent) << "nobody may know what is in the other one";
+    EXPECT_TRUE(infos[0].RobbingEvent && !infos[1].RobbingEvent) << "the content of the other house must stay hidden";
 
     Houses.DeregisterAllBuildings(false);
     Points.clear();
     Field.IsRemote = true;
     RobBuilding& mirror = AddHouse(nullptr);
     AddHouse(nullptr);
-    Chronicle.clear();
+    EventLog.clear();
     Houses.ApplySyncInfos(infos);
-    EXPECT_THAT(Chronicle, ElementsAre("begins", "breaks the door", "is inside"));
+    EXPECT_THAT(EventLog, ElementsAre("begins", "breaks the door", "is inside"));
     EXPECT_TRUE(mirror.Character == &Hero && mirror.StartRobbingTime == infos[0].StartRobbingTime);
     Field.IsRemote = false;
 }

@@ -16,7 +16,7 @@ namespace {
 /// Two players against two others, each with a ship and a hero. The battle has started.
 struct BattleResult : testing::Test {
     BattleResult() {
-        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Battle.ScoreController->Init(Battle);
         Battle.CharacterLogController->Init(Battle);
         Battle.LootController->Init(Battle);
@@ -43,7 +43,7 @@ struct BattleResult : testing::Test {
     void AddPlayer(TeamType team, int32_t account = 0, bool isBot = false) {
         const int32_t number = Heroes.Count();
         const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
-        CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, place, Vector3f::forward);
+        CharacterRespawnData rd = Field.MakeRespawnData(CharacterViewType::Swordsman, team, place, Vector3f::forward);
         rd.AccountID = account ? account : 10000 + number;
         rd.DBID = 1 + number;
         rd.ControlType = CharacterControlType::RemotePlayer;
@@ -77,14 +77,14 @@ struct BattleResult : testing::Test {
     Team& TeamOf(int32_t player) const { return Session.GetTeamByAccount(10000 + player); }
 
     void Hit(int32_t attacker, int32_t victim, float damage) const {
-        PunchInfo punch = By(attacker, damage);
+        PunchInfo punch = MakePunch(attacker, damage);
         Heroes[victim]->CallEventMPTakeHit(punch);
     }
     void Kill(int32_t attacker, int32_t victim) const { Hit(attacker, victim, 5000); }
     void Burn(int32_t burner, int32_t ship) const {
         Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
             .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // the torch was thrown
-        Ships[ship]->OnBreak(By(burner, 0), false);
+        Ships[ship]->OnBreak(MakePunch(burner, 0), false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {
         Rules().SetCharacterSurrender(10000 + player, surrenders);
@@ -93,7 +93,7 @@ struct BattleResult : testing::Test {
         Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
     }
     /// Only updates the rules of the battle.
-    void Pass(float seconds) {
+    void AdvanceTime(float seconds) {
         constexpr float Step = 0.5f;
         TimeManager::DeltaTime = Step;
         for (const float end = Field.Now + seconds; Field.Now < end;) {
@@ -108,13 +108,13 @@ struct BattleResult : testing::Test {
     ::BattleController& Battle = Field.Battle();
     FlatGround Water;
     FlatBody Hull{Water, {}, Quaternion::identity};
-    Subscriptions Makers;
+    Subscriptions Factories;
     BXList<CharacterHuman*> Heroes;
     BXList<base::Ptr<Drakar>> Ships;
     std::vector<std::pair<TeamType, BattleEndReason>> Outcomes;
 
 private:
-    PunchInfo By(int32_t attacker, float damage) const {
+    PunchInfo MakePunch(int32_t attacker, float damage) const {
         PunchInfo punch;
         punch.m_type = PunchType::Default;
         punch.m_enemy = Heroes[attacker];
@@ -237,7 +237,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_FALSE(loser.Result.Survived || loser.Result.DrakkarSurvived);
     EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
     EXPECT_EQ(winner.Reward.ShortBattleInfoDesc.Team1Score, 750);
-    EXPECT_EQ(loser.Reward.ShortBattleInfoDesc.Team2Score, 750) << "everybody reads the own team's figures first";
+    EXPECT_EQ(loser.Reward.ShortBattleInfoDesc.Team2Score, 750) << "players see their own team's numbers first";
     ASSERT_EQ(result.BattleEndActions[10000].Type(), VillageActionType::BattleEnd);
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
     EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 34);
@@ -290,14 +290,14 @@ TEST_F(BattleResult, CountsWhomAPlayerHasKilledAndWhomAlone) {
     EXPECT_EQ(alone(), 1);
     const auto kills =
         Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000).KillsPlayersByCharacters;
-    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles have nobody but bots on the other side";
+    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles are against bots only";
 }
 
 /// Heroes may have any ability, including new ones without a counter of their own.
 TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
     auto& balance = Managers::BalanceManager::Instance();
     for (const int32_t level : {1, 2})
-        balance.Abilities.Add(Share(base::FromJson<AbilityDesc>(
+        balance.Abilities.Add(MakeRecord(base::FromJson<AbilityDesc>(
             base::Format(R"({{"AbilityType":"GuardSpirit","Level":{0},"Effect":{{}}}})", level))));
     std::set<CharacterEffectType> types;
     for (const auto& ability : balance.Abilities)
@@ -306,7 +306,7 @@ TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
         SCOPED_TRACE(base::EnumText(type));
         CharacterBalanceDesc swordsman = *balance.Characters[CharacterViewType::Swordsman];
         swordsman.Ability1 = type;
-        balance.Characters.Set(CharacterViewType::Swordsman, Share(std::move(swordsman)));
+        balance.Characters.Set(CharacterViewType::Swordsman, MakeRecord(std::move(swordsman)));
         AddPlayer(TeamType::Team1);
         CharacterHuman& hero = *Heroes.Last();
         IAbility& ability = *hero.AbilitiesByAbilityType[AbilityType::Primary];

@@ -1,5 +1,5 @@
 #include "game/battle/Fight.h"
-#include "game/battle/Hurdle.h"
+#include "game/battle/TestBreakable.h"
 
 #include <gtest/gtest.h>
 
@@ -8,13 +8,13 @@ namespace {
 
 struct BreakablesTest : testing::Test {
     BreakablesTest() {
-        m_makers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
-            breakable.Controller = &static_cast<Hurdle&>(point);
+        m_factories.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+            breakable.Controller = &static_cast<TestBreakable&>(point);
         });
-        m_makers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+        m_factories.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
     }
     ~BreakablesTest() override { Field.Battle().BreakableManager->DeInit(); }
-    BreakableBase& Put(Hurdle& hurdle) {
+    BreakableBase& AddBreakable(TestBreakable& hurdle) {
         BreakableBase& breakable = *Field.Battle().BreakableManager->Create(hurdle);
         breakable.EventMPTakeHit += [](Punchable& hit, PunchInfo& punch) { hit.TakeHit(punch); };
         return breakable;
@@ -30,13 +30,13 @@ struct BreakablesTest : testing::Test {
     Fight Field;
 
 private:
-    Subscriptions m_makers;
+    Subscriptions m_factories;
 };
 
 TEST_F(BreakablesTest, AHeroBreaksTheOneBeforeHimOnly) {
-    Hurdle far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
-    const BreakableBase& other = Put(far);
-    BreakableBase& gate = Put(near);
+    TestBreakable far(BreakableViewType::Gate, TeamType::Team2, {20, 0, 0}), near(far.Type, far.Team, {0, 0, 1});
+    const BreakableBase& other = AddBreakable(far);
+    BreakableBase& gate = AddBreakable(near);
 
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     Field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
@@ -49,20 +49,20 @@ TEST_F(BreakablesTest, AHeroBreaksTheOneBeforeHimOnly) {
 }
 
 TEST_F(BreakablesTest, APlayerWhoStrikesRunsToAGateButNotToABarrel) {
-    Hurdle barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
+    TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
         gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});
-    Put(barrel);
+    AddBreakable(barrel);
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
     EXPECT_FALSE(Strike(hero));
     Field.Run(3);
     EXPECT_LT(hero.Position().magnitude(), 1);
-    const ITarget* const found = &Put(gate);
+    const ITarget* const found = &AddBreakable(gate);
     EXPECT_EQ(Strike(hero), found);
 }
 
 TEST_F(BreakablesTest, APlayerDoesNotStrikeAtABarrelBehindAWall) {
-    Hurdle barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, 1.5f});
-    const ITarget* const found = &Put(barrel);
+    TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, 1.5f});
+    const ITarget* const found = &AddBreakable(barrel);
     CharacterHuman& hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
     float& wall = static_cast<FlatScene&>(*Field.SceneController()).Scenario.WallZ;
     const float nowhere = std::exchange(wall, 1);

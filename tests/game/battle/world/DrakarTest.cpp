@@ -56,7 +56,7 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());
     EXPECT_TRUE(use(ship, [&] { return ship.IsDestroyed; }));
 
-    ship.EventStartBleeding += [](auto&&...) { ADD_FAILURE() << "a wreck burns no more"; };
+    ship.EventStartBleeding += [](auto&&...) { ADD_FAILURE() << "a destroyed ship doesn't burn again"; };
     PunchInfo late;
     late.m_type = PunchType::ShotDrakar;
     late.m_bleedingPower = late.m_bleedingTime = 5;

@@ -3,7 +3,7 @@
 #include "TempFolder.h"
 #include "base/File.h"
 #include "base/Text.h"
-#include "game/characters/FighterFiles.h"
+#include "game/characters/CharacterContent.h"
 #include "game/data/util/Pathes.h"
 #include "logging/RecordingSink.h"
 
@@ -39,7 +39,7 @@ struct AnimationData : testing::Test {
         storage->SaveAsBin();
         AnimInfoStorage::Instance().InitFromBin();
     }
-    AnimMarkers MarkersOf(const std::string& markers) {
+    AnimMarkers ReadMarkers(const std::string& markers) {
         WriteAnimations(markers);
         AnimMarkers read;
         read.Init("imported/first");
@@ -47,6 +47,6 @@ struct AnimationData : testing::Test {
     }
 
     const TempFolder Folder;
-    FighterFiles Files;
+    CharacterContent Files;
     Aldermoor::Logging::RecordedLog Log{Aldermoor::Logging::LogEventLevel::Warning};
 };

@@ -8,7 +8,7 @@ using Combos = CharacterComboControllerDesc;
 using testing::ElementsAre, testing::FloatEq, testing::Pair;
 
 TEST_F(AnimationData, MarkersAreSortedByTheirNames) {
-    const AnimMarkers markers = MarkersOf("transit_start_0 0.2, transit_end_0 0.6, transit_start_1 0.7, start_0 0, "
+    const AnimMarkers markers = ReadMarkers("transit_start_0 0.2, transit_end_0 0.6, transit_start_1 0.7, start_0 0, "
                                           "start_1 0.3, from_transit_0 0.4, footstep_0 0.5, breath_0 0.1, attach 0.46");
     ASSERT_EQ(markers.GetTransits().size(), 2u);
     EXPECT_FLOAT_EQ(markers.GetTransits()[0].m_startTime, 0.2f);
@@ -23,13 +23,13 @@ TEST_F(AnimationData, MarkersAreSortedByTheirNames) {
     EXPECT_EQ(markers.GetMarkerFrame("mrk_gold_drop"), -1);
     EXPECT_EQ(Log.Events().size(), 1u);
 
-    EXPECT_THROW(MarkersOf("transit_end_0 0.6"), base::IndexOutOfRangeException);
-    EXPECT_THROW(MarkersOf("start_x 0.6"), base::FormatException);
-    EXPECT_THROW(MarkersOf("sync_step 0.6"), base::IndexOutOfRangeException);
+    EXPECT_THROW(ReadMarkers("transit_end_0 0.6"), base::IndexOutOfRangeException);
+    EXPECT_THROW(ReadMarkers("start_x 0.6"), base::FormatException);
+    EXPECT_THROW(ReadMarkers("sync_step 0.6"), base::IndexOutOfRangeException);
 }
 
 TEST_F(AnimationData, SyncPointsGoInCycles) {
-    const AnimMarkers markers = MarkersOf("sync_step_0 0.1, sync_step_1 0.4, sync_step_0 0.6, sync_step_1 0.9");
+    const AnimMarkers markers = ReadMarkers("sync_step_0 0.1, sync_step_1 0.4, sync_step_0 0.6, sync_step_1 0.9");
     const int32_t stream = markers.GetSyncStreamIDByName("step");
     EXPECT_EQ(markers.GetSyncStreams()[stream].m_numPhases, 2);
     EXPECT_EQ(markers.GetNumSyncPointsInPhase(stream), 2);
@@ -132,7 +132,7 @@ TEST(DeadGore, IsThatOfTheFirstGroupThatIsGoodEnough) {
 }
 
 TEST(PunchToHit, GivesEachHitItsReaction) {
-    const FighterFiles files;
+    const CharacterContent files;
     PunchToHitInfo& reactions = CharacterLocomotionManager::Instance().GetPunchToHitInfo(CharacterViewType::Lancelot01);
     const auto& tasks = CharacterLocomotionManager::Instance().GetLocomotionDesc(CharacterViewType::Berserk).GetTasks();
     const auto reactionTo = [&](PunchType type, PunchToHitInfo::Side side, bool blocked, PunchInfoFlags flags = {}) {

@@ -1,5 +1,5 @@
 #include "game/characters/CharacterHuman.h"
-#include "game/characters/FighterFiles.h"
+#include "game/characters/CharacterContent.h"
 
 #include <gtest/gtest.h>
 
@@ -24,7 +24,7 @@ struct CombosTest : testing::Test {
             ->m_name;
     }
 
-    const FighterFiles Files;
+    const CharacterContent Files;
     const base::Ref<CharacterHuman> Human = base::Make<CharacterHuman>();
     CharacterComboController& Combos = Human->ComboController();
 };

@@ -10,21 +10,21 @@ using testing::ElementsAre, testing::FloatNear;
 using Priority = CharacterTask::Priority;
 
 /// A locomotion that only has tasks, and records the dispatcher's events.
-struct Body : CharacterLocomotion {
-    explicit Body(CharacterHuman& human) {
+struct TaskLocomotion : CharacterLocomotion {
+    explicit TaskLocomotion(CharacterHuman& human) {
         Character = &human;
         m_desc = &CharacterLocomotionManager::Instance().GetLocomotionDesc(CharacterViewType::Swordsman);
         InitTasks();
         EventTaskCrossFade += [this](CharacterHuman&, CharacterTask&, float seconds) { SwitchingTime = seconds; };
     }
-    void OnTaskStarted(CharacterTask& task) override { Started.push_back(task.GetName()); }
+    void OnTaskStarted(CharacterTask& task) override { StartedTasks.push_back(task.GetName()); }
     void OnTaskEnd(CharacterTask&) override {}
     void OnDispatherStateChanged() override {}
-    void OnLoopTaskLooped(CharacterTask&) override { Loops++; }
+    void OnLoopTaskLooped(CharacterTask&) override { LoopCount++; }
 
-    std::vector<std::string> Started;
+    std::vector<std::string> StartedTasks;
     float SwitchingTime = 0;
-    int Loops = 0;
+    int LoopCount = 0;
 };
 
 /// Four tasks of two seconds each. Between 0.2 and 0.4 of Walk, there is a transition to Sit.
@@ -54,7 +54,7 @@ struct DispatcherTest : AnimationData {
         source->InitFromXML(CharacterViewType::Swordsman);
         source->SaveAsBin();
         Human = base::Make<CharacterHuman>();
-        Tasks = base::Make<Body>(*Human);
+        Tasks = base::Make<TaskLocomotion>(*Human);
         Dispatcher = base::Make<CharacterTaskDispatcher>(*Tasks);
         Dispatcher->Init();
         Stand = Tasks->Tasks()[0], Walk = Tasks->Tasks()[1], Strike = Tasks->Tasks()[2], Sit = Tasks->Tasks()[3];
@@ -71,7 +71,7 @@ struct DispatcherTest : AnimationData {
     std::string Current() const { return Dispatcher->GetCurrentTask()->GetName(); }
 
     base::Ref<CharacterHuman> Human;
-    base::Ref<Body> Tasks;
+    base::Ref<TaskLocomotion> Tasks;
     base::Ref<CharacterTaskDispatcher> Dispatcher;
     base::Ref<CharacterTask> Stand, Walk, Strike, Sit;
 };
@@ -107,7 +107,7 @@ TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
     Play(Walk, true);
     Step(30);
     EXPECT_EQ(Current(), "Stand"); // a loop doesn't end
-    EXPECT_EQ(Tasks->Loops, 1);
+    EXPECT_EQ(Tasks->LoopCount, 1);
     Stand->SetCanBreak(true);
     Step();
     EXPECT_EQ(Current(), "Walk");
@@ -180,7 +180,7 @@ TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
 TEST_F(DispatcherTest, ASnapshotPutsHimIntoHisTask) {
     Dispatcher->ApplySyncData(*Strike, 0.5f);
     EXPECT_EQ(Strike->Time(), 1);
-    EXPECT_THAT(Tasks->Started, ElementsAre("Stand", "Strike"));
+    EXPECT_THAT(Tasks->StartedTasks, ElementsAre("Stand", "Strike"));
 }
 
 }

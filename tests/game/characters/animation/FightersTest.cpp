@@ -1,4 +1,4 @@
-#include "game/characters/FighterFiles.h"
+#include "game/characters/CharacterContent.h"
 #include "game/characters/animation/CharacterTaskIDsHuman.h"
 #include "logging/RecordingSink.h"
 
@@ -20,7 +20,7 @@ const std::vector<CharacterViewType>& Types() {
 /// Reports all mistakes in the content, and not only the first one.
 TEST(FighterContent, IsComplete) {
     const Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Warning);
-    const FighterFiles files;
+    const CharacterContent files;
     CharacterLocomotionManager& manager = CharacterLocomotionManager::Instance();
     std::vector<std::string> missing;
     const auto expect = [&](bool holds, CharacterViewType type, const std::string& what) {

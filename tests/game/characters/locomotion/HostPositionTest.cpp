@@ -14,7 +14,7 @@ TEST(HostPositionTest, WhoHasStoppedStaysALittleOffButNotBehindAWall) {
     EXPECT_EQ(hero.Position(), Vector3f());
     static_cast<FlatScene&>(*field.SceneController()).Scenario.WallZ = 1;
     field.Run(0.5f);
-    EXPECT_EQ(hero.Position(), Vector3f()) << "he may come round a corner";
+    EXPECT_EQ(hero.Position(), Vector3f()) << "the hero may be running around a corner";
     field.Run(1);
     EXPECT_EQ(hero.Position(), there);
 }

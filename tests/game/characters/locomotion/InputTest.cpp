@@ -11,7 +11,7 @@ using enum CharacterAction;
 struct InputTest : testing::Test {
     InputTest() {
         Input.EventSignificantChangeMove += [this](CharacterHuman&, Vector2f move, bool, bool resets) {
-            Told.push_back(base::ToText(move.X) + (resets ? " ends his run" : ""));
+            Notifications.push_back(base::ToText(move.X) + (resets ? " ends his run" : ""));
         };
     }
     void Move(float x, bool byStick = true, float hostTime = -1) {
@@ -21,7 +21,7 @@ struct InputTest : testing::Test {
     Fight Field;
     CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterStateControllerHuman& Input = Hero.StateController();
-    std::vector<std::string> Told;
+    std::vector<std::string> Notifications;
 };
 
 TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
@@ -30,7 +30,7 @@ TEST_F(InputTest, OnlyLargeChangesOfAMoveAreTold) {
     Move(0.6f);
     Move(0.9f);
     Move(0);
-    EXPECT_THAT(Told, ElementsAre("0.6", "0"));
+    EXPECT_THAT(Notifications, ElementsAre("0.6", "0"));
     Move(std::nanf(""));
     EXPECT_EQ(Input.StateMoveX(), 0);
 }
@@ -51,11 +51,11 @@ TEST_F(InputTest, TheStickEndsARunToATarget) {
     Hero.Locomotion().ModeNormal->RunToTarget(true);
     Field.Run(0.5f);
     EXPECT_GT(Hero.Position().Z, 0.5f);
-    Told.clear();
+    Notifications.clear();
     Move(1);
     EXPECT_FALSE(Input.IsRunToTarget);
     EXPECT_EQ(Input.StateMoveX(), 1);
-    EXPECT_THAT(Told, ElementsAre("1 ends his run"));
+    EXPECT_THAT(Notifications, ElementsAre("1 ends his run"));
 }
 
 TEST_F(InputTest, OnlyHeldActionsOutlastATick) {

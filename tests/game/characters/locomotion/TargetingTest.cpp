@@ -36,7 +36,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     Hero.SetTarget(nullptr);
     for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
     Vector3f direction = Vector3f::forward;
-    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "whom he doesn't see";
+    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see this enemy";
 }
 
 TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
@@ -66,7 +66,7 @@ TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
     const std::pair<float, int32_t> frames[] = {{10, 1}, {20, 3}, {70, 15}, {200, 90}};
     for (const auto& [distance, every] : frames)
         EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), every);
-    const auto searches = [this] { return static_cast<FlatAgent&>(*Hero.NavMeshAgent).Searches; };
+    const auto searches = [this] { return static_cast<FlatAgent&>(*Hero.NavMeshAgent).PathSearchCount; };
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
     Mode.RunToTarget(true);
     Field.Run(1);

@@ -19,12 +19,12 @@ using ZR_Core::AccountGameplayInfo;
 struct RespawnControllerTest : testing::Test {
     static constexpr int32_t Account = 10000;
 
-    using Dress = std::function<void(AccountGameplayInfo&)>; // sets the heroes and their equipment
+    using EquipHeroes = std::function<void(AccountGameplayInfo&)>; // sets the heroes and their equipment
     explicit RespawnControllerTest(
-        int32_t heroes = 2, const Dress& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
+        int32_t heroes = 2, const EquipHeroes& dress = [](auto&) {}, DrakkarHeadType head = DrakkarHeadType::Default)
         : Player(base::Make<SessionInfoPlayer>(false, Account, TeamType::Team1, heroes)) {
-        Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
-        Makers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+        Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Factories.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
         Field.Battle().RobBuildingController->Init(Field.Battle());
         const auto info = base::Make<AccountGameplayInfo>();
         for (int32_t id = 1; id <= heroes; id++) {
@@ -62,7 +62,7 @@ struct RespawnControllerTest : testing::Test {
         Field.Battle().RobBuildingController->DeInit();
         Field.Battle().DrakarManager->DeInit();
     }
-    CharacterHuman& Send(int32_t hero, int32_t slot) {
+    CharacterHuman& SpawnHero(int32_t hero, int32_t slot) {
         Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(hero), slot);
         Respawn->Tick();
         return *Respawn->GetCharacterTry(Account, slot);
@@ -76,7 +76,7 @@ struct RespawnControllerTest : testing::Test {
     Fight Field;
     FlatGround Water;
     FlatBody Hull{Water, {}, Quaternion::identity};
-    Subscriptions Makers;
+    Subscriptions Factories;
     const base::Ref<SessionInfoPlayer> Player;
     const base::Ref<RespawnControllerServer> Respawn = base::Make<RespawnControllerServer>();
     base::Ptr<Drakar> Ship;
@@ -84,9 +84,9 @@ struct RespawnControllerTest : testing::Test {
 
 TEST_F(RespawnControllerTest, SendsThePlayerAndThenHisCompanion) {
     EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 0);
-    EXPECT_EQ(Send(1, 0).ControlType, CharacterControlType::RemotePlayer);
+    EXPECT_EQ(SpawnHero(1, 0).ControlType, CharacterControlType::RemotePlayer);
     EXPECT_EQ(Respawn->GetFreeRespawnSlot(Account), 1);
-    EXPECT_EQ(Send(2, 1).SessionInfo.Get(), Player->AIs()[0].Get());
+    EXPECT_EQ(SpawnHero(2, 1).SessionInfo.Get(), Player->AIs()[0].Get());
     EXPECT_FALSE(Respawn->IsAnyRespawnSlotAvailable(Account) || Ship->CanRespawn());
     EXPECT_THROW(Respawn->GetFreeRespawnSlot(Account), base::Exception);
 }
@@ -95,17 +95,17 @@ struct ThreeHeroesTest : RespawnControllerTest {
     ThreeHeroesTest() : RespawnControllerTest(3) {}
 };
 TEST_F(ThreeHeroesTest, WhoLiesThereKeepsHisPlace) {
-    Send(1, 0);
-    CharacterHuman& fallen = Send(2, 1);
+    SpawnHero(1, 0);
+    CharacterHuman& fallen = SpawnHero(2, 1);
     Kill(fallen);
-    EXPECT_EQ(Send(3, 2).SessionInfo.Get(), Player->AIs()[1].Get());
+    EXPECT_EQ(SpawnHero(3, 2).SessionInfo.Get(), Player->AIs()[1].Get());
     EXPECT_EQ(Player->AIs()[0]->CharacterUID(), fallen.UID());
 }
 
 /// One hero of each type, with levels and all equipment that it can use.
 struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, RespawnControllerTest {
-    DressedHeroesTest() : RespawnControllerTest(16, &DressThem, GetParam()) {}
-    static void DressThem(AccountGameplayInfo& info) {
+    DressedHeroesTest() : RespawnControllerTest(16, &EquipAll, GetParam()) {}
+    static void EquipAll(AccountGameplayInfo& info) {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         for (int32_t i = 0; i < info.Characters.Count(); ++i) {
             auto& hero = info.Characters[i];
@@ -143,13 +143,13 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
     }
 
     /// The values that the arsenal shows for an ability.
-    struct Told {
+    struct ArsenalValue {
         AbilityType Type;
-        float Own, WithBonus;
+        float BaseValue, WithBonus;
     };
     /// Uses either the abilities whose main value is the damage of a strike, or the others, one after another. Returns
     /// how many were used.
-    template <class F> int32_t TryAbilities(bool areStrikes, F use) {
+    template <class F> int32_t UseAbilities(bool areStrikes, F use) {
         using enum CharacterEffectType;
         int32_t count = 0;
         for (const auto& owner : BXList(Ship->Characters)) {
@@ -161,15 +161,15 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                 if (!figure || figure->Attribute.IsAffectedByWeaponDamage != areStrikes) continue;
                 if (areStrikes && owner->Type() == CharacterViewType::Swordsman && !isPrimary)
                     continue; // it waits until it is attacked
-                CharacterHuman& hero = Send(owner->DBID(), 0);
+                CharacterHuman& hero = SpawnHero(owner->DBID(), 0);
                 auto& ability = *hero.AbilitiesByAbilityType[type];
                 SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
                 const bool gainsTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
                 if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // the player only sees one of the bonuses
                     use(hero, ability,
                         isPrimary
-                            ? Told{type, told.SuperAbilityMainAttribute(), told.SuperAbilityMainAttributeWithBonus()}
-                            : Told{type, told.AbilityMainAttribute(), told.AbilityMainAttributeWithBonus()});
+                            ? ArsenalValue{type, told.SuperAbilityMainAttribute(), told.SuperAbilityMainAttributeWithBonus()}
+                            : ArsenalValue{type, told.AbilityMainAttribute(), told.AbilityMainAttributeWithBonus()});
                     ++count;
                 }
                 Kill(hero);
@@ -183,7 +183,7 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
     ASSERT_EQ(Ship->Characters.Count(), 16);
     for (const auto& told : BXList(Ship->Characters)) {
         SCOPED_TRACE(base::EnumText(told->Type()));
-        CharacterHuman& hero = Send(told->DBID(), 0);
+        CharacterHuman& hero = SpawnHero(told->DBID(), 0);
         EXPECT_NEAR(hero.HealthController->Calculator->TotalHealth(), told->HealthCalculator->TotalHealth(), 0.01f);
         const float damage = CharacterDamageCalculator(hero, *hero.MainWeapon(), nullptr).TotalDamage();
         EXPECT_NEAR(damage, told->DamageCalculator->TotalDamage(), 0.01f);
@@ -198,9 +198,9 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 
 /// For abilities whose main value is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
-    const int32_t strikes = TryAbilities(true, [this](CharacterHuman& hero, auto& ability, const Told& told) {
+    const int32_t strikes = UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
         const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
-        auto guard = Field.Fighter(CharacterViewType::Guardian, TeamType::Neutral,
+        auto guard = Field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral,
                                    hero.Position() + hero.Direction() * distance, -hero.Direction());
         guard.ControlType = CharacterControlType::NPC;
         CharacterHuman& enemy = Field.Spawn(guard);
@@ -221,21 +221,21 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
 }
 
 /// Bonuses don't change the value that players see first for these abilities.
-const std::set LastLongerOrTheSame{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
+const std::set UnchangedMainValue{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
                                    CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
                                    CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
                                    CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
 
 /// For abilities whose main value is a percentage, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
-    const int32_t abilities = TryAbilities(false, [this](CharacterHuman& hero, auto& ability, const Told& told) {
+    const int32_t abilities = UseAbilities(false, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
         ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
         const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
             return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
         });
         ASSERT_TRUE(effect);
-        const float more = LastLongerOrTheSame.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
-        EXPECT_NEAR(told.Own * (1 + more), told.WithBonus, 0.01f);
+        const float more = UnchangedMainValue.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
+        EXPECT_NEAR(told.BaseValue * (1 + more), told.WithBonus, 0.01f);
     });
     EXPECT_GT(abilities, 8);
 }
@@ -246,7 +246,7 @@ INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
 
 TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
     const auto& settings = Field.Session()->BattleSettings();
-    CharacterHuman& hero = Send(1, 0);
+    CharacterHuman& hero = SpawnHero(1, 0);
     Field.Run(1);
     Kill(hero);
     const float death = Field.Now;
@@ -259,7 +259,7 @@ TEST_F(RespawnControllerTest, LetsTheNextOneWait) {
 
     Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(2), 0);
     Respawn->Tick();
-    EXPECT_FALSE(Respawn->GetCharacterTry(Account, 0)) << "it isn't time yet";
+    EXPECT_FALSE(Respawn->GetCharacterTry(Account, 0)) << "the respawn time isn't over yet";
     Field.Now = death + settings.RespawnTimeWithoutDrakar + 0.1f;
     Respawn->Tick();
     EXPECT_TRUE(Respawn->GetCharacterTry(Account, 0));

@@ -10,19 +10,19 @@ namespace {
 
 /// Characters as they are sent to a player who joins the battle.
 struct SnapshotTest : testing::Test {
-    static base::Bytes BytesOf(const CharacterRespawnData& rd) {
+    static base::Bytes Serialize(const CharacterRespawnData& rd) {
         base::BinaryWriter writer;
         rd.WriteTo(writer);
         const base::ByteView written = writer.Written();
         return {written.begin(), written.end()};
     }
-    static CharacterRespawnData Read(const base::Bytes& bytes) {
+    static CharacterRespawnData Deserialize(const base::Bytes& bytes) {
         CharacterRespawnData rd;
         base::BinaryReader reader(bytes);
         rd.ReadFrom(reader);
         return rd;
     }
-    CharacterHuman& Copy(CharacterRespawnData rd) {
+    CharacterHuman& SpawnCopy(CharacterRespawnData rd) {
         rd.UID = NoUID;
         rd.ControlType = CharacterControlType::NPC; // so that it belongs to no account
         CharacterHuman& copy = Field.Spawn(rd);
@@ -44,7 +44,7 @@ TEST_F(SnapshotTest, ACopyGoesOnWithTheFight) {
     Hero.SetStunningTime(2);
     Hero.RightWeapon->WeaponInfo.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::Lion01, 1));
 
-    const CharacterHuman& copy = Copy(Read(BytesOf(Hero.ToRespawnData())));
+    const CharacterHuman& copy = SpawnCopy(Deserialize(Serialize(Hero.ToRespawnData())));
     EXPECT_EQ(copy.HealthController->CurrentHealth(), 700);
     EXPECT_TRUE(copy.Target() == Hero.Target());
     EXPECT_FLOAT_EQ(copy.StunningTime(), 2);
@@ -60,7 +60,7 @@ TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
     Hero.MainWeapon()->SetDamage(43);
     Hero.AttachTorch(*Field.Battle().WeaponManager->CreateWeapon(
         EquipmentItemType::RightWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero.ViewType));
-    CharacterHuman& copy = Copy(Read(BytesOf(Hero.ToRespawnData())));
+    CharacterHuman& copy = SpawnCopy(Deserialize(Serialize(Hero.ToRespawnData())));
     EXPECT_EQ(copy.MainWeapon()->GetDamage(), Hero.MainWeapon()->GetDamage());
     copy.DropWeapon();
     EXPECT_FALSE(copy.HasTorch());
@@ -71,7 +71,7 @@ TEST_F(SnapshotTest, WhoHoldsATorchKeepsTheForceOfHisWeapon) {
 TEST_F(SnapshotTest, NothingStaysOfSomebodyWhoCantCome) {
     CharacterRespawnData rd = Hero.ToRespawnData();
     rd.ViewType = static_cast<CharacterViewType>(999);
-    EXPECT_THROW(Copy(rd), base::Exception);
+    EXPECT_THROW(SpawnCopy(rd), base::Exception);
     EXPECT_EQ(Field.Battle().CharacterManager->Objects.Count(), 2);
     EXPECT_EQ(Field.Battle().TargetController->Targets.Count(), 2);
     Field.Run(Fight::Step);
@@ -83,7 +83,7 @@ TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
     Field.Run(0.1f);
     Hero.StateController().SetState(CharacterAction::Attack1, true);
     Field.Run(0.3f);
-    const base::Bytes whole = BytesOf(Hero.ToRespawnData());
+    const base::Bytes whole = Serialize(Hero.ToRespawnData());
     int accepted = 0;
     for (size_t at = 0; at < whole.size(); ++at)
         for (const uint8_t value : {0x01, 0x7F, 0xFF}) {
@@ -91,7 +91,7 @@ TEST_F(SnapshotTest, DamagedOnesDoNoHarm) {
             damaged[at] = value;
             const int32_t before = Field.Battle().CharacterManager->Objects.Count();
             try {
-                CharacterHuman& copy = Copy(Read(damaged));
+                CharacterHuman& copy = SpawnCopy(Deserialize(damaged));
                 Field.Run(2 * Fight::Step);
                 copy.ToRespawnData();
                 accepted++;

@@ -21,7 +21,7 @@ engine::SceneObject& RootOf(engine::SceneObject& object) {
 
 void CameraBehaviourBase::Init(CameraInput&) {
     InitUtils::ValidateInit(*this);
-    m_camera = RootOf(GetObject()).GetBelow<engine::Camera>(engine::Inactive::Included);
+    m_camera = RootOf(GetObject()).GetInChildren<engine::Camera>(engine::Inactive::Included);
     ReferenceTypeGuard::ShouldNotBeNull(m_camera, "m_camera");
 }
 void CameraBehaviourBase::DeInit() {
@@ -31,7 +31,7 @@ void CameraBehaviourBase::DeInit() {
 }
 
 /// Takes the shorter way round.
-Quaternion CameraBehaviourBase::Between(Quaternion from, Quaternion to, float share) {
+Quaternion CameraBehaviourBase::Interpolate(Quaternion from, Quaternion to, float share) {
     return Quaternion::Normalize(from * (1 - share) + (Quaternion::Dot(from, to) < 0 ? -to : to) * share);
 }
 

@@ -24,20 +24,20 @@ public:
     // Interpolates between two positions or rotations. In all of these functions, `value` goes from 0 to 1.
 
     template <class P> static P SimpleLerp(P from, P to, float value) {
-        return Between(from, to, Mathf::Clamp01(value));
+        return Interpolate(from, to, Mathf::Clamp01(value));
     }
     /// Eases out.
     template <class P> static P Sinerp(P from, P to, float value) {
-        return Between(from, to, std::sin(Mathf::Clamp01(value) * QuarterTurn));
+        return Interpolate(from, to, std::sin(Mathf::Clamp01(value) * QuarterTurn));
     }
     /// Eases in.
     template <class P> static P Coserp(P from, P to, float value) {
-        return Between(from, to, 1 - std::cos(Mathf::Clamp01(value) * QuarterTurn));
+        return Interpolate(from, to, 1 - std::cos(Mathf::Clamp01(value) * QuarterTurn));
     }
     /// Eases in and out.
     template <class P> static P HermiteLerp(P from, P to, float value) {
         value = Mathf::Clamp01(value);
-        return Between(from, to, value * value * (3 - 2 * value));
+        return Interpolate(from, to, value * value * (3 - 2 * value));
     }
     RECORD(CameraBehaviourBase)
 
@@ -49,8 +49,8 @@ protected:
 
 private:
     static constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;
-    static Vector3f Between(Vector3f from, Vector3f to, float share) { return Vector3f::Lerp(from, to, share); }
-    static Quaternion Between(Quaternion from, Quaternion to, float share);
+    static Vector3f Interpolate(Vector3f from, Vector3f to, float share) { return Vector3f::Lerp(from, to, share); }
+    static Quaternion Interpolate(Quaternion from, Quaternion to, float share);
 };
 
 /// Remembers the initial position of its camera, and knows its look point: the point that the player moves, zooms to

@@ -33,7 +33,7 @@ void CameraInput::Tick() {
 void CameraInput::StartTouch(int32_t id, Vector2f pos) {
     EventTouchStart.SafeInvoke(id, _currentTouches.Add(id, ToShares(pos)));
 }
-void CameraInput::StartAnew(int32_t id, Vector2f pos) {
+void CameraInput::RestartTouch(int32_t id, Vector2f pos) {
     if (IsTracked(id)) FinishTouch(id);
     StartTouch(id, pos);
 }
@@ -51,7 +51,7 @@ void CameraInput::ResetInput() {
     for (const auto& [id, place] : std::exchange(_currentTouches, {})) EventTouchFinish.SafeInvoke(id, place);
 }
 
-void CameraInput::TakeUp(int32_t id, Vector2f pos) {
+void CameraInput::AddTouch(int32_t id, Vector2f pos) {
     if (IsTracked(id))
         Assert::Throw("You try add existing click " + base::ToText(id));
     else
@@ -59,18 +59,18 @@ void CameraInput::TakeUp(int32_t id, Vector2f pos) {
 }
 void CameraInput::CheckTouch() {
     for (const engine::Touch& touch : Input::Current().Touches())
-        if (!touch.HasEnded()) TakeUp(touch.FingerId, touch.Position);
+        if (!touch.HasEnded()) AddTouch(touch.FingerId, touch.Position);
 }
 void CameraInput::CheckPC() {
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right})
-        if (Input::Current().Mouse().IsHeld(button)) TakeUp(int32_t(button), Input::Current().MousePosition());
+        if (Input::Current().Mouse().IsHeld(button)) AddTouch(int32_t(button), Input::Current().MousePosition());
 }
 
 // ---- Each frame
 
 void CameraInput::TickTouch() {
     for (const engine::Touch& touch : Input::Current().Touches()) {
-        if (touch.Phase == TouchPhase::Began || !IsTracked(touch.FingerId)) StartAnew(touch.FingerId, touch.Position);
+        if (touch.Phase == TouchPhase::Began || !IsTracked(touch.FingerId)) RestartTouch(touch.FingerId, touch.Position);
         if (touch.HasEnded())
             FinishTouch(touch.FingerId);
         else
@@ -89,7 +89,7 @@ void CameraInput::TickPC() {
     for (const MouseButton button : {MouseButton::Left, MouseButton::Right}) {
         const auto id = int32_t(button);
         const bool isDrag = mouse.IsHeld(button) && IsOnScreen(place);
-        if (mouse.WentDown(button) || (isDrag && !IsTracked(id))) StartAnew(id, place);
+        if (mouse.WentDown(button) || (isDrag && !IsTracked(id))) RestartTouch(id, place);
         if (!IsTracked(id)) continue;
         if (isDrag)
             UpdateTouch(id, place);
@@ -106,7 +106,7 @@ void CameraInput::TickD() {
     const Vector2f place = Input::Current().MousePosition();
     if (keys.WentDown(engine::Key::D)) {
         if (IsTracked(KeyboardId)) Assert::Throw("You try add existing click KeyCode.D");
-        StartAnew(KeyboardId, place);
+        RestartTouch(KeyboardId, place);
     } else if (keys.IsHeld(engine::Key::D) && !IsTracked(KeyboardId)) {
         Assert::Throw("Touch with id KeyCode.D exists but it not started!");
         StartTouch(KeyboardId, place);

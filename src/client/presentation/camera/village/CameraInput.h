@@ -37,8 +37,8 @@ private:
 
     // Positions in pixels.
     void StartTouch(int32_t id, Vector2f pos);
-    void StartAnew(int32_t id, Vector2f pos);
-    void TakeUp(int32_t id, Vector2f pos);
+    void RestartTouch(int32_t id, Vector2f pos);
+    void AddTouch(int32_t id, Vector2f pos);
     void UpdateTouch(int32_t id, Vector2f pos);
     void FinishTouch(int32_t id);
     bool IsTracked(int32_t id) const { return _currentTouches.ContainsKey(id); }

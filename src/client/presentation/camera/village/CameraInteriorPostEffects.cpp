@@ -35,8 +35,8 @@ void CameraInteriorPostEffects::DeInit() {
     InitUtils::ValidateDeInit(*this);
 }
 
-void CameraInteriorPostEffects::OnPicture(engine::FinishedPicture& picture) {
-    picture.Through(*m_effectsSettings.UsedMaterials.InteriorMaterial);
+void CameraInteriorPostEffects::OnPostProcess(engine::PostEffectTarget& picture) {
+    picture.Apply(*m_effectsSettings.UsedMaterials.InteriorMaterial);
 }
 
 // ---- The blur

@@ -3,7 +3,7 @@
 #include "engine/render/PictureEffect.h"
 
 /// On a camera of the village: the look of its image, and a blur that fades in while another screen covers the village.
-class CameraInteriorPostEffects final : public engine::Component, public engine::IPictureEffect {
+class CameraInteriorPostEffects final : public engine::Component, public engine::IPostEffect {
 public:
     struct EffectsSettings {
         struct Materials {
@@ -31,7 +31,7 @@ public:
 private:
     void OnEnabled() override;
     void OnDisabled() override { DisableBlur(); }
-    void OnPicture(engine::FinishedPicture& picture) override;
+    void OnPostProcess(engine::PostEffectTarget& picture) override;
 
     EffectsSettings m_effectsSettings;
     engine::Handle<engine::BlurEffect> m_blur; // enabled while it is visible

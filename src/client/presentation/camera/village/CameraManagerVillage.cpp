@@ -22,7 +22,7 @@ static const std::string CamerasFolder = "templates/cameras/";
 
 Task<> CameraManagerVillage::InitAsync() {
     for (const std::string& name : m_cameraNames) co_await LoadCameraAsync(name);
-    m_boardLocks.Follow(Method<&CameraManagerVillage::SetInputEnabled>(this));
+    m_boardLocks.Track(Method<&CameraManagerVillage::SetInputEnabled>(this));
     m_registered.emplace(*this);
 }
 
@@ -48,7 +48,7 @@ CameraManagerVillage::Camera CameraManagerVillage::InitCamera(engine::SceneObjec
                                                               const std::string& cameraName) {
     cameraSceneObject.SetName(std::string(StringExt::DeleteSuffix(cameraSceneObject.Name(), "(Clone)")));
     LoadedCamera& loaded =
-        m_cameras.Add(cameraName, {cameraSceneObject.GetBelow<engine::Camera>(engine::Inactive::Included)});
+        m_cameras.Add(cameraName, {cameraSceneObject.GetInChildren<engine::Camera>(engine::Inactive::Included)});
     InitCameraBehaviours(loaded);
     RootOf(cameraSceneObject).SetActive(false);
     if (const auto effects = loaded.Camera->GetObject().Get<CameraInteriorPostEffects>()) effects->Init();
@@ -60,7 +60,7 @@ CameraManagerVillage::Camera CameraManagerVillage::InitCamera(engine::SceneObjec
 
 void CameraManagerVillage::InitCameraBehaviours(LoadedCamera& loadedCamera) {
     const engine::SceneObject& root = RootOf(loadedCamera.Camera->GetObject());
-    loadedCamera.Behaviours = root.GetAllBelow<CameraBehaviourBase>(engine::Inactive::Included);
+    loadedCamera.Behaviours = root.GetAllInChildren<CameraBehaviourBase>(engine::Inactive::Included);
     loadedCamera.CurrentBehaviours = loadedCamera.Behaviours;
     for (const auto& behaviour : loadedCamera.Behaviours) {
         behaviour->Init(m_input);
@@ -80,7 +80,7 @@ void CameraManagerVillage::DeInitCameraBehaviours(LoadedCamera& loadedCamera) {
 
 void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
     LoadedCamera& loaded = m_cameras[cameraName];
-    if (loaded.Camera == m_mainCamera) LeaveMainCamera();
+    if (loaded.Camera == m_mainCamera) DeactivateMainCamera();
     if (loaded.Camera) { // its scene may have been unloaded
         DeInitCameraBehaviours(loaded);
         engine::SceneObject& object = loaded.Camera->GetObject();
@@ -92,15 +92,15 @@ void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
 
 // ---- The main camera
 
-static void Listen(const engine::Handle<engine::SceneObject>& from) {
+static void MoveAudioListener(const engine::Handle<engine::SceneObject>& from) {
     if (SoundManager::Inited()) SoundManager::Instance().ChangeMainCamera(from);
 }
 
-void CameraManagerVillage::LeaveMainCamera() {
+void CameraManagerVillage::DeactivateMainCamera() {
     if (m_postEffects) m_postEffects->DisableBlur();
-    Listen(nullptr);
+    MoveAudioListener(nullptr);
     if (m_mainCamera) {
-        m_mainCamera->StandsStill = false;
+        m_mainCamera->IsStatic = false;
         RootOf(m_mainCamera->GetObject()).SetActive(false);
     }
     m_mainCamera = nullptr;
@@ -114,13 +114,13 @@ CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(Camera mainCame
     engine::SceneObject& object = mainCamera->GetObject();
     m_input.ResetInput();
     StopAllRoutines();
-    LeaveMainCamera();
+    DeactivateMainCamera();
     m_mainCamera = mainCamera;
     RootOf(object).SetActive(true);
-    Listen(object);
+    MoveAudioListener(object);
     m_input.CheckTouch();
     m_postEffects = object.Get<CameraInteriorPostEffects>();
-    ShowChange(); // its view may still be loading
+    RequestRedraw(); // its view may still be loading
     EventMainCameraChanged.SafeInvoke(mainCamera);
     return mainCamera;
 }
@@ -144,11 +144,11 @@ const CameraManagerVillage::Behaviours& CameraManagerVillage::MainBehaviours() c
 }
 
 void CameraManagerVillage::Tick() {
-    base::Unhandled::Show([this] { MoveMainCamera(); });
-    m_timeToMove -= engine::Time::RealFrameTime();
-    if (m_mainCamera) m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
+    base::Unhandled::RunVisual([this] { TickMainCamera(); });
+    m_redrawTime -= engine::Time::RealFrameTime();
+    if (m_mainCamera) m_mainCamera->IsStatic = m_postEffectsCounter > 0 && m_redrawTime <= 0;
 }
-void CameraManagerVillage::MoveMainCamera() {
+void CameraManagerVillage::TickMainCamera() {
     if (IsCameraInputActive()) {
         m_input.Tick();
         for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // their listeners may disable some of them
@@ -174,16 +174,16 @@ void CameraManagerVillage::EnableCameraInput() {
 
 // ---- For other code
 
-engine::Handle<CameraMoveLookPointBehaviour> CameraManagerVillage::Mover() const {
+engine::Handle<CameraMoveLookPointBehaviour> CameraManagerVillage::LookPointBehaviour() const {
     for (const auto& behaviour : MainBehaviours())
         if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour)) return mover;
     return {};
 }
 void CameraManagerVillage::MoveLookPointTo(Vector3f targetPos) {
-    if (const auto mover = Mover()) mover->MoveLookPoint(targetPos, false);
+    if (const auto mover = LookPointBehaviour()) mover->MoveLookPoint(targetPos, false);
 }
 void CameraManagerVillage::ZoomCamera(float distance) {
-    if (const auto mover = Mover()) mover->ZoomCamera(distance, false);
+    if (const auto mover = LookPointBehaviour()) mover->ZoomCamera(distance, false);
 }
 void CameraManagerVillage::OnMoveLookPointStateChanged(CameraMoveLookPointBehaviour& behaviour,
                                                        CameraMoveLookPointBehaviour::State state) {
@@ -209,7 +209,7 @@ void CameraManagerVillage::SetActivePostEffects(bool isActive) {
     const int32_t before = m_postEffectsCounter;
     m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
     if ((before > 0) == (m_postEffectsCounter > 0)) return;
-    m_timeToMove = std::max(m_timeToMove, 0.5f); // until the blur has faded in
+    m_redrawTime = std::max(m_redrawTime, 0.5f); // until the blur has faded in
     const auto outlines = OutlineManager::Instance();
     if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();
     const auto effects = m_mainCamera ? m_mainCamera->GetObject().Get<CameraInteriorPostEffects>() : nullptr;

@@ -76,8 +76,8 @@ public:
     void SetActivePostEffects(bool isActive) override;
     /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
     /// screen that covers it.
-    static void ShowChange() {
-        if (Inited()) Instance().m_timeToMove = 3;
+    static void RequestRedraw() {
+        if (Inited()) Instance().m_redrawTime = 3;
     }
 
     void Tick() override;
@@ -89,11 +89,11 @@ private:
     Camera InitCamera(engine::SceneObject& cameraSceneObject, const std::string& cameraName);
     void InitCameraBehaviours(LoadedCamera& loadedCamera);
     void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
-    void LeaveMainCamera();
-    void MoveMainCamera();
+    void DeactivateMainCamera();
+    void TickMainCamera();
     /// The enabled behaviours of the main camera.
     const Behaviours& MainBehaviours() const;
-    engine::Handle<CameraMoveLookPointBehaviour> Mover() const;
+    engine::Handle<CameraMoveLookPointBehaviour> LookPointBehaviour() const;
     engine::Routine<> PlayAnimAsync(std::string animationName, FinishCallback finishCallback,
                                     ProcessCallback processCallback);
     void OnMoveLookPointStateChanged(CameraMoveLookPointBehaviour& behaviour,
@@ -111,7 +111,7 @@ private:
     int32_t m_countEnableCamera = 0; // how many callers have disabled the input
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
-    float m_timeToMove = 0; // seconds until the village stands still
+    float m_redrawTime = 0; // seconds until the village stands still
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

@@ -27,7 +27,7 @@ bool CameraOneFingerBehaviour::CanReactOnTouch(int32_t touchId) const {
 }
 
 /// The finger has to move some way before the camera does.
-void CameraOneFingerBehaviour::Follow(int32_t id, Vector3f pos) {
+void CameraOneFingerBehaviour::TrackFinger(int32_t id, Vector3f pos) {
     m_fingerID = id;
     m_prevPosition = m_destPosition = pos;
     m_isWaitMove = true;
@@ -42,7 +42,7 @@ void CameraOneFingerBehaviour::OnTouchStart(int32_t id, Vector3f pos) {
         return;
     }
     StopInertia();
-    Follow(id, pos);
+    TrackFinger(id, pos);
 }
 
 void CameraOneFingerBehaviour::OnTouchUpdate(int32_t id, Vector3f delta) {
@@ -54,7 +54,7 @@ void CameraOneFingerBehaviour::OnTouchUpdate(int32_t id, Vector3f delta) {
 
 void CameraOneFingerBehaviour::OnTouchFinish(int32_t id, Vector3f) {
     if (!m_touches.Remove(id)) return;
-    if (m_touches.Count() == 1) return Follow(m_touches.begin()->Key, m_touches.begin()->Value);
+    if (m_touches.Count() == 1) return TrackFinger(m_touches.begin()->Key, m_touches.begin()->Value);
     if (!m_touches.empty()) return;
     m_fingerID = NoTouch;
     m_isWaitMove = false;

@@ -27,7 +27,7 @@ private:
     void OnTouchStart(int32_t id, Vector3f pos);
     void OnTouchUpdate(int32_t id, Vector3f delta);
     void OnTouchFinish(int32_t id, Vector3f pos);
-    void Follow(int32_t id, Vector3f pos);
+    void TrackFinger(int32_t id, Vector3f pos);
     void Glide();
 
     FingerTypeReaction m_fingerTypeReaction = FingerTypeReaction::Any;

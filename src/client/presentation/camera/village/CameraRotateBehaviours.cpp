@@ -43,7 +43,7 @@ void BaseCameraRotateBehaviour::Turn(Angles by) {
 }
 void BaseCameraRotateBehaviour::Move(float delta, Vector3f axis, bool isLocalAxis) {
     const Vector3f lookPoint = m_settings->LookPoint();
-    Eye().TurnAbout(lookPoint, axis, delta);
+    Eye().RotateAround(lookPoint, axis, delta);
     EventCameraRotated.SafeInvoke(lookPoint, axis, delta, isLocalAxis);
 }
 

@@ -57,7 +57,7 @@ void CameraZoomBehaviour::UpdateDistance() {
 
 void CameraZoomBehaviour::Tick() {
     if (m_inProgress)
-        GoOn();
+        ContinueZoom();
     else if (m_isWaitStartShift)
         WaitForStart();
     else if (m_fingers.IsNoFingersPressed())
@@ -68,7 +68,7 @@ void CameraZoomBehaviour::Tick() {
 }
 
 /// Each turn of the wheel lasts for one frame.
-void CameraZoomBehaviour::GoOn() {
+void CameraZoomBehaviour::ContinueZoom() {
     const bool isPinch = m_fingers.IsTwoFingersPressed() && !m_isLastInputGamepad;
     if (isPinch) UpdateDistance();
     Move(m_deltaDistance);
@@ -119,7 +119,7 @@ void CameraZoomBehaviour::TickTriggers() {
 
 // ---- The camera
 
-Vector3f CameraZoomBehaviour::WayOf(float step) const {
+Vector3f CameraZoomBehaviour::MovementOf(float step) const {
     const Vector3f ahead = Eye().Forward() * step;
     const bool isReturning = !m_inProgress && m_fingers.IsNoFingersPressed();
     const bool isPointing = m_fingers.IsTwoFingersPressed() || (m_isPCInput && !isReturning);
@@ -134,7 +134,7 @@ Vector3f CameraZoomBehaviour::WayOf(float step) const {
 void CameraZoomBehaviour::Move(float dist) {
     const float step = m_sensibility * dist;
     const Vector3f eye = Eye().Position(), lookPoint = m_settings->LookPoint(), back = eye - lookPoint;
-    Vector3f next = eye + WayOf(step);
+    Vector3f next = eye + MovementOf(step);
     if (Vector3f::Angle(next - lookPoint, back) > 90) return; // past the look point
     const float before = back.magnitude(), after = Vector3f::Distance(next, lookPoint);
     if (after < before && after <= m_maxOverZoomIn)

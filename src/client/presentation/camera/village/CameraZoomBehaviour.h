@@ -19,13 +19,13 @@ private:
     void OnWheelMoved(float delta, Vector3f mousePosition);
 
     void UpdateDistance();
-    void GoOn();
+    void ContinueZoom();
     void WaitForStart();
     void ReturnIntoRange();
     void Glide();
     void TickTriggers();
     void Move(float dist);
-    Vector3f WayOf(float step) const;
+    Vector3f MovementOf(float step) const;
 
     bool m_isPCInput = false;    // the input comes from the wheel
     bool m_isLocalZoomIn = true; // zooms straight ahead, instead of to the point between the fingers or under the mouse

@@ -54,15 +54,15 @@ protected:
         TaskMark = 8,      // once, after a fraction of a task
         EachTaskMark = 16, // the same in every task
     };
-    enum Places : uint8_t { OneTag, EveryTag, InPlace }; // InPlace: it doesn't follow its tag
-    enum Ends : uint8_t { Stop, Keep };                  // Keep: it may outlive the effect
+    enum Placement : uint8_t { OneTag, EveryTag, InPlace }; // InPlace: it doesn't follow its tag
+    enum EndMode : uint8_t { Stop, Keep };                  // Keep: it may outlive the effect
 
     struct Slot {
         GraphicEffect& Effect;
         enum Tags Tags = OwnTags;
         int When = Seen; // one or more Moments
-        Places Place = OneTag;
-        Ends End = Stop;
+        Placement Place = OneTag;
+        EndMode End = Stop;
         const float* Mark = nullptr; // the fraction of the task
         bool IsMarkPassed = false;
     };

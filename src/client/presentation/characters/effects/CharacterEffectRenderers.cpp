@@ -35,10 +35,10 @@ void CharacterEffectRenderers::DeInit() {
 }
 
 void CharacterEffectRenderers::Tick() {
-    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::Show([&] { Renderers[i]->Tick(); });
+    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::RunVisual([&] { Renderers[i]->Tick(); });
 }
 void CharacterEffectRenderers::LateTick() {
-    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::Show([&] { Renderers[i]->LateTick(); });
+    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::RunVisual([&] { Renderers[i]->LateTick(); });
 }
 
 // ---- Effects of each character

@@ -55,7 +55,7 @@ private:
     static base::Ptr<::CharacterRenderer> ViewOf(const ITarget& target) {
         return CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(target);
     }
-    static Vector3f PlaceOf(const ITarget& target) {
+    static Vector3f PoseOf(const ITarget& target) {
         const auto shown = ViewOf(target);
         return shown && shown->TagTarget ? shown->TagTarget->Position() : target.Position();
     }
@@ -80,8 +80,8 @@ private:
     Place Fly(int32_t index, const CharacterEffectSpirit::AffectedTarget& target) const {
         const float t =
             Mathf::Clamp01((TimeManager::BattleHostTime() - target.StartTime) / Spirits().SpiritTravelTime());
-        const Vector3f from = index == 0 ? _sourcePosition : PlaceOf(*Spirits().AffectedTargets[index - 1].Target);
-        const Vector3f to = PlaceOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
+        const Vector3f from = index == 0 ? _sourcePosition : PoseOf(*Spirits().AffectedTargets[index - 1].Target);
+        const Vector3f to = PoseOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
         const float left = 1 - t;
         const Vector3f curve = from * (left * left * left) + (from + rise) * (3 * t * left * left) +
                                (to + rise) * (3 * t * t * left) + to * (t * t * t);

@@ -87,7 +87,7 @@ DESCRIBE(CharacterEffectRendererLife03, Base<CharacterEffectRenderer>, m_healEff
 
 // ---- Sounds that play at the start
 
-class HeardAtOnce : public CharacterEffectRendererSound {
+class ImmediateSoundRenderer : public CharacterEffectRendererSound {
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
         CharacterEffectRendererSound::Init(effect, renderer);
@@ -95,7 +95,7 @@ public:
     }
 };
 
-class CharacterEffectRendererHawkeye final : public HeardAtOnce {
+class CharacterEffectRendererHawkeye final : public ImmediateSoundRenderer {
     GraphicEffect m_sprintEffect, m_hawkEffect;
 
     Slots GetSlots() override {
@@ -106,7 +106,7 @@ class CharacterEffectRendererHawkeye final : public HeardAtOnce {
 
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
-        HeardAtOnce::Init(effect, renderer);
+        ImmediateSoundRenderer::Init(effect, renderer);
         m_hawkEffect.PlayAllEffects(); // the hawk may be visible while its owner isn't
     }
     RECORD(CharacterEffectRendererHawkeye)
@@ -114,7 +114,7 @@ public:
 DESCRIBE(CharacterEffectRendererHawkeye, Base<CharacterEffectRendererSound>, m_sprintEffect, m_hawkEffect)
 
 /// Ends with the effect, even if the character becomes visible in the middle of it.
-class RageRenderer : public HeardAtOnce {
+class RageRenderer : public ImmediateSoundRenderer {
 public:
     void ProccessRenderVisibleTrue() override {
         const auto played = m_rageEffect.PlayEffect();
@@ -146,7 +146,7 @@ public:
 DESCRIBE(CharacterEffectRendererRush, Base<CharacterEffectRendererSound>, m_rageEffect)
 
 /// Lightning without a target strikes the ground.
-class CharacterEffectRendererLightning01 final : public HeardAtOnce {
+class CharacterEffectRendererLightning01 final : public ImmediateSoundRenderer {
     GraphicEffect m_effectLightning;
 
     Slots GetSlots() override { return {{m_effectLightning, OwnTags, Never, InPlace, Keep}}; }
@@ -158,7 +158,7 @@ class CharacterEffectRendererLightning01 final : public HeardAtOnce {
 
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
-        HeardAtOnce::Init(effect, renderer);
+        ImmediateSoundRenderer::Init(effect, renderer);
         m_subscriptions.Add(GetCharacterEffect<CharacterEffectArea>()->EventAreaEffectMissed,
                             Method<&CharacterEffectRendererLightning01::OnEventAreaEffectMissed>(this));
     }
@@ -166,14 +166,14 @@ public:
 };
 DESCRIBE(CharacterEffectRendererLightning01, Base<CharacterEffectRendererSound>, m_effectLightning)
 
-class CharacterEffectRendererLightningAreaStrike01 final : public HeardAtOnce {
+class CharacterEffectRendererLightningAreaStrike01 final : public ImmediateSoundRenderer {
     GraphicEffect m_effectLightning;
 
     Slots GetSlots() override { return {{m_effectLightning, OwnTags, Never, InPlace, Keep}}; }
 
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
-        HeardAtOnce::Init(effect, renderer);
+        ImmediateSoundRenderer::Init(effect, renderer);
         if (IsVisible()) m_effectLightning.PlayEffectInPos(effect.Target()->Position(), {});
     }
     RECORD(CharacterEffectRendererLightningAreaStrike01)
@@ -183,7 +183,7 @@ DESCRIBE(CharacterEffectRendererLightningAreaStrike01, Base<CharacterEffectRende
 // ---- Provocation
 
 /// Fades out with the strength of the character that provoked.
-class CharacterEffectRendererProvocation final : public HeardAtOnce {
+class CharacterEffectRendererProvocation final : public ImmediateSoundRenderer {
     using State = CharacterEffectProvocation::EffectState;
 
     GraphicEffect m_effect;
@@ -201,12 +201,12 @@ class CharacterEffectRendererProvocation final : public HeardAtOnce {
 
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
-        HeardAtOnce::Init(effect, renderer);
+        ImmediateSoundRenderer::Init(effect, renderer);
         m_subscriptions.Add(Provocation().EventStateChanged,
                             Method<&CharacterEffectRendererProvocation::OnStateChanged>(this));
     }
     void DeInit() override {
-        HeardAtOnce::DeInit();
+        ImmediateSoundRenderer::DeInit();
         m_effectParticleSystem = nullptr;
     }
     void ProccessRenderVisibleTrue() override {
@@ -240,7 +240,7 @@ DESCRIBE(CharacterEffectRendererProvocationMagnet, Base<CharacterEffectRendererS
 // ---- Stealthiness
 
 /// Smoke where a character vanishes or appears. It follows the character while that is visible.
-class CharacterEffectRendererStealthiness final : public HeardAtOnce {
+class CharacterEffectRendererStealthiness final : public ImmediateSoundRenderer {
     GraphicEffect _invisibleEffect;
     float _effectHeightOffset = 0.2f;
     GraphicEffect::Played _effectReference;
@@ -252,7 +252,7 @@ class CharacterEffectRendererStealthiness final : public HeardAtOnce {
 
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
-        HeardAtOnce::Init(effect, renderer);
+        ImmediateSoundRenderer::Init(effect, renderer);
         m_subscriptions.Add(GetCharacterEffect<CharacterEffectInvisibility>()->EventInvisibilityEffectPlayed,
                             Method<&CharacterEffectRendererStealthiness::OnInvisibilityEffectPlayed>(this));
     }
@@ -260,7 +260,7 @@ public:
         if (CharacterRenderer->Character().InvisibilityState() == InvisibilityState::Invisible)
             _invisibleEffect.TryPlayEffectInPos();
         _effectReference = nullptr;
-        HeardAtOnce::DeInit();
+        ImmediateSoundRenderer::DeInit();
     }
     void LateTick() override {
         const auto& tags = _invisibleEffect.EffectTags();

@@ -67,7 +67,7 @@ void BreakableRenderer::ShowStage(int32_t stage) {
     if (m_currentStageObject) m_currentStageObject->SetActive(false);
     m_currentStageObject = m_breakStages[stage];
     m_currentStageObject->SetActive(true);
-    SetRenderers(m_currentStageObject->GetAllBelow<engine::Renderer>());
+    SetRenderers(m_currentStageObject->GetAllInChildren<engine::Renderer>());
 }
 
 void BreakableRenderer::OnBreak(ZR_Core::World::BreakableBase&, const PunchInfo&) {
@@ -77,7 +77,7 @@ void BreakableRenderer::OnBreak(ZR_Core::World::BreakableBase&, const PunchInfo&
 }
 
 void BreakableRenderer::DropWeapons() {
-    for (const auto& weapon : GetObject().GetAllBelow<IStuckWeapon>(engine::Inactive::Included)) {
+    for (const auto& weapon : GetObject().GetAllInChildren<IStuckWeapon>(engine::Inactive::Included)) {
         dynamic_cast<engine::Component&>(*weapon).GetObject().SetParent(GetObject().Parent());
         weapon->SetDetachedPhysics(false);
     }
@@ -114,7 +114,7 @@ void BreakableGateRenderer::ShowIndication() {
 /// Bubbles only show the local player their own hits.
 void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
     BreakableRenderer::OnDamaged(punch);
-    const auto player = Main().Session()->GetLocalPlayer();
+    const auto player = GetMainManager().Session()->GetLocalPlayer();
     if (m_punchBubbleEffects.empty() || !punch || !player || !punch->IsAttacker(*player)) return;
     if (m_hitsSinceLastBubbleShow++ < m_hitsNumberToShowBubble) return;
     m_hitsSinceLastBubbleShow = 0;
@@ -128,5 +128,5 @@ void BreakableGateRenderer::OnDamaged(base::Ptr<const PunchInfo> punch) {
 
 void BreakableGateRenderer::Turn(const base::Ref<engine::AnimationClip>& clip, bool isOpen) {
     m_animation->Play(clip->Name());
-    if (const auto body = BodyOf(*BreakableBase())) body->SetActive(!isOpen);
+    if (const auto body = ColliderObjectOf(*BreakableBase())) body->SetActive(!isOpen);
 }

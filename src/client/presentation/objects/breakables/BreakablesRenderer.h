@@ -1,10 +1,10 @@
 #pragma once
 
-#include "client/presentation/objects/BodiedObjectsRenderer.h"
+#include "client/presentation/objects/SolidObjectsRenderer.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 
 /// Renders the barrels, boxes and gates of a battle.
-class BreakablesRenderer final : public BodiedObjectsRenderer<BreakableRenderer, ZR_Core::World::BreakableBase> {
+class BreakablesRenderer final : public SolidObjectsRenderer<BreakableRenderer, ZR_Core::World::BreakableBase> {
 public:
     using BreakableBase = ZR_Core::World::BreakableBase;
     static std::string RendererPath(BreakableViewType type, const std::string& name);

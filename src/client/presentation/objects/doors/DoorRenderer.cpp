@@ -54,18 +54,18 @@ void DoorRenderer::DeInit() {
 /// The building as it currently stands, whatever a robbery changes.
 base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     const engine::SceneObject& house = m_animation->GetObject();
-    const auto skinned = house.GetBelow<engine::SkinnedMeshRenderer>(engine::Inactive::Included);
+    const auto skinned = house.GetInChildren<engine::SkinnedMeshRenderer>(engine::Inactive::Included);
     BXList<engine::Handle<engine::SceneObject>> bones;
     if (skinned)
         bones = skinned->Bones;
     else // its parts move as a whole
-        for (const auto& part : house.GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included))
+        for (const auto& part : house.GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included))
             if (&part->GetObject() != &house) bones.Add(part->GetObject());
 
     using Change = engine::BoneTrack::Change;
     std::vector<engine::BoneTrack> pose;
     for (const auto& bone : bones) {
-        if (!bone->IsBelow(house)) {
+        if (!bone->IsPartOf(house)) {
             BX::Core::Assert::Throw("Wrong bones hierarchy in template, name = " + house.Name());
             break;
         }

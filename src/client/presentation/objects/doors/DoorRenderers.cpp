@@ -41,11 +41,11 @@ void DoorRenderers::Deregister() {
 }
 
 void DoorRenderers::Tick() {
-    const IMainManager& main = Main();
+    const IMainManager& main = GetMainManager();
     if (main.IsHost() || main.IsReplay() || !main.Session()->IsGameBegin) return;
     if (!main.Session()->GetLocalPlayerSessionInfo().CharacterValid()) return;
     const auto player = main.Session()->GetLocalPlayer();
-    for (const auto& renderer : Renderers) base::Unhandled::Show([&] { renderer->Tick(*player, player->Position()); });
+    for (const auto& renderer : Renderers) base::Unhandled::RunVisual([&] { renderer->Tick(*player, player->Position()); });
 }
 
 engine::Handle<DoorRenderer> DoorRenderers::Find(const ISceneObject& object) const {

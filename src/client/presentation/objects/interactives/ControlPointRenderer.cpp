@@ -12,7 +12,7 @@ DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureI
 
 /// In a replay there are no players yet when the arena starts.
 static bool IsAlly(TeamType team) {
-    const BattleSessionBase& session = *Main().Session();
+    const BattleSessionBase& session = *GetMainManager().Session();
     const auto viewer = session.GetSessionInfoPlayerByAccount(session.AccountID());
     return viewer && viewer->TeamUID == team;
 }
@@ -20,11 +20,11 @@ bool ControlPointRenderer::IsAllyTeamCapturing() const { return IsAlly(Point().S
 bool ControlPointRenderer::IsAllyTeamControlling() const { return IsAlly(Point().ControllingTeam()); }
 
 void ControlPointRenderer::Init() {
-    MeshRenderers = _rendererRoot->GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included);
-    if (!Main().IsHost()) UpdateIndicator();
+    MeshRenderers = _rendererRoot->GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included);
+    if (!GetMainManager().IsHost()) UpdateIndicator();
 }
 void ControlPointRenderer::Tick() {
-    if (!Main().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();
+    if (!GetMainManager().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();
 }
 
 void ControlPointRenderer::UpdateIndicator() {
@@ -33,7 +33,7 @@ void ControlPointRenderer::UpdateIndicator() {
     for (const auto& renderer : MeshRenderers) RendererUtils::SetColor(*renderer, "_EmissionColor", color);
     color.Opacity = _indicatorSettings->SpinEffectAlpha();
     if (_spinMarker) RendererUtils::SetColor(*_spinMarker, "_TintColor", color);
-    _controlPoint->TakeStateChanges();
+    _controlPoint->ConsumeStateChanges();
 }
 
 engine::Color ControlPointRenderer::ColorOf(const ZR_Core::ControlPointSyncData& state) const {

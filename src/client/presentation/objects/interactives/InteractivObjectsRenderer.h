@@ -1,11 +1,11 @@
 #pragma once
 
-#include "client/presentation/objects/BodiedObjectsRenderer.h"
+#include "client/presentation/objects/SolidObjectsRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 
 /// Renders the interactive objects of a battle.
 class InteractivObjectsRenderer final
-    : public BodiedObjectsRenderer<InteractivObjectRenderer, ZR_Core::Interactive::InteractiveObject> {
+    : public SolidObjectsRenderer<InteractivObjectRenderer, ZR_Core::Interactive::InteractiveObject> {
 public:
     using InteractiveObject = ZR_Core::Interactive::InteractiveObject;
     static std::string RendererPath(InteractiveType type, const std::string& name);

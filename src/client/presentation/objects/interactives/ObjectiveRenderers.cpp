@@ -23,7 +23,7 @@ DESCRIBE(LootRenderer, Base<InteractivObjectRenderer>, m_addedLootSound, m_colle
 
 void KeyGateRenderer::OnCreated() {
     InteractivObjectRenderer::OnCreated();
-    if (Renderers().empty()) SetRenderers(GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included));
+    if (Renderers().empty()) SetRenderers(GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included));
 }
 void KeyGateRenderer::Init(ISceneObject& sceneObject) {
     InteractivObjectRenderer::Init(sceneObject);
@@ -116,7 +116,7 @@ static engine::Handle<engine::SceneObject> HandOf(uint32_t characterUID) {
     if (!stage) return nullptr;
     for (const auto& view : stage->Characters())
         if (view->Character().UID() == characterUID)
-            return dynamic_cast<engine::Component&>(*view).GetObject().FindBelow("hand_chest_l");
+            return dynamic_cast<engine::Component&>(*view).GetObject().FindInChildren("hand_chest_l");
     return nullptr;
 }
 void GrailRenderer::AttachTo(uint32_t characterUID) {
@@ -163,7 +163,7 @@ void TorchRenderer::Init(ISceneObject& sceneObject) {
     for (GraphicEffect* const effect : {&_effectOnRegister, &_effectOnDeregister, &_fireEffect}) effect->Init();
     _effectOnRegister.PlayEffect();
     _fireEffect.PlayEffect();
-    m_lookBehavior = GetObject().GetBelow<ILookToCamera>(engine::Inactive::Included);
+    m_lookBehavior = GetObject().GetInChildren<IBillboard>(engine::Inactive::Included);
     if (m_lookBehavior) m_lookBehavior->StartRotation();
     Torch& torch = Shown<Torch>();
     _animator->SetOn(!torch.IsSynced);

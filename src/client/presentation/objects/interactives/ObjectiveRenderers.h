@@ -4,7 +4,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/objects/EmissionPulse.h"
-#include "client/presentation/objects/interactives/ILookToCamera.h"
+#include "client/presentation/objects/interactives/IBillboard.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 #include "engine/animation/Animation.h"
 #include "engine/animation/StateMachine.h"
@@ -116,7 +116,7 @@ private:
     SoundItem _pickupSound, _dropSound;
     engine::Handle<engine::Image> _progressImage;
     engine::Handle<engine::StateMachine> _animator;
-    engine::Handle<ILookToCamera> m_lookBehavior;
+    engine::Handle<IBillboard> m_lookBehavior;
 };
 
 class FireplaceRenderer final : public InteractivObjectRenderer {

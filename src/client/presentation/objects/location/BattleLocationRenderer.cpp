@@ -11,7 +11,7 @@
 #include "engine/scene/Scene.h"
 
 /// Throws if the arena has no water.
-static Water& WaterOfScene() {
+static Water& FindSceneWater() {
     const auto water = engine::Scene::FindFirst<Water>();
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(water.Get(), "water");
     return *water;
@@ -45,7 +45,7 @@ void BattleLocationRenderer::Init() {
     if (quality.DisableWind)
         for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);
-    WaterOfScene().Init(WaterMode::Simple);
+    FindSceneWater().Init(WaterMode::Simple);
     if (const auto effects = engine::Scene::FindFirst<VillageDecorationEffectController>()) effects->Init();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
     for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())
@@ -56,7 +56,7 @@ void BattleLocationRenderer::Init() {
 void BattleLocationRenderer::DeInit() {
     SetFog(0, 0);
     engine::Lightmaps::Current().Clear();
-    WaterOfScene().DeInit();
+    FindSceneWater().DeInit();
     if (const auto effects = engine::Scene::FindFirst<VillageDecorationEffectController>()) effects->DeInit();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->DeInit();
 }

@@ -12,10 +12,10 @@ DESCRIBE(FakeShadowManager, m_maxDistanceForShow)
 // ---- One shadow
 
 void FakeShadowController::Init(CharacterRenderer& fighter) {
-    m_fighter = fighter;
+    m_characterRenderer = fighter;
     m_startHeight = Height();
 }
-bool FakeShadowController::IsOfVisible() const { return m_fighter->CurrentInvisibilityAlpha >= 1; }
+bool FakeShadowController::IsCharacterVisible() const { return m_characterRenderer->CurrentInvisibilityAlpha >= 1; }
 
 void FakeShadowController::Tick() {
     if (!m_isActive) return;
@@ -70,7 +70,7 @@ void FakeShadowManager::Tick() {
         const bool isNear =
             (shadow->GetObject().Position() - *camera).sqrMagnitude() < m_maxDistanceForShow * m_maxDistanceForShow;
         if (isNear) shadow->Tick();
-        const bool isShown = isNear && shadow->IsOfVisible();
+        const bool isShown = isNear && shadow->IsCharacterVisible();
         if (shadow->Active() != isShown) shadow->SetActive(isShown);
     }
 }

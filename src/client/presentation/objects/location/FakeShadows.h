@@ -17,7 +17,7 @@ public:
     void Init(CharacterRenderer& fighter);
     void Tick();
     /// True if the character has a shadow: almost invisible ones have none.
-    bool IsOfVisible() const;
+    bool IsCharacterVisible() const;
     RECORD(FakeShadowController)
 
 private:
@@ -28,7 +28,7 @@ private:
     float m_shadowGoneSpeed = 1;        // the higher, the later the spot shrinks
     bool m_folowHorizontal = false;
 
-    engine::Handle<CharacterRenderer> m_fighter;
+    engine::Handle<CharacterRenderer> m_characterRenderer;
     float m_startHeight = 0;
     bool m_isActive = true;
 };

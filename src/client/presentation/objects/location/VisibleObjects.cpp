@@ -30,20 +30,20 @@ void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
 }
 void VisibleObject::SwitchGeometry(bool visible) {
     SetActive(m_transparentGeometry, !visible);
-    m_wantedGone = visible ? 0 : 1;
+    m_targetTransparency = visible ? 0 : 1;
 }
 void VisibleObject::OnFrame() {
-    if (m_gone == m_wantedGone) return;
+    if (m_transparency == m_targetTransparency) return;
     constexpr float Speed = 4; // per second
-    if (m_gone == 0 || m_gone == 1) FindFading();
+    if (m_transparency == 0 || m_transparency == 1) FindFading();
     const float step = Speed * engine::Time::FrameTime();
-    m_gone = std::clamp(m_wantedGone, m_gone - step, m_gone + step);
+    m_transparency = std::clamp(m_targetTransparency, m_transparency - step, m_transparency + step);
     for (const auto& renderer : m_fading)
-        if (renderer) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_gone > 0 ? 1 + m_gone : 0);
+        if (renderer) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
 }
 void VisibleObject::FindFading() {
     m_fading.Clear();
-    for (const auto& part : m_opaqueGeometry) m_fading.AddRange(part->GetAllBelow<engine::Renderer>());
+    for (const auto& part : m_opaqueGeometry) m_fading.AddRange(part->GetAllInChildren<engine::Renderer>());
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);
@@ -54,7 +54,7 @@ static bool IsCamera(const engine::Collider& collider) { return collider.GetObje
 
 void VisibleObject::OnTriggerEnter(engine::Collider& other) {
     if (!IsCamera(other)) return;
-    base::Unhandled::Show([this] {
+    base::Unhandled::RunVisual([this] {
         BattleRenderer& battle = BattleRenderer::Instance();
         battle.CameraManager().CollidedVisibleObjects.Add({this, this});
         battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
@@ -62,7 +62,7 @@ void VisibleObject::OnTriggerEnter(engine::Collider& other) {
 }
 void VisibleObject::OnTriggerExit(engine::Collider& other) {
     if (!IsCamera(other)) return;
-    base::Unhandled::Show([this] {
+    base::Unhandled::RunVisual([this] {
         BattleRenderer& battle = BattleRenderer::Instance();
         battle.CameraManager().CollidedVisibleObjects.Remove({this, this});
         battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
@@ -72,12 +72,12 @@ void VisibleObject::OnTriggerExit(engine::Collider& other) {
 void VisibleObjectBreakable::SwitchGeometry(bool visible) {
     VisibleObject::SwitchGeometry(visible);
     const auto& breakable = *m_breakable->BreakableBase();
-    if (const auto body = BodyOf(breakable)) body->SetActive(!breakable.IsDestroy());
+    if (const auto body = ColliderObjectOf(breakable)) body->SetActive(!breakable.IsDestroy());
 }
 void VisibleObjectKeyGate::SwitchGeometry(bool visible) {
     VisibleObject::SwitchGeometry(visible);
     const auto& gate = *m_keyGate->KeyGate();
-    if (const auto body = BodyOf(gate)) body->SetActive(!gate.IsOpened);
+    if (const auto body = ColliderObjectOf(gate)) body->SetActive(!gate.IsOpened);
 }
 
 // ---- Buildings
@@ -100,26 +100,26 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     DisableAll();
     SetActive(isRobbing ? m_opaqueGeometry : m_opaqueGeometryStand, visible);
     SetActive(isRobbing ? m_transparentGeometry : m_transparentGeometryStand, !visible);
-    const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController());
+    const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController());
     if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
 }
 
 // ---- Hiding objects
 
 /// Matches all colliders of the same object.
-static auto OfSameThing(const engine::Handle<engine::Collider>& collider) {
+static auto HasSameObject(const engine::Handle<engine::Collider>& collider) {
     return [thing = collider ? &collider->GetObject() : nullptr](const engine::Handle<engine::Collider>& other) {
         return thing && other && thing == &other->GetObject();
     };
 }
 
 void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Collider>& collider) {
-    if (collider && !m_currentFrameHidenObjects.Exists(OfSameThing(collider))) m_currentFrameHidenObjects.Add(collider);
+    if (collider && !m_currentFrameHidenObjects.Exists(HasSameObject(collider))) m_currentFrameHidenObjects.Add(collider);
 }
 
 void VisibleObjectsController::LateTick() {
     // The camera stands still then, and no longer reports what is in its way.
-    if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return;
+    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return;
     const auto show = [](const engine::Handle<engine::Collider>& collider, bool visible) {
         if (!collider) return;
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
@@ -127,7 +127,7 @@ void VisibleObjectsController::LateTick() {
     for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
     constexpr float Steady = 0.5f; // seconds; otherwise objects that are barely in the way would flicker
     for (const auto& collider : m_currentFrameHidenObjects) {
-        const auto hidden = std::ranges::find_if(m_hidenObjects, OfSameThing(collider), &Hidden::Collider);
+        const auto hidden = std::ranges::find_if(m_hidenObjects, HasSameObject(collider), &Hidden::Collider);
         if (hidden != m_hidenObjects.end()) {
             hidden->TimeLeft = Steady;
             continue;
@@ -151,6 +151,6 @@ bool VisibleObjectsController::IsAnyBetween(Vector3f place, Vector3f eye, engine
     const int32_t count = engine::Physics::RayInto(engine::Physics::Cast::Between(place, eye, layers), hits);
     return std::ranges::any_of(std::span(hits).first(size_t(count)), [this](const engine::RayHit& hit) {
         return hit.Collider->GetObject().Get<VisibleObject>() &&
-               std::ranges::none_of(m_hidenObjects, OfSameThing(hit.Collider), &Hidden::Collider);
+               std::ranges::none_of(m_hidenObjects, HasSameObject(hit.Collider), &Hidden::Collider);
     });
 }

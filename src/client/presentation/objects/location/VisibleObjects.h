@@ -34,7 +34,7 @@ private:
     void OnFrame() override;
     void FindFading();
 
-    float m_gone = 0, m_wantedGone = 0;                // transparency, and its target value
+    float m_transparency = 0, m_targetTransparency = 0;                // transparency, and its target value
     BXList<engine::Handle<engine::Renderer>> m_fading; // those that have been fading since the last change began
 };
 

@@ -24,7 +24,7 @@ void DrakarRenderer::OnCreated() {
 
 void DrakarRenderer::Init(ISceneObject& sceneObject) {
     ArenaObjectRenderer::Init(sceneObject);
-    TagFlag = GetObject().FindBelow("tag_flag");
+    TagFlag = GetObject().FindInChildren("tag_flag");
     m_subscriptions.Add(Drakar()->EventBreak, Method<&DrakarRenderer::OnBreak>(this));
     m_subscriptions.Add(Drakar()->EventStartBleeding, Method<&DrakarRenderer::OnStartBleeding>(this));
     m_burnEffect.Init();
@@ -48,14 +48,14 @@ void DrakarRenderer::DeInit() {
 void DrakarRenderer::SetActiveInteractZone(bool isActive) { m_interactiveZone->GetObject().SetActive(isActive); }
 
 void DrakarRenderer::InstantiateHead() {
-    const auto& owner = *Main().Session()->PlayersGameplayInfo[Drakar()->AccountID];
+    const auto& owner = *GetMainManager().Session()->PlayersGameplayInfo[Drakar()->AccountID];
     const auto head = AssetProvider::Instance().LoadSceneObject(
         "templates/objects/heads/head_" + base::ToLower(base::EnumText(owner.DrakkarHeadType)) + "_gen_" +
             base::ToText(owner.DrakarLevel, "D2"),
         LoadingParams::DefaultUnimportant, {.Parent = m_tagDrakkarHead, .WorldPositionStays = false});
     if (!head) return;
     head->SetLocalScale({1, 1, 1});
-    m_headParts = head->GetAllBelow<engine::Renderer>(engine::Inactive::Included);
+    m_headParts = head->GetAllInChildren<engine::Renderer>(engine::Inactive::Included);
 }
 
 // ---- Interaction
@@ -75,7 +75,7 @@ void DrakarRenderer::LateTick() {
 
 void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
     m_burnEffect.PlayEffect();
-    m_smokeNow = m_smoke.PlayEffect();
+    m_currentSmoke = m_smoke.PlayEffect();
     m_burnSound.TryPlay(*this, GetObject());
     m_startBurning = true;
 }
@@ -98,8 +98,8 @@ void DrakarRenderer::Burn() {
 
 /// Smoke that has already risen stays for a while.
 void DrakarRenderer::EndSmoke() const {
-    if (!m_smokeNow || !m_smokeNow->IsValid()) return;
-    for (const auto& billows : m_smokeNow->Source()->ParticleSystems()) billows->Stop();
+    if (!m_currentSmoke || !m_currentSmoke->IsValid()) return;
+    for (const auto& billows : m_currentSmoke->Source()->ParticleSystems()) billows->Stop();
 }
 
 void DrakarRenderer::Break(bool sync) {
@@ -131,7 +131,7 @@ void DrakarRenderer::Sink(bool isSunk) {
 
 void DrakarFlagController::Init() {
     InitUtils::ValidateInit(*this);
-    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
+    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
                         Method<&DrakarFlagController::OnLocalSessionInfoChanged>(this));
     OnLocalSessionInfoChanged();
 }
@@ -145,8 +145,8 @@ void DrakarFlagController::OnLocalSessionInfoChanged() {
 }
 void DrakarFlagController::UpdateDrakarTeam() {
     if (!m_drakarRenderer) return;
-    m_playerTeamDrakar = !Main().IsHost() &&
-                         Main().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
+    m_playerTeamDrakar = !GetMainManager().IsHost() &&
+                         GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
 }
 void DrakarFlagController::UpdateFlagColor() {
     const auto dress = [&](const auto& renderer, const auto& own, const auto& enemy) {

@@ -5,13 +5,13 @@
 
 std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
     return "entity/renderers/drakkars/drakar_" +
-           base::ToText(Main().Session()->PlayersGameplayInfo[drakar.AccountID]->DrakarLevel, "D2");
+           base::ToText(GetMainManager().Session()->PlayersGameplayInfo[drakar.AccountID]->DrakarLevel, "D2");
 }
 
 void DrakarsRenderer::OnRuntimeRegistered(Drakar& drakar) {
-    if (const auto* const owner = Main().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
+    if (const auto* const owner = GetMainManager().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
         WeaponLooks::Prepare(**owner);
-    if (HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
+    if (HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
         SceneObjectsRenderer::OnRuntimeRegistered(drakar);
 }
 void DrakarsRenderer::OnRuntimeDeregister(Drakar& drakar) {

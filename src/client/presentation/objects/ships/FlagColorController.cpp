@@ -34,7 +34,7 @@ void WindTeamFogDissolveMaterialPropertyBlock::UpdateMaterialPropertyBlock() {
 
 void FlagColorController::Init() {
     InitUtils::ValidateInit(*this);
-    const IMainManager& main = Main();
+    const IMainManager& main = GetMainManager();
     const TeamType viewer =
         main.IsHost() || main.IsReplay() ? TeamType::Neutral : main.Session()->GetLocalPlayerSessionInfo().TeamUID;
     const auto dress = [&](const Flags& flags, TeamType team) {

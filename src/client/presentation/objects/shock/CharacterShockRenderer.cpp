@@ -24,7 +24,7 @@ void CharacterShockRendererVariant::Attach(const CharacterRendererHuman& rendere
 }
 void CharacterShockRendererVariant::Detach() {
     for (const auto& attachment : {_hipsAttachment, _spineAttachment})
-        if (attachment) attachment->SetParent(GetObject(), engine::Keep::LocalPlace);
+        if (attachment) attachment->SetParent(GetObject(), engine::Keep::LocalTransform);
     DeactivateChains();
     _chainEffect.TryDeInit();
 }
@@ -72,7 +72,7 @@ engine::Handle<CharacterShockRendererVariant> CharacterShockVariantSettings::Loa
 void CharacterShockRenderer::Init(CharacterRendererHuman& renderer) {
     InitUtils::ValidateInit(*this);
     GetObject().SetActive(true);
-    GetObject().SetParent(renderer.GetObject(), engine::Keep::LocalPlace);
+    GetObject().SetParent(renderer.GetObject(), engine::Keep::LocalTransform);
     const CharacterViewType look = renderer.Character().ViewType;
     const auto* const settings = _viewTypeSettings.Find([&](const auto& one) { return one.ViewType() == look; });
     if (settings) _activeVariant = settings->Load(GetObject());
@@ -118,7 +118,7 @@ void CharacterShockRendererController::DeInit() {
                          ViewMethod<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
 }
 void CharacterShockRendererController::Tick() {
-    for (const auto& pair : _shockRenderersByCharacter) base::Unhandled::Show([&] { pair.Value->Tick(); });
+    for (const auto& pair : _shockRenderersByCharacter) base::Unhandled::RunVisual([&] { pair.Value->Tick(); });
 }
 
 void CharacterShockRendererController::OnCharacterRendererRegistered(CharacterRenderer& renderer) {

@@ -55,7 +55,7 @@ MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType ty
 }
 
 void MinimapTaskController::Tick() {
-    TellOfHammer();
+    UpdateHammerObjective();
     if (_nextMinimapTask) StartTask(*_nextMinimapTask);
 }
 
@@ -99,7 +99,7 @@ void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
 }
 /// The bearer of the hammer wins the battle for their team if nobody stops them. Only players with a torch have
 /// something better to do.
-void MinimapTaskController::TellOfHammer() {
+void MinimapTaskController::UpdateHammerObjective() {
     const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
     const bool hasTorch = torch && (*torch)->IsFinished();
     if (!m_interruption && !hasTorch)

@@ -55,7 +55,7 @@ private:
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
     void OnKeyPickedUp(int32_t accountID);
-    void TellOfHammer();
+    void UpdateHammerObjective();
     void Interrupt(MinimapTaskType type);
     MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the current objective

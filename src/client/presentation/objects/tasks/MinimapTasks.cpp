@@ -1,4 +1,4 @@
-#include "client/battle/ViewFollowed.h"
+#include "client/battle/ViewRegistrySubscriber.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/tasks/MinimapTaskBase.h"
 #include "core/events/Collecting.h"
@@ -60,10 +60,10 @@ void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& ad
 namespace {
 
 /// Does something for each object of a type, while the object is registered and the task runs.
-template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
+template <class T, class TObject> struct TrackedObjects : ViewRegistrySubscriber<TObject> {
     void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
-        ViewFollowed<TObject>::Start(
+        ViewRegistrySubscriber<TObject>::Start(
             registry,
             [follow](TObject& object, ViewSubscriptions& subscriptions) {
                 if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
@@ -74,7 +74,7 @@ template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
             });
     }
 };
-template <class T> using FollowedInteractives = FollowedOf<T, InteractiveObject>;
+template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObject>;
 
 // ---- Into the village
 
@@ -123,7 +123,7 @@ struct BreakGateTask final : MinimapTaskBase {
                            });
     }
     void OnStop() override { m_breakables.Stop(); }
-    ViewFollowed<BreakableBase> m_breakables;
+    ViewRegistrySubscriber<BreakableBase> m_breakables;
 };
 
 /// True if a key gate is open, or if the arena has none.
@@ -179,8 +179,8 @@ struct FindKeyTask final : MinimapTaskBase {
     }
 
     BXDictionary<base::Ptr<RobBuilding>, base::Ref<RobDoorTarget>> _robDoorTargets;
-    FollowedInteractives<Key> m_keys;
-    FollowedInteractives<KeyGate> m_gates;
+    TrackedInteractives<Key> m_keys;
+    TrackedInteractives<KeyGate> m_gates;
 };
 
 struct OpenKeygateTask final : MinimapTaskBase {
@@ -196,7 +196,7 @@ struct OpenKeygateTask final : MinimapTaskBase {
             [this](KeyGate& gate) { DeregisterTask(gate); });
     }
     void OnStop() override { m_gates.Stop(); }
-    FollowedInteractives<KeyGate> m_gates;
+    TrackedInteractives<KeyGate> m_gates;
 };
 
 // ---- Ships
@@ -231,8 +231,8 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_humans.Stop();
         m_fires.Stop();
     }
-    FollowedInteractives<Fireplace> m_fires;
-    ViewFollowed<CharacterHuman> m_humans;
+    TrackedInteractives<Fireplace> m_fires;
+    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 struct BreakDrakarTask final : MinimapTaskBase {
@@ -258,13 +258,13 @@ struct BreakDrakarTask final : MinimapTaskBase {
         }
     }
     void OnStop() override { m_humans.Stop(); }
-    ViewFollowed<CharacterHuman> m_humans;
+    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 // ---- Thor's hammer
 
 bool HasHammer(const BattleController& battle) {
-    return bool(battle.InteractivObjectManager->FindOfType(InteractiveType::ThorHammer));
+    return bool(battle.InteractivObjectManager->FindByType(InteractiveType::ThorHammer));
 }
 base::Ptr<CharacterHuman> HammerBearer(const BattleController& battle) {
     return battle.CharacterManager->TryGetCharacterWithEffect(CharacterEffectType::ThorHammerAura);
@@ -333,7 +333,7 @@ struct DropThorHammer final : MinimapTaskBase {
         });
     }
     void OnStop() override { m_humans.Stop(); }
-    ViewFollowed<CharacterHuman> m_humans;
+    ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
 struct CaptureControlPointsTask final : MinimapTaskBase {

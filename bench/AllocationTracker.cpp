@@ -1,0 +1,53 @@
+#include "Allocations.h"
+
+#include "base/StackTrace.h"
+
+namespace {
+std::atomic<uint64_t> s_count = 0;
+
+thread_local uint64_t t_count = 0;
+thread_local bool t_isWatched = false;
+std::vector<base::StackTrace> s_stacks;
+
+void RecordStack() {
+    if (!t_isWatched) return;
+    t_isWatched = false; // capturing the stack allocates, too
+    s_stacks.push_back(base::StackTrace::Capture(2));
+    t_isWatched = true;
+}
+
+/// Returns the innermost stack frames in our own code.
+std::string CallPathOf(const base::StackTrace& stack) {
+    constexpr int MaxLines = 8;
+    std::string place;
+    int lines = 0;
+    for (const base::StackFrame& frame : stack.Frames())
+        if (frame.File.starts_with("src/") && lines++ < MaxLines)
+            place += "\n    " + frame.File + ":" + std::to_string(frame.Line) + " " + frame.Method;
+    return place;
+}
+}
+
+uint64_t CountAllocations() noexcept { return s_count.load(std::memory_order_relaxed); }
+uint64_t OwnAllocations() noexcept { return t_count; }
+
+AllocationTracker::AllocationTracker() { t_isWatched = true; }
+AllocationTracker::~AllocationTracker() {
+    t_isWatched = false;
+    std::map<std::string, int> counts;
+    for (const base::StackTrace& stack : s_stacks) ++counts[CallPathOf(stack)];
+    std::vector<std::pair<int, std::string>> places;
+    for (const auto& [place, count] : counts) places.emplace_back(count, place);
+    std::ranges::sort(places, std::greater());
+    for (const auto& [count, place] : places) std::printf("%d times:%s\n", count, place.c_str());
+}
+
+void* operator new(size_t size) {
+    s_count.fetch_add(1, std::memory_order_relaxed);
+    ++t_count;
+    RecordStack();
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }

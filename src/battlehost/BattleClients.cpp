@@ -1,0 +1,188 @@
+#include "battlehost/BattleClients.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/TimeManager.h"
+#include "logging/AotLog.h"
+#include "net/core/BuiltInMessages.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/BattleHandler.h"
+#include "protocol/battle/FightingCommands.h"
+#include "protocol/battle/Participants.h"
+#include "protocol/battle/SteeringCommands.h"
+#include "protocol/core/MessageRateLimit.h"
+#include "protocol/core/CmdValidator.h"
+#include "protocol/login/DisconnectService.h"
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using Stage = BattleClients::Stage;
+
+// ---- Actions of the players' characters
+
+/// Returns false for an input that the character can't execute now, since that changes nothing.
+static bool HasEffect(const CmdDesc& message) {
+    const auto* input = dynamic_cast<const CmdSetStateDesc*>(&message);
+    const auto human = input ? TryHuman(input->CharacterUID) : nullptr;
+    return !human || human->CanSetState(input->Action, input->Value);
+}
+
+/// Commands that concern everybody are sent to them before the results of the command.
+NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+    CheckMessageRate(*message);
+    const size_t place = m_queue.size();
+    const bool isForAll = m_isListening && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
+    NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
+    if (result.IsFailed()) return result;
+    if (isForAll)
+        m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(place, m_queue.size())), {CopyOf(*message)});
+    if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
+    return NetMessageHandleResult::Handled;
+}
+
+// ---- Connections
+
+BattleClients::BattleClients(const BattleSetup& order) {
+    m_players.reserve(size_t(order.Players.Count())); // the slots are referenced elsewhere, so they must not move
+    for (const BattleSetup::Player& player : order.Players)
+        m_players.push_back({player.SessionInfo->AccountID, player.SessionInfo->TeamUID,
+                           player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
+    m_recorder.Replay.ArenaType = order.ArenaType;
+    m_recorder.Replay.BattleMode = order.BattleMode;
+    m_recorder.Replay.Mods = order.Mods;
+    RegisterBattleHandlers(*Server->HandlerClasses);
+    Server->UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        return Duskel::Async::Task<NetMessageHandleResult>(Handle(message, next));
+    });
+    Server->EventClientConnected += Method<&BattleClients::OnClientConnected>(this);
+    Server->EventClientDisconnected += Method<&BattleClients::OnClientDisconnected>(this);
+    Server->AddHandler<PingRequest>([](PingRequest& ping) {
+        const auto answer = CmdDesc::Get<PingResponse>();
+        answer->SetRequestID(ping.RequestID());
+        if (const auto client = ping.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    });
+    Server->AddHandler<CmdSyncGameTimeDesc>([](CmdSyncGameTimeDesc& question) {
+        const auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
+        answer->ClientTime = question.ClientTime;
+        answer->HostTime = TimeManager::RealtimeSinceStartupAsDateTime();
+        answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
+        if (const auto client = question.ReceiveInfo().Connection.Lock()) client->Send(answer);
+    });
+}
+
+BattleClients::~BattleClients() = default;
+
+std::string BattleClients::Open(const BattlePort& port) {
+    Server->Start();
+    m_listener = port.Listen({.MaximumConnections = 128}, // many clients may connect within one frame
+                             [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
+                                 thread->Post([server, client = std::move(client)] { server->Accept(client); });
+                             });
+    return m_listener->Url();
+}
+
+Duskel::Async::Task<> BattleClients::CloseAsync() {
+    if (m_listener) m_listener->Stop();
+    return Server->StopAsync(NetTransportCloseStatus::NormalClosure);
+}
+
+/// During a battle, an honest client may send a command that is out of date when it arrives.
+void BattleClients::OnClientConnected(const NetworkConnectInfo& info) {
+    DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
+    CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
+                                                 NetworkNodeType::Client);
+    m_pendingConnections.Add(info.Connection);
+}
+
+void BattleClients::OnClientDisconnected(const NetworkDisconnectInfo& info) {
+    m_pendingConnections.Remove(*info.Connection);
+    for (PlayerSlot& seat : m_players) {
+        if (seat.Client.Get() != info.Connection.Get()) continue;
+        AotLog::Information("The player {Account} has gone: {Details}", seat.Account, info.ToString());
+        seat.Client = nullptr;
+        seat.Stage = Stage::Absent;
+        EventDisconnected.SafeInvoke(seat);
+    }
+}
+
+// ---- Players
+
+base::Ptr<BattleClients::PlayerSlot> BattleClients::Find(int32_t account) {
+    const auto found = std::ranges::find(m_players, account, &PlayerSlot::Account);
+    return found == m_players.end() ? nullptr : &*found;
+}
+
+base::Ptr<BattleClients::PlayerSlot> BattleClients::SenderOf(const CmdDesc& message) {
+    const auto connection = message.ReceiveInfo().Connection.Lock();
+    const auto found = std::ranges::find_if(
+        m_players, [&](const PlayerSlot& seat) { return connection && seat.Client.Get() == connection.Get(); });
+    return found == m_players.end() ? nullptr : &*found;
+}
+
+void BattleClients::AssignConnection(PlayerSlot& seat, Ref<Connection> client) {
+    m_pendingConnections.Remove(*client);
+    client->Data.Set(seat.Allowance);
+    const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
+    seat.Stage = Stage::Loading;
+    if (former && former != seat.Client)
+        DisconnectService().KickClient(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+}
+
+void BattleClients::ChangeKey(PlayerSlot& seat, std::string key) {
+    seat.SecretKey = std::move(key);
+    if (seat.Client)
+        DisconnectService().KickClient(seat.Client, DisconnectMessage::NeedRelogin, "He has another password.");
+}
+
+bool BattleClients::AreAll(Stage stage) const {
+    return std::ranges::all_of(m_players, [=](auto& s) { return s.Stage == stage; });
+}
+bool BattleClients::IsAny(Stage stage) const {
+    return std::ranges::any_of(m_players, [=](auto& s) { return s.Stage == stage; });
+}
+
+// ---- Messages to players
+
+Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
+    NetMessageFailure failure;
+    auto copy = NetMessageModule::TryCopy(message, failure);
+    if (!copy) throw base::Exception("The players can't be told of the battle.", failure.Exception);
+    return copy;
+}
+
+void BattleClients::Post(QueuedMessage letter) {
+    if (m_isListening) m_queue.push_back(std::move(letter));
+}
+
+void BattleClients::Flush() {
+    for (const QueuedMessage& letter : m_queue) {
+        for (const PlayerSlot& seat : m_players)
+            if (letter.IsFor(seat) &&
+                (seat.Stage == Stage::Playing || (letter.IsForLoading && seat.Stage != Stage::Absent)))
+                seat.Client->Send(letter.Message);
+        if (m_recordedPlayer && (letter.Account == ForReplay || letter.IsFor(*m_recordedPlayer))) Record(*letter.Message);
+    }
+    m_queue.clear();
+}
+
+// ---- Replay
+
+void BattleClients::Record(const PlayerSlot& seat, std::initializer_list<const CmdDesc*> beginning) {
+    m_recordedPlayer = &seat;
+    m_isListening = true;
+    for (const CmdDesc* message : beginning) Record(*message);
+    m_recorder.Replay.StartGameCmdIndex = m_recorder.Replay.CmdDescs.Count() - 1;
+}
+
+void BattleClients::Record(const CmdDesc& message) {
+    NetMessageFailure failure;
+    m_bytes.Clear();
+    const NetMessageSendInfo sent(message.TypeInfo().DefaultSendModes, base::Clock::Device().UtcNow());
+    if (NetMessageModule::TrySerialize(message, sent, m_bytes, failure))
+        m_recorder.Record(Battle().CurrBattleTime(), m_bytes.Written());
+}

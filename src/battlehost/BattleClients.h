@@ -1,0 +1,113 @@
+#pragma once
+
+#include "base/Limits.h"
+#include "battlehost/BattlePort.h"
+#include "net/connections/ServerNetworkConnection.h"
+#include "net/connections/PendingConnections.h"
+#include "protocol/battle/ReplayRecorder.h"
+#include "protocol/core/MessageRateLimit.h"
+
+/// The connections of the players in a battle. Messages to them are sent together at the end of a frame, in the order
+/// in which they were posted: first what has happened, then what follows from it.
+///
+/// Players connect over reliable UDP. Their messages are handled on the thread that has created this object, by the
+/// handlers that all battles share; these act for the player to whom a connection belongs. Permitted actions of a
+/// player's character are passed on to everybody. Clients that send far more messages than the game does are kicked,
+/// and so are connections that don't log in in time.
+class BattleClients final : public base::Object {
+public:
+    using CmdDesc = BX::Network::CmdDesc;
+    using Connection = BX::Network::ClientNetworkConnection;
+
+    /// Loading: the client was let in and loads the arena. Ready: it has loaded the arena and waits for the battle.
+    enum class Stage : uint8_t { Absent, Loading, Ready, Playing };
+    struct PlayerSlot {
+        const int32_t Account;
+        const TeamType Team;
+        std::string SecretKey;     ///< required to join
+        const std::string ExitKey; ///< proves that the player may join another battle
+        BattleClients::Stage Stage = BattleClients::Stage::Absent;
+        base::Ref<Connection> Client; ///< null while the player is absent
+        bool IsUnattended = false;    ///< the game runs without a person at it
+        base::Ref<ZR_MultiplayerCore::MessageRateLimit> Allowance = base::Make<ZR_MultiplayerCore::MessageRateLimit>();
+    };
+
+    explicit BattleClients(const BattleSetup& order);
+    ~BattleClients() override;
+
+    /// For adding handlers for messages that only the battle host gets. They must be added before Open.
+    const base::Ref<BX::Network::ServerNetworkConnection> Server = base::Make<BX::Network::ServerNetworkConnection>();
+    /// Starts accepting players. Returns the address.
+    std::string Open(const BattlePort& port = {});
+    Duskel::Async::Task<> CloseAsync();
+
+    // ---- Players
+
+    std::vector<PlayerSlot>& Players() noexcept { return m_players; }
+    base::Ptr<PlayerSlot> Find(int32_t account);
+    /// Returns the player who has sent a message, or null if the connection hasn't logged in.
+    base::Ptr<PlayerSlot> SenderOf(const CmdDesc& message);
+    /// Assigns a connection to the player. Closes the player's previous one.
+    void AssignConnection(PlayerSlot& seat, base::Ref<Connection> client);
+    /// Also disconnects a client that has joined with the previous key.
+    static void ChangeKey(PlayerSlot& seat, std::string key);
+    bool AreAll(Stage stage) const;
+    bool IsAny(Stage stage) const;
+    ActionNative<PlayerSlot&> EventDisconnected; ///< the player's connection has ended
+    /// Disconnects clients that don't log in in time, or if there are too many of them, since they take up connections.
+    void CloseOldPendingConnections() { m_pendingConnections.CloseOldest(); }
+
+    // ---- Messages to players
+
+    /// Only for players who follow the battle. Does nothing before it begins.
+    void SendToPlayers(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
+    void SendToTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
+    void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
+    /// Also for players who are still loading.
+    void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
+    /// Only for the replay; no player gets the message now.
+    void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
+    bool IsListening() const noexcept { return m_isListening; }
+    /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
+    /// may still change.
+    static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
+    /// Sends all posted messages.
+    void Flush();
+    /// Sends a message immediately, before all posted ones.
+    static void Send(const PlayerSlot& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
+
+    // ---- Replay
+
+    /// Records everything that this player gets from now on, after the messages in `beginning`. The last of these
+    /// starts the game.
+    void Record(const PlayerSlot& seat, std::initializer_list<const CmdDesc*> beginning);
+    const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
+
+private:
+    static constexpr int32_t ForReplay = -1;
+    struct QueuedMessage {
+        base::Ref<CmdDesc> Message;
+        TeamType Team{};     // any team if not set
+        int32_t Account = 0; // any player if 0
+        bool IsForLoading = false;
+
+        bool IsFor(const PlayerSlot& seat) const noexcept {
+            return (Account == 0 || Account == seat.Account) && (Team == TeamType{} || Team == seat.Team);
+        }
+    };
+    void Post(QueuedMessage letter);
+    void Record(const CmdDesc& message);
+    BX::Network::NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message,
+                                               const BX::Network::HandleNetMessage& next);
+    void OnClientConnected(const BX::Network::NetworkConnectInfo& info);
+    void OnClientDisconnected(const BX::Network::NetworkDisconnectInfo& info);
+
+    std::vector<PlayerSlot> m_players;
+    BX::Network::PendingConnections m_pendingConnections{base::Limits::MaxPendingBattleConnections, base::Limits::PendingConnectionTimeout};
+    std::vector<QueuedMessage> m_queue; // reused in each frame to save allocations
+    bool m_isListening = false;
+    base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
+    ZR_MultiplayerCore::ReplayRecorder m_recorder;
+    base::Ptr<const PlayerSlot> m_recordedPlayer;
+    base::BinaryWriter m_bytes;
+};

@@ -1,0 +1,32 @@
+#include "battlehost/BattlePort.h"
+
+#include "base/Errors.h"
+#include "base/Format.h"
+#include "net/core/Uri.h"
+
+using namespace BX::Network::Rudp;
+
+BattlePort::BattlePort(const std::string& place, const BattleSetup& order)
+    : m_secrets(base::Make<DatagramSecrets>()) {
+    const auto uri = BX::Network::Uri::Parse("rudp://" + place);
+    m_host = uri.Host;
+    m_first = uri.Port;
+    for (const auto& player : order.Players) m_secrets->Add(player.GameplayInfo->SecretKey.value());
+}
+
+base::Ref<RudpTransportHost> BattlePort::Listen(RudpConfiguration configuration,
+                                                 const RudpTransportHost::Acceptor& accept) const {
+    configuration.Secrets = m_secrets;
+    for (int32_t i = 0;; ++i) try {
+            configuration.Url = base::Format("rudp://{0}:{1}", m_host, m_first == 0 ? 0 : m_first + i);
+            return RudpTransportHost::Listen(configuration, accept);
+        } catch (const base::IOException&) { // used by another battle
+            if (m_first == 0 || i == Count - 1) throw;
+        }
+}
+
+void BattlePort::ChangeKey(const std::string& former, const std::string& key) const {
+    if (!m_secrets) return;
+    m_secrets->Remove(former);
+    m_secrets->Add(key);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "net/udp/RudpTransportHost.h"
+#include "protocol/battle/BattleOrder.h"
+
+/// The port for players' connections to a battle and its voice chat. By default it is any free port, for this machine
+/// only.
+class BattlePort {
+public:
+    BattlePort() = default;
+    /// Also accepts connections from other machines, and encrypts them. `place` is the address, such as
+    /// "192.168.1.20:8471", with the first of the ports that a firewall has to allow.
+    BattlePort(const std::string& place, const BattleSetup& order);
+
+    base::Ref<BX::Network::Rudp::RudpTransportHost>
+    Listen(BX::Network::Rudp::RudpConfiguration configuration,
+           const BX::Network::Rudp::RudpTransportHost::Acceptor& accept) const;
+    /// Replaces a player's key.
+    void ChangeKey(const std::string& former, const std::string& key) const;
+
+private:
+    static constexpr int32_t Count = 8; // enough for four battles
+    std::string m_host = "127.0.0.1";
+    uint16_t m_first = 0;
+    base::Ref<BX::Network::Rudp::DatagramSecrets> m_secrets;
+};

@@ -1,0 +1,231 @@
+#include "app/texts/StringExt.h"
+#include "base/Text.h"
+#include "client/hud/nameplates/BattlePanel.h"
+#include "client/hud/nameplates/PlateSpacing.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/EffectTypes.h"
+#include "game/effects/CharacterEffect.h"
+#include "game/effects/kinds/Stances.h"
+#include "ui/manager/UIManager.h"
+
+namespace {
+
+std::string TextOf(std::string_view name, const char* kind) { return StringExt::Translate(base::ToLower(name) + kind); }
+
+/// Messages for other effects would only clutter the screen.
+bool HasMessage(CharacterEffectType type) {
+    using enum CharacterEffectType;
+    static const std::set<CharacterEffectType> types{Counterblow,
+                                                     Dodging,
+                                                     AccelerationEagerness,
+                                                     AccelerationMasterHit,
+                                                     Parry,
+                                                     Stealthiness,
+                                                     BackstabPoison,
+                                                     FearWave,
+                                                     VulnerabilityFearWave,
+                                                     Rush,
+                                                     AccelerationJerk,
+                                                     StunStunning,
+                                                     GuardSpirit,
+                                                     ValiantSpiritAreaBuff,
+                                                     Hawkeye,
+                                                     Provocation,
+                                                     Lightning,
+                                                     AccelerationReap,
+                                                     AccelerationShieldBash,
+                                                     Life01,
+                                                     Life02,
+                                                     Life03,
+                                                     Attack01,
+                                                     Defence01,
+                                                     Stun01,
+                                                     Ability01,
+                                                     Radar01,
+                                                     Wind01,
+                                                     Ability02,
+                                                     Irrepressible,
+                                                     StunStun01,
+                                                     Shell01,
+                                                     Purify01,
+                                                     ViscosityAreaSlow01,
+                                                     Greed01,
+                                                     DoctorAreaHeal,
+                                                     Valhalla,
+                                                     Lightning01,
+                                                     Dew,
+                                                     SilenceArea01};
+    return types.contains(type);
+}
+
+/// The number of consecutive hits; 0 for characters other than the blade master.
+int32_t BladeMasterHits(const Character& attacker) {
+    int32_t hits = 0;
+    for (const auto& effect : attacker.CharacterEffects) {
+        if (const auto* buff = dynamic_cast<const CharacterEffectBladeMasterBuff*>(effect.Get())) return buff->HitCount;
+        if (effect->CharacterEffectType() == CharacterEffectType::BladeMaster) hits = 1;
+    }
+    return hits;
+}
+
+const auto& Colors() { return UIManager::Instance().ColorSettings(); }
+
+}
+
+void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
+    CharacterPlates& fighter = m_characterPlates[&renderer];
+    CharacterHuman& character = renderer.Character();
+    const auto on = [&fighter](auto& event, auto handler) { fighter.Events.Add(event, std::move(handler)); };
+    on(character.EventDead, [tag = renderer.TagHealthBar](Character&, const PunchInfo&) {
+        if (tag) tag->SetActive(false);
+    });
+    on(character.EventChangeSoul, [this, &renderer](Character&, bool) {
+        RemovePlate(std::exchange(m_characterPlates[&renderer].HealthBar, nullptr));
+        MakeHealthBar(renderer);
+    });
+    on(character.EventTakeHit, [this, &renderer](Punchable&, base::Ptr<const PunchInfo> punch) {
+        if (punch) OnTakeHit(renderer, *punch);
+    });
+    on(character.EventCharacterEffectChanged, [this, &renderer](Punchable&, CharacterEffect& effect, bool isAdded) {
+        OnEffectChanged(renderer, effect, isAdded);
+    });
+    on(character.EventAttackMissed, [this, &renderer](Character&, MissType type) {
+        CreateHealthChangePlate(TextOf(base::EnumText(type), "_miss_type_message"), renderer,
+                                Colors().GetCharacterEffectTrigger());
+    });
+    if (!character.IsRegistered()) return; // its body may still lie there
+    on(character.HealthController->EventHealthChange,
+       [this, &renderer](HealthController&, float change, base::Ptr<const PunchInfo> punch) {
+           OnHealthChanged(renderer, change, punch);
+       });
+    MakeHealthBar(renderer);
+}
+
+void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
+    if (const auto found = m_characterPlates.extract(&renderer); !found.empty()) RemovePlate(found.mapped().HealthBar);
+    if (!renderer.TagFlag) return;
+    for (const auto& plate : renderer.TagFlag->GetAllInChildren<HealthChangePlate>(engine::Inactive::Included))
+        plate->RemoveBehaviour(true); // returned to the pool before the character is destroyed with its children
+}
+
+void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
+    if (renderer.Character().ViewType == CharacterViewType::Priest) return;
+    CharacterPlates& fighter = m_characterPlates[&renderer];
+    fighter.HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
+    fighter.Shown = fighter.HealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included);
+    fighter.Shown->SetCharacter(renderer);
+}
+
+/// The bar of the player's hero stays where it is, followed by that of the target, and then the nearest ones. Bars that
+/// would be moved far above their characters are hidden, and so are those that would cover these two.
+void BattlePanel::SpaceHealthBars() {
+    const auto& camera = CameraManager::Instance()->MainCamera;
+    if (!camera) return;
+    m_bars.clear();
+    for (const auto& [renderer, fighter] : m_characterPlates)
+        if (fighter.Shown && fighter.Shown->GetObject().IsActiveInHierarchy())
+            m_bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer() ? -1
+                                                   : fighter.Shown->IsPlayerTarget()
+                                                       ? 0
+                                                       : Vector3f::Distance(camera->GetObject().Position(),
+                                                                            fighter.Shown->GetObject().Position())});
+    std::ranges::sort(m_bars, {}, &Bar::Distance);
+    m_barAreas.clear();
+    for (const Bar& bar : m_bars) m_barAreas.push_back(bar.Shown->ScreenAreaOn(*camera));
+    const auto firstOther = std::ranges::find_if(m_bars, [](const Bar& bar) { return bar.Distance > 0; });
+    const auto first = std::span(m_barAreas).first(size_t(firstOther - m_bars.begin()));
+    for (engine::Rect& place : std::span(m_barAreas).subspan(first.size()))
+        if (std::ranges::any_of(first, [&](const engine::Rect& weightier) { return Overlaps(weightier, place); }))
+            place.Max = place.Min;
+    KeepApart(m_barAreas);
+    for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barAreas[i], *camera);
+}
+
+// ---- Rising numbers and texts
+
+/// The player's hero and its target have one plate each: more would hide the fight. That of the target rises from its
+/// head, and that of the hero falls to its feet, since the target is between the hero's head and the camera's horizon.
+void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
+    if (!ArePlatesShown()) return;
+    const auto& fighters = *CharactersRenderer::Instance();
+    const CharacterRenderer* const hero = fighters.PlayerRenderer().Get();
+    const bool isHero = hero == &renderer, isTarget = fighters.PlayerTarget() == &renderer,
+               isLoss = text.starts_with('-');
+    if (!renderer.IsRenderVisible() || (hero && !isHero && !isTarget && !isLoss)) return;
+    if (HealthChangePlate* const plate = AcquirePlate(isHero ? m_heroText : m_enemyText, 2 * isLoss + isTarget))
+        plate->SetMessage(std::move(text), renderer, std::min<int32_t>(isHero, m_maxHealthPlateAnimsCount - 1), color);
+}
+
+/// Null while a text with a higher weight is shown.
+HealthChangePlate* BattlePanel::AcquirePlate(LastText& word, int32_t weight) {
+    if (word.IsShown()) {
+        if (word.Weight > weight) return nullptr;
+        word.Plate->RemoveBehaviour(true);
+    }
+    HealthChangePlate& plate = m_plates->GetFromPool();
+    for (LastText* const last : {&m_heroText, &m_enemyText})
+        if (last->Plate.Get() == &plate) *last = {};
+    word = {plate, weight};
+    AddBehaviours(plate.GetObject());
+    return &plate;
+}
+
+/// Shows the damage that the player's hero deals or takes, and how the hero and its target heal.
+void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch) {
+    const auto rounded = int32_t(change > 0 ? std::ceil(change) : std::floor(change));
+    if (rounded == 0) return;
+    if (rounded < 0 && punch) {
+        const base::Ptr<const Character> player = GetMainManager().Session()->GetLocalPlayer();
+        if (!player || (player != &renderer.Character() && player != punch->m_enemy)) return;
+    }
+    const bool isOwnLoss = rounded < 0 && renderer.Character().IsLocalPlayer();
+    CreateHealthChangePlate(base::ToText(rounded), renderer,
+                            isOwnLoss ? m_ownLossColor : Colors().GetHealthChangedColor(change));
+}
+
+void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch) {
+    if (punch.m_damageDone == 0 && punch.m_absorbedAmount > 0)
+        CreateHealthChangePlate(
+            base::Format("{0} -{1}", StringExt::Translate("absorbed_effect"), int32_t(punch.m_absorbedAmount)),
+            renderer, Colors().GetAbsorbedEffect());
+    if (punch.m_beBlocked && !punch.HasFlag(PunchInfoFlags::ReplaceBlockingReaction))
+        CreateHealthChangePlate(StringExt::Translate("be_blocked_effect"), renderer, Colors().GetBlockedEffect());
+    const auto attacker = punch.m_enemy;
+    if (!attacker || !attacker->IsLocalPlayer() || attacker->ViewType != CharacterViewType::Eogan ||
+        punch.m_attackTaskId <= 0)
+        return;
+    if (const int32_t hits = BladeMasterHits(*attacker))
+        CreateHealthChangePlate(StringExt::SetMessageArgs(StringExt::Translate("blade_master_hit_count_format"), hits),
+                                renderer, {});
+}
+
+// ---- Effects
+
+void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded) {
+    const CharacterEffectType type = effect.CharacterEffectType();
+    if (!HasMessage(type)) return;
+    auto& followed = m_characterPlates[&renderer].Effects;
+    followed.erase(&effect);
+    if (!isAdded) return;
+    if (auto* animated = effect.As<ICharacterEffectAnimated>()) {
+        followed[&effect].Add(
+            animated->EventStartCharacterTask,
+            [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
+        if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;
+    }
+    ShowEffect(renderer, effect, Colors().GetCharacterEffect());
+}
+
+void BattlePanel::OnStartCharacterTask(const CharacterEffect& effect) {
+    const auto owner = effect.Owner();
+    if (!owner || !owner->IsLocalPlayer()) return;
+    if (const auto renderer = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(*owner))
+        ShowEffect(*renderer, effect, Colors().GetCharacterEffectTrigger());
+}
+
+void BattlePanel::ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color) {
+    CreateHealthChangePlate(TextOf(base::EnumText(effect.CharacterEffectType()), "_message"), renderer, color);
+}

@@ -1,0 +1,63 @@
+#include "client/presentation/characters/VictoryScene.h"
+
+#include "client/presentation/battle/BattleStage.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+bool VictoryScene::IsWinner(const ::Character& one) {
+    BattleSessionBase& session = *GetMainManager().Session();
+    const bool isDecided = IsAnyFinish(session.SessionState()) && !session.IsDraw();
+    const bool hasTeam = one.TeamUID() != TeamType::Neutral; // villagers have no team
+    return isDecided && hasTeam && !one.Dead() && session.GetTeam(one.TeamUID()).IsTeamWin;
+}
+
+static void SetOutlines(bool areShown) {
+    const auto cameras = CameraManager::Instance();
+    if (cameras && cameras->MainCamera) cameras->MainCamera->HasOutlines = areShown;
+}
+
+void VictoryScene::Update() {
+    const CameraManager& cameras = *CameraManager::Instance();
+    const auto& follow = cameras.IntellectualCameraController();
+    const bool isShown = IsAnyFinish(GetMainManager().Session()->SessionState()) && follow &&
+                         cameras.IsMain(CameraManager::CameraType::Intellectual);
+    const auto hero = engine::As<CharacterRenderer>(isShown ? follow->RenderPlayer() : nullptr);
+    if (!hero || hero->Character().Dead()) return End();
+    if (!m_hero && IsWinner(hero->Character()) && EffectManager::Inited()) {
+        EffectManager& effects = EffectManager::Instance();
+        m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"), hero->GetTransform(), m_rays);
+    }
+    constexpr float Seconds = 0.6f;
+    m_hero = hero;
+    m_eye = cameras.MainCamera->GetObject().Position();
+    SetOutlines(false); // nobody has to be found any more
+    m_turnProgress = std::min(m_turnProgress + engine::Time::FrameTime() / Seconds, 1.0f);
+}
+
+void VictoryScene::End() {
+    if (m_hero) SetOutlines(true);
+    if (m_rays && m_rays->IsValid()) m_rays->Unlink();
+    m_hero = nullptr;
+    m_turnProgress = 0;
+}
+
+Quaternion VictoryScene::RotationOf(const CharacterRenderer& one) const {
+    const Quaternion rotation = one.Character().Rotation();
+    if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
+    const Vector3f way = m_eye - one.GetActualPosition();
+    const float share = m_turnProgress * m_turnProgress * (3 - 2 * m_turnProgress);
+    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
+}
+
+bool VictoryScene::Hides(const CharacterRenderer& other) const {
+    if (!m_hero || m_hero.Get() == &other) return false;
+    constexpr float Beside = 3, BesideAhead = 4.5f; // metres, the width of the view there if a character stands at its
+                                                    // edge
+    const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
+    if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;
+    const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
+    const float along = Vector3f::Dot(to, ahead);
+    return along > 0.2f && (to - ahead * along).magnitude() < BesideAhead;
+}

@@ -1,0 +1,11 @@
+#include "client/village/HostInterceptor.h"
+
+#include "client/village/VillageSessionClient.h"
+
+HostInterceptor::HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> take) {
+    VillageSession().SetInvokeActionImplementation();
+    m_subscriptions.Add(VillageSession().EventCmdDescSended, std::move(take));
+}
+HostInterceptor::~HostInterceptor() {
+    if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();
+}

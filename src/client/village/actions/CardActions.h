@@ -1,0 +1,17 @@
+#pragma once
+
+#include "client/village/actions/PlayerAction.h"
+#include "game/data/balance/CardBalance.h"
+
+// The trader's cards and those of the player. Input is blocked until the host has answered.
+namespace PlayerActions {
+
+void BuyCard(int32_t storeCardID, CardCostType costMode);
+/// Pays for other cards to be offered immediately.
+Task<> RefreshCards();
+/// Called when the player looks at the cards for sale.
+void ViewNewCards();
+/// Some cards need the player's choice.
+void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice);
+
+}

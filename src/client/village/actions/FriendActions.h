@@ -1,0 +1,47 @@
+#pragma once
+
+#include "client/village/actions/PlayerAction.h"
+#include "protocol/metagame/FriendCommands.h"
+
+namespace ZR_MultiplayerCore {
+struct CmdGetPlayerStatisticInfoAnswerDesc;
+struct CmdUpdatePlayerStatisticAnswerDesc;
+}
+
+// Friends, the blacklist, and the information that players can see about each other.
+namespace PlayerActions {
+
+// ---- Search. The results are raised as events of the answers: CmdFindFriendsByNameAnswer and others.
+
+void GetFriendsByName(std::string symbols);
+void GetFriendsByLastBattle();
+void GetFriendInfoByIDs(BXList<int32_t> accountIDs, ZR_MultiplayerCore::FriendListType listType);
+
+// ---- Friendship
+
+bool CanAddFriend(int32_t accountID);
+bool CanAddFriend(bool canBeInvited, int32_t accountID);
+bool CanAddFriend(const ExtendedPlayerInfo& player);
+/// If the other player has already sent an invitation, it is accepted.
+void InviteFriend(int32_t accountID);
+void AddFriendFromClient(int32_t accountID);
+void RejectFriend(int32_t accountID);
+void RemoveFriendFromClient(int32_t accountID, const std::string& playerName);
+void UpdateVKInviteFriendsCount(); ///< adds one
+
+// ---- The blacklist
+
+void AddToBlackList(int32_t accountID);
+void RemoveFromBlackList(int32_t accountID);
+
+// ---- Information about players
+
+void GetPlayerInfo(int32_t accountID);
+Task<base::Ref<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>>
+GetPlayerStatisticInfo(int32_t accountID, base::CancellationToken token);
+Task<base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>>
+UpdatePlayerStatistic(int32_t playerID, base::CancellationToken token);
+/// Null before the first answer.
+const base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer();
+
+}

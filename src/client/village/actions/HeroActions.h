@@ -1,0 +1,34 @@
+#pragma once
+
+#include "client/village/actions/PlayerAction.h"
+#include "core/collections/BXList.h"
+#include "game/data/records/CharacterRecords.h"
+
+// Hiring and improving heroes, and their equipment.
+namespace PlayerActions {
+
+// ---- Hiring and removing. Hired heroes arrive with the host's answer. Input is blocked until then.
+
+void BuyCharacter(const StoreCharacterInfo& info);
+/// Hires all heroes that the player doesn't have.
+void BuyAllCharactersBundle();
+void BuyCharacterSlot(bool isDrakkarSlot);
+void RemoveCharacter(int32_t dbid);
+/// Moves heroes to and from the ship.
+void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
+
+// ---- Improvement
+
+/// The host throws the dice. Returns false, without any cost, if the host is disconnected or no throws are left.
+bool ThrowDices(int32_t characterDBID, ThrowMode mode);
+void IncreaseCharacterLevel(int32_t characterDBID);
+void ResetCharacterProgress(int32_t characterDBID);
+/// VillageEvents::EventCharacterRenamed reports whether the host accepts the name.
+void RenameCharacter(int32_t characterDBID, std::string name);
+
+// ---- Equipment
+
+void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot);
+void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot);
+
+}

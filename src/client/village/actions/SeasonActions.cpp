@@ -1,0 +1,98 @@
+#include "client/village/actions/SeasonActions.h"
+
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SmileyControllerClient.h"
+#include "game/data/kinds/RewardTypes.h"
+
+// The season's controllers send the requests to the host themselves, and apply its answers.
+namespace PlayerActions {
+
+// ---- Rewards
+
+/// True if there is a choice exactly for rewards that need one: the reward may have been replaced by another in the
+/// meantime.
+static bool IsChoiceValid(const RewardDesc& reward, std::optional<int32_t> choice) {
+    return choice.has_value() == (reward.Type() == RewardType::Choice);
+}
+
+Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice) {
+    auto& pass = PlayerBattlePass();
+    if (pass.CanTakeReward(level, isPremium) != BattlePassError::NoError) return RewardApplyDesc();
+    const auto& rewards = pass.Levels[level - 1];
+    if (!IsChoiceValid(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return RewardApplyDesc();
+    if (choice) return pass.TakeRewardWithChoice(level, isPremium, true, *choice, {});
+    return isPremium ? pass.TakePremiumReward(level, true, {}) : pass.TakeFreeReward(level, true, {});
+}
+
+Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice) {
+    auto& leagues = PlayerLeague();
+    const auto* const rewards = leagues.LeagueRewards.Find(league);
+    if (!rewards || place >= rewards->Count() || leagues.CanTakeReward(league, place) != LeagueError::NoError ||
+        !IsChoiceValid(*(*rewards)[place].Reward, choice))
+        return RewardApplyDesc();
+    return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
+}
+
+bool IsPlainReward(const RewardDesc& reward) {
+    constexpr RewardType Others[] = {RewardType::Choice, RewardType::Character, RewardType::Chest};
+    return !std::ranges::count(Others, reward.Type());
+}
+
+/// Claims one reward after another, because a new season may start in the meantime.
+template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& way, Take take) {
+    BXList<RewardDesc> taken;
+    for (;;) {
+        const auto waiting = way.ClaimableRewards();
+        const auto* const next = waiting.Find([](const auto& one) { return IsPlainReward(one.Reward); });
+        if (!next) co_return taken;
+        co_await take(*next);
+        taken.Add(next->Reward);
+    }
+}
+Task<BXList<RewardDesc>> ClaimTrophyRewards() {
+    return ClaimAll(PlayerLeague(), [](const auto& one) { return ClaimTrophyReward(one.League, one.Place, {}); });
+}
+Task<BXList<RewardDesc>> ClaimLevelRewards() {
+    return ClaimAll(PlayerBattlePass(), [](const auto& one) { return ClaimLevelReward(one.Level, one.IsPremium, {}); });
+}
+
+// ---- The battle pass
+
+Task<> OpenNextLevel() {
+    auto& pass = PlayerBattlePass();
+    if (pass.CanOpenNextLevelByResources() != BattlePassError::NoError) return {};
+    return pass.OpenNextLevelByResources({});
+}
+
+Task<> ClaimLastSeasonCache() {
+    auto& pass = PlayerBattlePass();
+    return pass.HasResourcesInStashFromPreviousSeason() ? pass.TakePrevSeasonCaches({}) : Task<>();
+}
+
+// ---- Challenges
+
+Task<ChallengeJoiningResult> JoinChallenge(int32_t challengeID) {
+    return PlayerChallenges().JoinChallengeAsync(challengeID);
+}
+void TakeChallengeReward(int32_t challengeID) {
+    if (PlayerChallenges().CanTakeReward(challengeID)) PlayerChallenges().TakeChallengeReward(challengeID);
+}
+
+// ---- Emotes
+
+Task<> BuyEmote(SmileyType emote) {
+    auto& emotes = PlayerEmotes();
+    return emotes.CanBuy(emote) == SmileyPurchaseError::NoError ? emotes.BuyAsync(emote, {}) : Task<>();
+}
+
+Task<> EquipEmote(SmileyType emote, SmileyType inPlaceOf) {
+    auto& emotes = PlayerEmotes();
+    if (emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
+        return {};
+    return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, inPlaceOf, {});
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "client/village/actions/PlayerAction.h"
+#include "game/data/kinds/States.h"
+#include "game/data/records/RewardGrants.h"
+
+#include <optional>
+
+namespace ZR_Core {
+enum class ChallengeJoiningResult : uint8_t;
+}
+
+// The battle pass, the league, challenges, and emotes for battles.
+namespace PlayerActions {
+
+// ---- Claiming a reward returns what the player has received, or an empty record if it is too late. `choice` is the
+// index of the selected reward if there are several.
+
+Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice);
+Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice);
+/// True if the player gets exactly what is shown: there is nothing to choose, to open or to make room for.
+bool IsPlainReward(const ZR_Core::RewardDesc& reward);
+// Claim all available rewards of that kind, and return those that the player has received.
+Task<BXList<ZR_Core::RewardDesc>> ClaimTrophyRewards();
+Task<BXList<ZR_Core::RewardDesc>> ClaimLevelRewards();
+
+/// Buys the next level of the battle pass.
+Task<> OpenNextLevel();
+/// The resources from last season's surplus medals.
+Task<> ClaimLastSeasonCache();
+
+/// The host may refuse.
+Task<ChallengeJoiningResult> JoinChallenge(int32_t challengeID);
+void TakeChallengeReward(int32_t challengeID);
+
+Task<> BuyEmote(SmileyType emote);
+Task<> EquipEmote(SmileyType emote, SmileyType inPlaceOf);
+
+}

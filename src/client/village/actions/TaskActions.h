@@ -1,0 +1,20 @@
+#pragma once
+
+#include "client/village/actions/PlayerAction.h"
+
+// The player's progress: tasks, raids, titles and tutorial packages.
+namespace PlayerActions {
+
+void TakeTaskReward(int32_t taskID);
+/// Gives up a daily task. The host's answer has a new one.
+void ChangeDailyTask(int32_t taskID);
+
+/// Called when the player has completed a training battle.
+void FinishTraining();
+
+/// Called when the player has been told about their new title.
+void ConfirmChangeVIPStatus();
+void SetCurrentRaidProgress(int32_t raidBalanceID);
+void PlayTutorialPackage(int32_t packageID);
+
+}

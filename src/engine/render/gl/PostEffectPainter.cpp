@@ -1,0 +1,211 @@
+#include "engine/render/gl/PostEffectPainter.h"
+
+namespace engine {
+
+namespace {
+constexpr int DrawnUnit = 3, SecondUnit = 4;
+
+constexpr const char* Change = R"(
+in vec2 at;
+uniform sampler2D picture, above;
+uniform vec4 above_colour, vignette_colour;
+uniform float vignette, grey;
+uniform bool has_above;
+out vec4 result;
+void main() {
+    vec3 colour = texture(picture, at).rgb;
+    colour = mix(colour, vec3(dot(colour, vec3(0.299, 0.587, 0.114))), grey);
+    if (has_above) {
+        vec4 over = texture(above, at) * vec4(above_colour.rgb, 1) * above_colour.a;
+        colour = colour * (1 - over.a) + over.rgb;
+    }
+    float edge = smoothstep(1.0 - vignette, 1.6 - vignette * 0.6, length(at * 2 - 1));
+    result = vec4(mix(colour, vignette_colour.rgb, edge * vignette_colour.a), 1);
+})";
+constexpr const char* Blurred = R"(
+in vec2 at;
+uniform sampler2D picture;
+uniform vec3 way;
+out vec4 result;
+void main() {
+    vec3 sum = texture(picture, at).rgb * 0.294;
+    sum += (texture(picture, at + way.xy * 1.41).rgb + texture(picture, at - way.xy * 1.41).rgb) * 0.353 * 0.8;
+    sum += (texture(picture, at + way.xy * 3.29).rgb + texture(picture, at - way.xy * 3.29).rgb) * 0.353 * 0.2;
+    result = vec4(sum, 1);
+})";
+constexpr const char* Shafts = R"(
+in vec2 at;
+uniform sampler2D picture, depths;
+uniform vec3 from; // and their length
+uniform vec4 shaft_colour;
+uniform vec3 threshold;
+out vec4 result;
+void main() {
+    vec2 step_size = (from.xy - at) * from.z / 24.0;
+    float sum = 0.0;
+    for (int i = 1; i <= 24; ++i) {
+        vec2 place = at + step_size * float(i);
+        vec3 brighter = max(texture(picture, place).rgb - threshold, 0.0);
+        float is_sky = step(1.0, texture(depths, place).r); // names over fighters are bright too
+        sum += is_sky * smoothstep(0.0, 0.25, dot(brighter, vec3(0.299, 0.587, 0.114))) * (1.0 - float(i) / 25.0);
+    }
+    result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
+})";
+
+/// Computes how much of the sky above each position is hidden by nearby objects.
+constexpr const char* Shade = R"(
+in vec2 at;
+uniform sampler2D depths;
+uniform vec3 lens;   // what is seen to the right and above at a depth of 1; then the number of samples
+uniform vec3 depth_scale;
+uniform vec3 reach;  // radius, intensity, precision
+out vec4 result;
+vec3 place_at(vec2 at) {
+    float depth = depth_scale.y / (texture(depths, at).r * 2 - 1 - depth_scale.x);
+    return vec3((at * 2 - 1) * lens.xy * depth, depth);
+}
+vec3 side(vec3 here, vec2 step_size) { // of the two neighbours, the one on the same thing
+    vec3 next = place_at(at + step_size) - here, before = here - place_at(at - step_size);
+    return abs(next.z) < abs(before.z) ? next : before;
+}
+void main() {
+    vec3 here = place_at(at);
+    vec2 pixel = 1.0 / vec2(textureSize(depths, 0));
+    vec3 normal = reach.z > 0.0 ? cross(side(here, vec2(pixel.x, 0)), side(here, vec2(0, pixel.y)))
+                                : cross(dFdx(here), dFdy(here));
+    normal = normalize(normal) * (normal.z > 0.0 ? -1.0 : 1.0);
+    ivec2 pixel_at = ivec2(gl_FragCoord.xy) & 3; // each of sixteen neighbours looks another way
+    float turn = float((pixel_at.x * 5 + pixel_at.y * 4) & 15) * 0.3927, sum = 0.0;
+    for (float i = 0.5; i < lens.z; ++i) {
+        vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
+        vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
+        float distance = dot(other, other);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
+               step(distance, reach.x * reach.x * 2.0);
+    }
+    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
+    result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
+})";
+/// Neighbouring pixels use different samples, so their mean is smooth. Bright areas stay bright: lights and whatever is
+/// in the sun.
+constexpr const char* Darken = R"(
+in vec2 at;
+uniform sampler2D picture, seen;
+out vec4 result;
+void main() {
+    vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
+    float sum = 0.0;
+    for (int y = 0; y < 4; ++y)
+        for (int x = 0; x < 4; ++x) sum += texture(picture, at + (vec2(x, y) - 1.5) * pixel).r;
+    float brightness = dot(texture(seen, at).rgb, vec3(0.3, 0.59, 0.11));
+    result = vec4(vec3(mix(sum / 16.0, 1.0, smoothstep(0.45, 0.85, brightness))), 1);
+})";
+
+Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blue}; }
+}
+
+PostEffectPainter::PostEffectPainter(Textures2D& textures)
+    : m_change(Change), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
+      m_textures(textures) {
+    for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
+        program->Use();
+        program->Set("picture", DrawnUnit);
+    }
+}
+
+/// Fills the whole target.
+static void Fill(const GlTarget& target, const FullScreenProgram& program) {
+    target.UseFullViewport();
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_BLEND);
+    program.Fill();
+}
+
+static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
+    if (!target || target->Size() != size) target.emplace(size, false);
+}
+static void Read(const GlTexture& texture, int unit = DrawnUnit) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, texture);
+}
+
+void PostEffectPainter::CopyTarget() {
+    MakeSize(m_copy, m_target->Size());
+    m_target->CopyTo(*m_copy);
+    Read(m_copy->Texture());
+}
+
+void PostEffectPainter::Apply(const Material& material) {
+    CopyTarget();
+    m_change.Use();
+    const base::Ref<Texture> above = material.TextureOf("_MainTex");
+    if (above) m_textures.Bind(*above);
+    m_change.Set("has_above", int(bool(above)));
+    m_change.Set("above", Textures2D::PictureUnit);
+    const Color aboveColor = material.ColorOf("_Color"), vignetteColor = material.ColorOf("_VignetteColor");
+    m_change.Set("above_colour", PartsOf(aboveColor), aboveColor.Opacity);
+    m_change.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);
+    m_change.Set("vignette", material.Number("_Vignette"));
+    m_change.Set("grey", material.Number("_Desaturation"));
+    Fill(*m_target, m_change);
+}
+
+void PostEffectPainter::Blur(int32_t steps, float width) {
+    if (steps <= 0) return;
+    const Vector2i half{std::max(m_target->Size().X / 2, 1), std::max(m_target->Size().Y / 2, 1)};
+    MakeSize(m_half, half);
+    MakeSize(m_otherHalf, half);
+    m_blur.Use();
+    const auto draw = [&](const GlTarget& from, const GlTarget& to, Vector3f way) {
+        Read(from.Texture());
+        m_blur.Set("way", way);
+        Fill(to, m_blur);
+    };
+    draw(*m_target, *m_half, {});
+    for (int32_t i = 0; i < steps; ++i) {
+        const float reach = width * float(i + 1);
+        draw(*m_half, *m_otherHalf, {reach / float(half.X), 0, 0});
+        draw(*m_otherHalf, *m_half, {0, reach / float(half.Y), 0});
+    }
+    draw(*m_half, *m_target, {});
+}
+
+void PostEffectPainter::AddShafts(Vector2f from, Color color, Color threshold, float length) {
+    m_depths.CopyFrom(*m_target);
+    CopyTarget();
+    m_shafts.Use();
+    m_shafts.Set("depths", SecondUnit);
+    Read(m_depths.Texture(), SecondUnit);
+    m_shafts.Set("from", Vector3f(from.X, from.Y, length));
+    m_shafts.Set("threshold", PartsOf(threshold));
+    m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
+    Fill(*m_target, m_shafts);
+}
+
+void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) {
+    const Matrix& lens = m_projection;
+    if (lens.At(3, 3) != 0) return;
+    const Vector2i all = m_target->Size();
+    m_depths.CopyFrom(*m_target);
+    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
+    m_shade.Use();
+    m_shade.Set("depths", SecondUnit);
+    m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
+    m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
+    m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
+    Read(m_depths.Texture(), SecondUnit);
+    Fill(*m_shades, m_shade);
+
+    CopyTarget();
+    Read(m_copy->Texture(), SecondUnit);
+    Read(m_shades->Texture());
+    m_darken.Use();
+    m_darken.Set("seen", SecondUnit);
+    m_target->UseFullViewport();
+    glDisable(GL_DEPTH_TEST);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_DST_COLOR, GL_ZERO);
+    m_darken.Fill();
+}
+
+}

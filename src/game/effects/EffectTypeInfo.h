@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/data/balance/EffectBalance.h"
+#include "game/data/kinds/EffectRules.h"
+
+#include <optional>
+
+class CharacterEffect;
+class CharacterHuman;
+class Character;
+
+namespace ZR_Core {
+struct EffectSyncData;
+
+/// The common behaviour of all effects of a type. The table is in the source file. The properties of their descriptions
+/// are in EffectDescTypeInfo.
+struct EffectTypeInfo {
+    CharacterEffectType Type = NoEffect;
+    CharacterEffectCategory Category{};
+    ::TargetSelectionType TargetSelectionType{};
+    EffectRules Rules{};
+    ::DispelCategory DispelCategory{}; // empty if nothing can remove the effect
+    ::DispelType DispelType{};
+    CharacterEffectType OriginalEffectType = NoEffect; // for fatalities: the ability that they are based on
+
+    base::Ref<CharacterEffect> (*MakeEffect)() = nullptr; // null if there is no such effect
+    base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
+    const base::RecordType& (*SyncDataType)() = nullptr;
+
+    // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
+    // have them.
+    ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
+    bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr; // would have an effect now
+    bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // true if it heals and no target is injured
+
+    uint64_t Offers = 0; // capabilities of effects that only have a single value, as bits of effects::Capabilities
+
+    bool Has(EffectRules rule) const { return HasAnyFlag(Rules, rule); }
+    bool IsFatality() const { return OriginalEffectType != NoEffect; }
+
+    /// Throws InvalidOperationException if the type has no effect.
+    static const EffectTypeInfo& Of(CharacterEffectType type);
+    static const EffectTypeInfo& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
+    /// Returns null if the type has no effect.
+    static const EffectTypeInfo* Find(CharacterEffectType type);
+};
+
+}
+
+using ZR_Core::EffectTypeInfo;

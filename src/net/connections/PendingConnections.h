@@ -1,0 +1,29 @@
+#pragma once
+
+#include "net/connections/ClientNetworkConnection.h"
+
+namespace BX::Network {
+
+/// The connections to a server that weren't let in yet. Limits their number and how long they may take. Not
+/// thread-safe.
+class PendingConnections {
+public:
+    PendingConnections(size_t most, base::TimeSpan patience) : m_maxCount(most), m_timeout(patience) {}
+
+    void Add(base::Ref<ClientNetworkConnection> stranger);
+    /// Called when the client has been let in or has disconnected.
+    void Remove(const ClientNetworkConnection& connection);
+    /// Disconnects the oldest ones above the limits. Has to be called regularly.
+    void CloseOldest();
+
+private:
+    struct PendingConnection {
+        base::Ref<ClientNetworkConnection> Connection;
+        base::TimeSpan Since;
+    };
+    const size_t m_maxCount;
+    const base::TimeSpan m_timeout;
+    std::deque<PendingConnection> m_connections;
+};
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Limits.h"
+#include "net/core/CmdDesc.h"
+
+namespace ZR_MultiplayerCore {
+
+/// A rate limit for messages: it allows a burst, and then some messages per second. It belongs to a connection until
+/// the server knows the account. Then it is shared with the account, so that reconnecting doesn't reset it.
+class MessageRateLimit : public base::Object {
+public:
+    MessageRateLimit();
+    /// False if the sender has exceeded the limit, which normal clients never reach.
+    bool TryConsume(int32_t cost = 1);
+
+private:
+    static constexpr double PerSecond = base::Limits::MessagesPerSecond, MaxMessages = base::Limits::MessageBurst;
+    double m_left = MaxMessages;
+    base::TimeSpan m_lastTime;
+};
+
+/// Counts a message towards its sender's limit. Throws KickValidateException if the limit is exceeded. `cost` is in
+/// messages: see base/Limits.h.
+void CheckMessageRate(const BX::Network::CmdDesc& message, int32_t cost = 1);
+
+}

@@ -1,0 +1,127 @@
+#include "screens/arsenal/dice/HeroCardOptions.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
+#include "client/ITutorialFlow.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/actions/CardActions.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
+#include "screens/shared/items/CardItem.h"
+#include "screens/shared/items/CardPanelState.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/cards/CardsHelper.h"
+#include "village/heroes/Arsenal.h"
+
+using ZR_Client::UI::UIMessageBoard;
+using ZR_Core::CardDesc;
+
+namespace {
+
+using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
+using Choice = base::Ref<ZR_Core::CardDataForApply>;
+
+/// Finds the last matching card that the player has, or one that is already active for the character.
+std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQuality quality, int32_t hero) {
+    std::optional<CardDesc> found;
+    const auto& cards = PlayerCardList();
+    for (const auto& [id, card] : cards.PlayerCards())
+        if (card.Card->SettingsID == kind.ID && card.Card->Quality == quality) found = card;
+    if (found) return found;
+    if (const auto active = cards.TryGetActiveCardByType(kind.ID, quality, hero)) {
+        found.emplace().SetType(kind.Type());
+        found->Card = active;
+    }
+    return found;
+}
+
+void UseCard(int32_t card, const Choice& choice, const Handler<>& onUsed) {
+    const auto* const found = PlayerCardList().PlayerCards().Find(card);
+    if (!found || CardsHelper::GetApplyError(PlayerSession(), choice.Get()) != ApplyCardError::NoError) return;
+    onUsed.SafeInvoke();
+    PlayerActions::ApplyCard(CardDesc(*found), choice);
+}
+
+std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
+    const std::string text = StringExt::Translate("lbl_content_" + base::EnumText(kind.Type()));
+    const auto* const settings = kind.Qualities[quality].Get();
+    if (const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(settings))
+        return StringExt::SetMessageArgs(text, valor->Valor);
+    if (!dynamic_cast<const ZR_Core::FastExperienceCardSettings*>(settings)) return text;
+    const auto args = CardsHelper::GetArgs(kind, quality); // the size of the bonus and its duration in hours
+    return StringExt::SetMessageArgs(
+        text, std::get<float>(args[0]) + 1,
+        ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(std::get<int32_t>(args[1]))));
+}
+
+HeroCardOptions::Options OptionsFor(CardType type, int32_t hero, const Choice& choice, const Handler<>& onUsed) {
+    HeroCardOptions::Options options;
+    for (const Kind& kind : Balance().CardsSettings) {
+        if (kind->Type() != type) continue;
+        for (const CardQuality quality : base::EnumValues<CardQuality>()) {
+            if (!kind->Qualities.ContainsKey(quality)) continue;
+            const auto card = FindCard(*kind, quality, hero);
+            const auto show = [=] {
+                const CardAction use = [=](int32_t id) { UseCard(id, choice, onUsed); };
+                auto& boards = UIMessageBoard::Instance();
+                if (card)
+                    HeroCardOptions::ConfirmAndSpend(hero, [=, &boards] {
+                        boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                           {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
+                    });
+                else
+                    boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                       {.Args = {nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
+            };
+            options.Add({.Name = NameOf(*kind, quality),
+                         .Callback = show,
+                         .PriceType = ContextItemPriceType::Card,
+                         .CardQuality = quality,
+                         .IsEnable = card.has_value()});
+        }
+    }
+    return options;
+}
+
+}
+
+HeroCardOptions::Options HeroCardOptions::ForHero(int32_t hero) {
+    const auto experience = base::Make<ZR_Core::FastExpirienceCardDataForApply>();
+    experience->CharacterDBID = hero;
+    const auto valor = base::Make<ZR_Core::ValorCardDataForApply>();
+    valor->CharacterID = hero;
+    Options options = OptionsFor(CardType::FastExpirience, hero, experience, {});
+    for (const auto& option : OptionsFor(CardType::AddValor, hero, valor, {})) options.Add(option);
+    return options;
+}
+
+HeroCardOptions::Options HeroCardOptions::ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed) {
+    const auto choice = base::Make<ZR_Core::RethrowDiceCardDataForApply>();
+    choice->CharacterID = hero;
+    choice->Level = level;
+    choice->ThrowMode = ThrowMode(die);
+    return OptionsFor(CardType::RethrowDice, hero, choice, onUsed);
+}
+
+void HeroCardOptions::ConfirmAndSpend(int32_t hero, const std::function<void()>& spend) {
+    [[clang::no_destroy]] static BXList<int32_t> warned;
+    const auto* const visitor = Village().Arsenal().Characters().Find(hero);
+    if (!visitor || !(*visitor)->IsTrial() || warned.Contains(hero)) return spend();
+    const auto yes = [=] {
+        warned.Add(hero);
+        UIMessageBoard::Instance().HidePanel();
+        spend();
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::SpendOnVisitor,
+        {.FirstButtonCallback = yes, .Args = {TextProvider::GetCharacterName(**visitor)}});
+}
+
+bool HeroCardOptions::AreUnlocked() {
+    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    return !tutorial || tutorial->IsCardsAvailable();
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "game/data/records/ChallengeRecords.h"
+#include "screens/shared/rewards/UIRewardItem.h"
+
+// Rows with the rewards and rules of a challenge.
+
+/// The state of a challenge for the player.
+ENUM(ChallengeActivityState, int32_t, Default, Planned, ActiveWithoutPlayer, ActiveWithPlayer, ClosedWithoutPlayer,
+     ClosedWithPlayer)
+
+/// A text, such as a rule.
+class ChallengeRewardDescriptionScrollItem final : public UIBehaviourBase {
+public:
+    /// Shown in red if the player can't join.
+    void SetDescription(const std::string& text, bool canJoin = true);
+    void SetSeparatorLine(bool isShown) { m_separatorLine->SetActive(isShown); }
+    RECORD(ChallengeRewardDescriptionScrollItem)
+
+private:
+    engine::Handle<ZRText> m_label;
+    engine::Handle<engine::SceneObject> m_separatorLine;
+};
+
+/// Rewards in a row, with the rank or the points that they are for.
+class ChallengeRewardGroup : public UIBehaviourBase {
+public:
+    void SetRewards(const BXList<int32_t>& rewards, const std::string& description);
+    RECORD(ChallengeRewardGroup)
+
+private:
+    engine::Handle<ZRText> m_description;
+    engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
+    BXList<RewardItemDesc> m_rewardsItems;
+    BXList<ZR_Client::UI::Village::UIRewardGoldIcon> m_icons;
+};
+
+/// A reward for everyone who reaches a certain number of points.
+class GuaranteeChallengeRewardItem final : public ChallengeRewardGroup {
+public:
+    void Select(bool isReached) { m_selectedDummy->SetActive(isReached); }
+    RECORD(GuaranteeChallengeRewardItem)
+
+private:
+    engine::Handle<engine::SceneObject> m_selectedDummy;
+};
+
+/// All guaranteed rewards, the highest first, and the player's points.
+class ChallengeGuaranteeRewardPlaceScrollItem final : public UIBehaviourBase {
+public:
+    /// Nullopt if the player hasn't joined.
+    void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge, std::optional<int32_t> points);
+    RECORD(ChallengeGuaranteeRewardPlaceScrollItem)
+
+private:
+    engine::Handle<ZRText> m_summOfPoints;
+    engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
+    base::Ref<GuaranteeChallengeRewardItem> m_guaranteeRewardItemPrototype;
+};
+
+/// Returns the rules of a challenge in display order. They depend on its type, its duration and its owner.
+BXList<std::string> GetChallengeRules(const ZR_Core::ChallengeBalanceDesc& challenge);

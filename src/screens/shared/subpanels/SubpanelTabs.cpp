@@ -1,0 +1,44 @@
+#include "screens/shared/subpanels/SubpanelTabs.h"
+
+#include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
+
+DESCRIBE(ArsenalTab, Base<UIBehaviourBase>, _panelSide, _subpanelType, m_mark)
+DESCRIBE(KnorrTabBehaviour, Base<UIToggleBehaviour>, _state)
+DESCRIBE(ProfileTabBehaviour, Base<UIToggleBehaviour>, _type)
+
+void ArsenalTab::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::Open>(this));
+    if (!m_mark) return;
+    SubscribeToPanel();
+    m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { UpdateMark(); });
+}
+
+/// True if the strongest character isn't on the ship, or if the ship has space for a character that raids don't need.
+/// Characters that haven't thrown their dice yet have a strength of 0, so their level is compared instead.
+static bool CanImproveCrew() {
+    const Arsenal& arsenal = Village().Arsenal();
+    int32_t might = 0, level = 0;
+    for (const auto& [id, hero] : arsenal.DrakkarCharacters()) {
+        might = std::max(might, MetascoreOf(Village(), *hero));
+        level = std::max(level, hero->Level());
+    }
+    const bool isStrongestAshore = std::ranges::any_of(arsenal.RaidCharacters(), [&](const auto& raider) {
+        const int32_t own = MetascoreOf(Village(), *raider.Value);
+        return own > might || (own == 0 && raider.Value->Level() > level);
+    });
+    const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
+    return isStrongestAshore || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
+}
+void ArsenalTab::UpdateMark() {
+    if (m_mark) m_mark->SetActive(CanImproveCrew());
+}
+
+void ArsenalTab::Open() const {
+    if (auto* const halves = VillageSubpanels::Current()) halves->ShowArsenalTab(_panelSide, _subpanelType);
+}

@@ -1,0 +1,134 @@
+#include "servers/Database.h"
+
+#include "base/Text.h"
+
+#include <sqlite3.h>
+
+namespace GameServers {
+
+namespace {
+Database::Value ValueIn(sqlite3_stmt* row, int column) {
+    switch (sqlite3_column_type(row, column)) {
+    case SQLITE_NULL: return {};
+    case SQLITE_INTEGER: return int64_t(sqlite3_column_int64(row, column));
+    default: {
+        const auto* text = static_cast<const char*>(sqlite3_column_blob(row, column));
+        return std::string(text, sqlite3_column_bytes(row, column));
+    }
+    }
+}
+
+Database::Row RowOf(sqlite3_stmt* statement) {
+    Database::Row row;
+    for (int i = 0; i < sqlite3_column_count(statement); ++i) row.push_back(ValueIn(statement, i));
+    return row;
+}
+}
+
+void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
+void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+
+void Database::Open(const std::string& file, int flags) {
+    sqlite3* database = nullptr;
+    const int result = sqlite3_open_v2(file.c_str(), &database, flags | SQLITE_OPEN_EXRESCODE, nullptr);
+    m_database.reset(database); // SQLite sets it even if opening fails
+    Check(result);
+}
+constexpr int ForWriting = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
+
+Database::Database(const std::string& file, bool mustBeWhole) {
+    Open(file, ForWriting);
+    sqlite3_busy_timeout(m_database.get(), 1000); // the previous process may still be closing it
+    Run("PRAGMA locking_mode = EXCLUSIVE");
+    Run("PRAGMA journal_mode = WAL");
+    Run("PRAGMA synchronous = FULL"); // a commit survives a power failure
+    SetSecureDelete(true);
+    if (mustBeWhole) CheckIntegrity();
+}
+
+Database Database::OpenToRead(const std::filesystem::path& file) {
+    std::string url = base::Replace(file.string(), "%", "%25"); // first, since the next two insert more "%"
+    url = base::Replace(base::Replace(url, "?", "%3f"), "#", "%23");
+    Database database;
+    database.Open("file:" + url + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+    return database;
+}
+
+void Database::CheckIntegrity() {
+    if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
+        throw DatabaseException("The pages of the database don't belong together.", true);
+}
+
+/// Runs without a prepared statement because SQLite applies this pragma when it prepares a statement.
+void Database::SetSecureDelete(bool isOn) {
+    const char* const text = isOn ? "PRAGMA secure_delete = ON" : "PRAGMA secure_delete = OFF";
+    Check(sqlite3_exec(m_database.get(), text, nullptr, nullptr, nullptr));
+}
+
+bool Database::IsInTransaction() const noexcept { return !sqlite3_get_autocommit(m_database.get()); }
+
+void Database::Check(int result) const {
+    if (result == SQLITE_OK || result == SQLITE_ROW || result == SQLITE_DONE) return;
+    const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
+    const int kind = result & 0xFF;
+    if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
+    constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // SQLITE_ERROR: the file has other tables
+    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a bad part of the disk
+    throw DatabaseException("The database failed: " + reason + ".",
+                            isUnreadable || std::ranges::find(Damages, kind) != std::end(Damages));
+}
+
+sqlite3_stmt* Database::Prepare(Sql statement) {
+    for (const auto& known : m_statements)
+        if (known.Text == statement.Text) return known.Prepared.get();
+    sqlite3_stmt* prepared = nullptr;
+    Check(sqlite3_prepare_v3(m_database.get(), statement.Text, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr));
+    m_statements.push_back({statement.Text, std::unique_ptr<sqlite3_stmt, Close>(prepared)});
+    return prepared;
+}
+
+void Database::Bind(sqlite3_stmt* statement, const std::vector<Value>& values) {
+    for (int i = 0; const Value& value : values) {
+        ++i;
+        if (const auto* text = std::get_if<std::string>(&value))
+            Check(sqlite3_bind_text64(statement, i, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8));
+        else if (const auto* number = std::get_if<int64_t>(&value))
+            Check(sqlite3_bind_int64(statement, i, *number));
+        else
+            Check(sqlite3_bind_null(statement, i));
+    }
+}
+
+std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& values) {
+    sqlite3_stmt* statement = Prepare(text);
+    const std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_reset)> afterwards(statement, &sqlite3_reset);
+    Bind(statement, values);
+    std::vector<Row> rows;
+    int result;
+    while ((result = sqlite3_step(statement)) == SQLITE_ROW) rows.push_back(RowOf(statement));
+    Check(result);
+    return rows;
+}
+
+// ---- Copies
+
+void DatabaseCopy::Finish::operator()(sqlite3_backup* backup) const { sqlite3_backup_finish(backup); }
+
+/// Journal and sync are off because an unfinished copy is worthless anyway.
+DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
+    m_file.Open(file, ForWriting);
+    m_file.Run("PRAGMA journal_mode = OFF");
+    m_file.Run("PRAGMA synchronous = OFF");
+    m_backup.reset(sqlite3_backup_init(m_file.m_database.get(), "main", from.m_database.get(), "main"));
+    if (!m_backup) m_file.Check(sqlite3_errcode(m_file.m_database.get()));
+}
+
+bool DatabaseCopy::CopyPages(int pages) {
+    const int result = sqlite3_backup_step(m_backup.get(), pages);
+    if (result == SQLITE_OK) return true;
+    m_backup.reset(); // stores the error in the file's connection
+    m_file.Check(result);
+    return false;
+}
+
+}

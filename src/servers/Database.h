@@ -1,0 +1,89 @@
+#pragma once
+
+#include "base/Errors.h"
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_backup;
+struct sqlite3_stmt;
+
+namespace GameServers {
+
+/// An error from SQLite. `IsDamaged` is true if the file isn't a database, is corrupt, or isn't one of ours.
+class DatabaseException : public base::IOException {
+public:
+    DatabaseException(std::string message, bool isDamaged) : IOException(std::move(message)), IsDamaged(isDamaged) {}
+    const bool IsDamaged;
+};
+
+/// A statement that is known at compile time. Text that is built at run time doesn't convert to it, so external input
+/// can't change what a statement does: it has to be passed as a value.
+struct Sql {
+    consteval Sql(const char* text) : Text(text) {}
+    const char* Text;
+};
+
+/// An SQLite file that this process opens exclusively. Not thread-safe.
+class Database {
+public:
+    using Value = std::variant<std::monostate, int64_t, std::string>;
+    using Row = std::vector<Value>;
+
+    /// Creates the file if it doesn't exist; ":memory:" uses no file. Throws FileInUseException if another process has
+    /// opened it, and DatabaseException if it is damaged, unless `mustBeWhole` is false.
+    explicit Database(const std::string& file, bool mustBeWhole = true);
+    /// Opens a file read-only. Nobody may change it meanwhile. Creates no other files next to it.
+    static Database OpenToRead(const std::filesystem::path& file);
+
+    /// The values replace the "?" placeholders of the statement, in order.
+    std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
+    bool IsInTransaction() const noexcept;
+    /// Controls whether deleted data is also overwritten. On by default.
+    void SetSecureDelete(bool isOn);
+    /// Throws DatabaseException if the integrity check fails.
+    void CheckIntegrity();
+
+private:
+    friend class DatabaseCopy;
+    Database() = default;
+    void Open(const std::string& file, int flags);
+    struct Close {
+        void operator()(sqlite3* database) const;
+        void operator()(sqlite3_stmt* statement) const;
+    };
+    struct Statement {
+        const char* Text;
+        std::unique_ptr<sqlite3_stmt, Close> Prepared;
+    };
+    sqlite3_stmt* Prepare(Sql statement);
+    void Bind(sqlite3_stmt* statement, const std::vector<Value>& values);
+    void Check(int result) const;
+
+    std::unique_ptr<sqlite3, Close> m_database;
+    std::vector<Statement> m_statements; // searched linearly: there are few
+};
+
+/// Copies a database to a new file, some pages at a time. Changes to the database during the copy reach the copy too.
+class DatabaseCopy {
+public:
+    static constexpr int AllPages = -1;
+
+    DatabaseCopy(Database& from, const std::string& file);
+    /// Copies up to `pages` more pages. Returns false once the file is complete, though perhaps not flushed to disk
+    /// yet. The database must not be in a transaction.
+    bool CopyPages(int pages = AllPages);
+
+private:
+    struct Finish {
+        void operator()(sqlite3_backup* backup) const;
+    };
+    Database m_file;
+    std::unique_ptr<sqlite3_backup, Finish> m_backup; // declared last, so that it is destroyed before the file
+};
+
+}

@@ -1,0 +1,102 @@
+#include "servers/GameServer.h"
+
+#include "async/TaskFunctions.h"
+#include "base/Clock.h"
+#include "base/Limits.h"
+#include "logging/AotLog.h"
+#include "protocol/core/MessageRateLimit.h"
+#include "protocol/core/CmdValidator.h"
+#include "protocol/core/CommandBases.h"
+#include "protocol/login/DisconnectService.h"
+
+namespace GameServers {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using Duskel::Async::Task;
+
+/// Narrows down what kind of peer a connection has: each command leaves only those kinds that may send it.
+static CmdValidator::SenderOf SenderFromCommands() {
+    return [possible = NetworkNodeType::Any](const CmdDesc& command) mutable {
+        const NetworkNodeType narrowed = possible & CmdValidator::AllowedSources(command.TypeInfo());
+        if (narrowed != NetworkNodeType::None) possible = narrowed;
+        return possible;
+    };
+}
+
+namespace {
+/// The time spent on a client's messages since it last let others go first.
+struct Work : base::Object {
+    base::TimeSpan Time;
+};
+constexpr base::TimeSpan MaxWorkTime = std::chrono::milliseconds(10);
+
+NetMessageHandleResult Handle(Store& store, Work& work, const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) // it has disconnected and won't receive the answer
+        return NetMessageHandleResult::Handled;
+    const base::TimeSpan begin = base::Clock::Device().Elapsed();
+    Store::StoreTransaction turn(store);
+    NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
+    if (!result.IsFailed()) turn.Commit();
+    work.Time += base::Clock::Device().Elapsed() - begin;
+    if (result.IsFailed() || result.IsHandled()) return result;
+    AotLog::Warning("Nobody here takes {Message}.", message->TypeInfo().Name());
+    return NetMessageHandleResult::Handled; // clients can send more than these servers support
+}
+
+/// Handles the message after what other clients have queued, however many messages this client has sent.
+Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<CmdDesc> message,
+                                         HandleNetMessage next) {
+    co_await Duskel::Async::Yield();
+    work->Time = {};
+    co_return Handle(*store, *work, message, next);
+}
+}
+
+GameServer::GameServer(NetworkNodeType kind, Ref<GameServers::Store> store) : Store(std::move(store)) {
+    Connection->UseMiddleware([this, store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        PendingConnections.CloseOldest();
+        CheckMessageRate(*message);
+        const auto sender = message->ReceiveInfo().Connection.Lock();
+        const auto work = sender ? sender->Data.Get<Work>() : base::Make<Work>();
+        return work->Time < MaxWorkTime ? Task<NetMessageHandleResult>(Handle(*store, *work, message, next))
+                                        : HandleLater(store, work, message, next);
+    });
+    Connection->EventClientConnected += [this, kind](const NetworkConnectInfo& info) {
+        // During a battle, an honest client may send a command that is out of date when it arrives.
+        const bool kicksOnly = kind == NetworkNodeType::BattleHost;
+        DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
+        CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, SenderFromCommands());
+        PendingConnections.Add(info.Connection);
+    };
+    Connection->EventClientDisconnected +=
+        [this](const NetworkDisconnectInfo& info) { PendingConnections.Remove(*info.Connection); };
+    Connection->AddHandler<PingRequest>([this](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
+    Connection->Start();
+}
+
+size_t GameServer::MaxMessageSize() const noexcept { return base::Limits::LoginMessage; }
+
+/// Connections start on the store's thread because their messages are handled where they start. The posted task holds
+/// only a weak reference: the server owns the thread, so the thread's queue must not own the server.
+void GameServer::Accept(Ref<INetTransport> client) {
+    Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
+        if (const auto here = connection.Lock())
+            here->Accept(client);
+        else
+            Duskel::Async::Ignore(client->DisposeAsync());
+    });
+}
+
+void GameServer::Answer(CmdDesc& question, Ref<CmdDesc> answer) const {
+    ICmdRequestDesc *request = question.AsRequest(), *response = answer->AsRequest();
+    if (request && response) response->SetRequestID(request->RequestID());
+    if (const auto client = question.ReceiveInfo().Connection.Lock())
+        Store->RunAfterCommit([client, answer = std::move(answer)] { client->Send(answer); });
+}
+
+Task<> GameServer::StopAsync() { return Connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable); }
+
+}

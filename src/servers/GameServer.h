@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Limits.h"
+#include "net/connections/ServerNetworkConnection.h"
+#include "net/connections/PendingConnections.h"
+#include "protocol/core/NetworkNodeType.h"
+#include "servers/IService.h"
+#include "servers/Store.h"
+
+namespace GameServers {
+
+/// Base class of the game's servers. Kicks clients that send messages they aren't allowed to send, or not yet, and
+/// answers pings. Its peers are clients and other servers: the first command that only one kind may send identifies
+/// which. Everything else is handled by handlers, which must be added before the first client connects. They run on the
+/// store's thread, one at a time and in order for each client, and no longer once the listener is destroyed.
+///
+/// Each message is handled in a transaction of the store, which is rolled back if the handler fails.
+///
+/// A new connection is pending until the derived class accepts it.
+class GameServer : public IService {
+public:
+    explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,
+                        base::Ref<GameServers::Store> store = base::Make<GameServers::Store>());
+
+    const base::Ref<GameServers::Store> Store;
+
+    const base::Ref<BX::Network::ServerNetworkConnection> Connection =
+        base::Make<BX::Network::ServerNetworkConnection>();
+
+    /// Sends the answer to the sender of `question` once everything that the handler changes is saved.
+    void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
+
+    size_t MaxMessageSize() const noexcept override;
+    void Accept(base::Ref<BX::Network::INetTransport> client) override;
+    Duskel::Async::Task<> StopAsync() override;
+
+protected:
+    /// Used only on the store's thread.
+    BX::Network::PendingConnections PendingConnections{base::Limits::MaxPendingConnections, base::Limits::PendingConnectionTimeout};
+};
+
+}

@@ -1,0 +1,55 @@
+#include "servers/HostTime.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+
+namespace GameServers {
+
+using base::DateTime;
+using base::TimeSpan;
+
+DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
+
+static const base::Clock& Clock() { return base::Clock::Device(); }
+
+/// If the machine was switched off meanwhile, SinceBoot has restarted, and the real elapsed time is longer than the
+/// difference.
+HostTime::HostTime(base::Ref<Store> store)
+    : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
+    const TimeSpan now = Clock().SinceBoot(), before = std::exchange(m_state.SinceBoot, now);
+    if (before > TimeSpan() && before < now) m_state.Latest = m_state.Latest + (now - before);
+    if (Lead() > TimeSpan()) m_state.Latest = std::max(m_state.Latest, Clock().UtcNow() + m_state.Lead);
+    Update(false);
+}
+
+DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }
+
+TimeSpan HostTime::Lead() const {
+    constexpr std::chrono::minutes Usual{1}; // smaller jumps are normal clock corrections
+    const TimeSpan lead = m_state.Latest - Clock().UtcNow() + (Clock().SinceBoot() - m_state.SinceBoot);
+    return lead > Usual ? lead : TimeSpan();
+}
+
+bool HostTime::Update(bool isAnybodyHere) {
+    const DateTime device = Clock().UtcNow();
+    const TimeSpan lead = Lead();
+    const DateTime since = m_state.BackSince == DateTime() ? device : std::min(m_state.BackSince, device);
+    const bool isAhead = lead > TimeSpan(), isBelieved = isAhead && !isAnybodyHere && device >= since.AddDays(1);
+    KnownTime now{.Latest = device, .GoneBack = m_state.GoneBack, .SinceBoot = Clock().SinceBoot()};
+    if (isBelieved) {
+        now.GoneBack = now.GoneBack + lead;
+    } else if (isAhead) {
+        now.Latest = device + lead;
+        now.BackSince = since;
+        now.Lead = lead;
+    }
+    const bool isOld = now.BackSince != m_state.BackSince || std::abs((now.Latest - m_storedTime).TotalMinutes()) >= 1;
+    m_state = now;
+    if (isOld) {
+        m_storedTime = now.Latest;
+        m_records.Put(1, now);
+    }
+    return isBelieved;
+}
+
+}

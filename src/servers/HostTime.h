@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/data/util/ITimeController.h"
+#include "servers/Store.h"
+
+namespace GameServers {
+
+struct KnownTime {
+    base::DateTime Latest;
+    base::DateTime BackSince; ///< what the machine's clock showed when it had gone back; empty if it hasn't
+    base::TimeSpan Lead;      ///< how far Latest was ahead of the machine's clock
+    base::TimeSpan GoneBack;  ///< the sum of all accepted jumps back
+    base::TimeSpan SinceBoot; ///< the machine's uptime, which nobody can set
+    RECORD(KnownTime)
+};
+
+/// The time for all villages, seasons and challenges, and so for their clients. It only moves forward: if the machine's
+/// clock goes back, this one continues from the latest time that the servers know. So a clock that is briefly wrong
+/// doesn't undo anything that has begun, was counted or was paid. While the servers aren't running, time goes on too:
+/// by the machine's uptime, and by its clock if that was behind before.
+///
+/// The earlier time may have been the wrong one, though. If the machine's clock is still behind a day later, it is
+/// accepted as soon as no client is online that uses the other time. This is the only case in which the time goes back.
+class HostTime final : public base::Object, public ITimeController {
+public:
+    explicit HostTime(base::Ref<Store> store);
+
+    base::DateTime UtcNow() const override;
+    /// How far this time is ahead of the machine's clock, which other programs use. Usually 0.
+    base::TimeSpan Lead() const;
+    /// The total time by which it has gone back so far. A date that was stored earlier has to move by the difference
+    /// since then.
+    base::TimeSpan TotalClockSetback() const { return m_state.GoneBack; }
+    /// Updates and saves the time. Called about once a second. Returns true if the time has gone back.
+    bool Update(bool isAnybodyHere);
+
+private:
+    Records<KnownTime> m_records;
+    KnownTime m_state;          // as of the last update
+    base::DateTime m_storedTime; // the value of Latest in the store
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "base/DateTime.h"
+
+namespace GameServers {
+
+/// Limits how often something may be done: a burst of `atOnce` times, then once per `pause`.
+class RateLimiter {
+public:
+    /// Returns whether it is allowed now, and counts it if so.
+    bool TryAcquire(int32_t atOnce, std::chrono::nanoseconds pause, base::TimeSpan now) {
+        m_until = std::max(m_until, now);
+        if (m_until - now > pause * (atOnce - 1)) return false;
+        m_until += pause;
+        return true;
+    }
+    /// True if a full burst is allowed again.
+    bool IsOver(base::TimeSpan now) const { return m_until <= now; }
+
+private:
+    base::TimeSpan m_until; // when everything done so far would have been within the limit of one per pause
+};
+
+}

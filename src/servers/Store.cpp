@@ -1,0 +1,189 @@
+#include "servers/Store.h"
+
+#include "logging/AotLog.h"
+
+namespace GameServers {
+
+using Aldermoor::Logging::AotLog;
+
+Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
+    : Thread(std::move(thread)), m_file(file),
+      m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
+      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // its destructor saves too
+      m_backupTimer(RunOnThread(Thread, this, [](Store& store) {
+          store.Save(); // only committed data can be copied
+          store.m_backup->Continue();
+      })) {}
+
+Store::~Store() {
+    try {
+        Save();
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The last changes could not be saved.");
+    }
+    if (m_backup) m_backup->Finish();
+}
+
+void Store::EnableBackups() {
+    if (m_file == InMemory) return;
+    m_backup.emplace(m_database, m_file);
+    m_backupTimer.Start(std::chrono::seconds(1), std::chrono::seconds(1));
+}
+
+StoreLoss Store::PopLoss() {
+    const auto rows = m_database.Run("SELECT CAST(ifnull(max(loss), 0) AS INTEGER) FROM losses");
+    const auto loss = StoreLoss(std::get<int64_t>(rows.at(0).at(0)));
+    if (loss != StoreLoss::None) Write("DELETE FROM losses", {});
+    return loss;
+}
+
+// ---- Transactions
+
+Store::StoreTransaction::StoreTransaction(Store& store) : m_store(&store), m_callbackCount(store.m_commitCallbacks.size()) {
+    store.Begin(); // otherwise releasing the savepoint would commit immediately
+    store.m_database.Run("SAVEPOINT turn");
+    if (store.m_openTransactions++ == 0) ++store.m_transactionNumber;
+}
+
+void Store::StoreTransaction::Commit() {
+    m_store->m_database.Run("RELEASE turn");
+    m_isOpen = false;
+    if (--m_store->m_openTransactions == 0 && !m_store->m_commitCallbacks.empty()) m_store->Save();
+}
+
+Store::StoreTransaction::~StoreTransaction() {
+    if (!m_isOpen) return;
+    --m_store->m_openTransactions;
+    m_store->m_commitCallbacks.erase(m_store->m_commitCallbacks.begin() + m_callbackCount, m_store->m_commitCallbacks.end());
+    try {
+        m_store->m_database.Run("ROLLBACK TO turn");
+        m_store->m_database.Run("RELEASE turn");
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "A turn could not be taken back.");
+        m_store->RollBack();
+    }
+    m_store->EventRolledBack.SafeInvoke(m_store->m_transactionNumber);
+}
+
+void Store::RunAfterCommit(base::Action tell) {
+    m_commitCallbacks.push_back(std::move(tell));
+    if (m_openTransactions == 0) Save();
+}
+
+void Store::Save() {
+    if (m_openTransactions > 0) return; // the outermost transaction saves when it ends
+    m_saveTimer.Stop();
+    std::vector<base::Action> told = std::exchange(m_commitCallbacks, {});
+    try {
+        if (m_database.IsInTransaction()) m_database.Run("COMMIT");
+    } catch (...) {
+        RollBack();
+        throw;
+    }
+    const bool hasChanged = std::exchange(m_isChanged, false), leftTraces = std::exchange(m_purgesLog, false);
+    m_savedTransaction = m_transactionNumber;
+    if (leftTraces) PurgeLog();
+    if (m_backup && hasChanged) m_backup->MarkChanged(leftTraces);
+    for (base::Action& tell : told) tell();
+}
+
+/// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.
+/// With a hundred replays in the file, this takes a second or two.
+void Store::PurgeLog() noexcept {
+    for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
+            m_database.Run(step);
+        } catch (const std::exception&) { // the disk may not have enough space
+            AotLog::Error(std::current_exception(), "What was deleted may still be in the file of the accounts.");
+        }
+}
+
+/// Rolls everything back that isn't saved yet. Called if the disk is full, or worse.
+void Store::RollBack() noexcept {
+    try {
+        if (m_database.IsInTransaction()) m_database.Run("ROLLBACK");
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "Changes could not be taken back.");
+    }
+    m_isChanged = false;
+    EventRolledBack.SafeInvoke(m_savedTransaction + 1);
+}
+
+void Store::Begin() {
+    if (!m_database.IsInTransaction()) m_database.Run("BEGIN");
+}
+
+std::vector<Database::Row> Store::Write(Sql statement, const std::vector<Database::Value>& values) {
+    Begin();
+    if (!std::exchange(m_isChanged, true) && m_file != InMemory) m_saveTimer.Start(std::chrono::seconds(1));
+    return m_database.Run(statement, values);
+}
+
+// ---- Records
+
+static std::vector<Store::StoredRecord> Texts(std::vector<Database::Row> rows) {
+    std::vector<Store::StoredRecord> found;
+    for (Database::Row& row : rows)
+        found.push_back({std::get<int64_t>(row[0]), std::get<std::string>(std::move(row[1]))});
+    return found;
+}
+
+std::vector<Store::StoredRecord> Store::Find(const std::string& kind) {
+    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? ORDER BY id", {kind}));
+}
+std::vector<Store::StoredRecord> Store::Find(const std::string& kind, int64_t id) {
+    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND id = ?", {kind, id}));
+}
+std::vector<Store::StoredRecord> Store::Find(const std::string& kind, const std::string& key) {
+    return Texts(m_database.Run("SELECT id, record FROM records WHERE kind = ? AND key = ?", {kind, key}));
+}
+
+void Store::Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text) {
+    Write("INSERT INTO records VALUES (?, ?, ?, ?) "
+          "ON CONFLICT (kind, id) DO UPDATE SET key = excluded.key, record = excluded.record "
+          "WHERE record <> excluded.record OR key IS NOT excluded.key", // skips the write if nothing has changed
+          {kind, id, key.empty() ? Database::Value() : Database::Value(key), text});
+}
+
+void Store::Remove(const std::string& kind, int64_t id) {
+    Write("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
+}
+
+void Store::KeepNewest(const std::string& kind, int64_t count) {
+    Write("DELETE FROM records WHERE kind = ? AND "
+          "id NOT IN (SELECT id FROM records WHERE kind = ? ORDER BY id DESC LIMIT ?)",
+          {kind, kind, count});
+}
+
+/// Rows keep their IDs, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
+/// without an index.
+void Store::Shrink(const std::string& kind, int64_t count) {
+    const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
+    if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;
+    ReportStoreWork("check");
+    try {
+        Save();
+        m_database.SetSecureDelete(false); // otherwise everything deleted would be overwritten first
+        KeepNewest(kind, count);
+        PurgeLogOnSave(); // forces the file to be rewritten
+        Save();
+    } catch (const DatabaseException&) { // the disk doesn't have enough space for that
+        AotLog::Warning(std::current_exception(), "The file of the accounts could not shrink.");
+    }
+    m_database.SetSecureDelete(true);
+}
+
+void Store::Quarantine(const std::string& kind, int64_t id, const std::exception_ptr& reason) {
+    AotLog::Error(reason, "Record {Id} of the {Kind} can't be read. It was put aside.", id, kind);
+    Write("INSERT INTO damaged SELECT * FROM records WHERE kind = ? AND id = ?", {kind, id});
+    Remove(kind, id);
+    EventDataLost.SafeInvoke(StoreLoss::SomeRecords);
+}
+
+int64_t Store::NewId(const std::string& kind, int64_t first) {
+    const auto rows = Write("INSERT INTO numbers VALUES (?, ?) ON CONFLICT (kind) DO UPDATE SET last = last + 1 "
+                            "RETURNING last",
+                            {kind, first});
+    return std::get<int64_t>(rows.at(0).at(0));
+}
+
+}

@@ -1,0 +1,312 @@
+#include "servers/StoreFile.h"
+
+#include "base/Clock.h"
+#include "base/File.h"
+#include "logging/AotLog.h"
+
+namespace GameServers {
+
+using Aldermoor::Logging::AotLog;
+using std::filesystem::path;
+
+static path BackupPath(const path& file) { return file.string() + ".copy"; }
+static path RepairedPath(const path& file) { return file.string() + ".next"; }
+static path TemporaryPath(const path& file) { return file.string() + ".new"; }
+
+static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
+/// Frees the space, which a full disk needs.
+static void DeleteTemporary(const path& file) noexcept {
+    std::error_code isGone;
+    std::filesystem::remove(TemporaryPath(file), isGone);
+}
+
+base::File LockStoreFile(const path& file) {
+    for (int tries = 100;; --tries) try {
+            return base::File(file.string() + ".lock", base::File::Access::Update, base::FilePermissions::OwnerOnly);
+        } catch (const base::FileInUseException&) {
+            if (tries == 0) throw;
+            base::Thread::Sleep(std::chrono::milliseconds(10)); // the process that has locked it may be ending
+        }
+}
+
+// ---- Intact databases
+
+static void MakeTables(Database& database) {
+    database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
+                 "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
+    database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
+    database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
+    database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // not reported to players yet
+}
+
+/// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
+static void CheckRecords(Database& database) {
+    if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
+        throw DatabaseException("Its records are damaged.", true);
+}
+
+/// Gives the new file its final name once it is verified and flushed to disk.
+static void VerifyAndRename(const path& file, const path& name) {
+    Database content = Database::OpenToRead(TemporaryPath(file));
+    content.CheckIntegrity();
+    CheckRecords(content);
+    base::File(TemporaryPath(file), base::File::Access::Append).FlushToDisk();
+    std::filesystem::rename(TemporaryPath(file), name);
+}
+
+// ---- Damaged databases
+
+/// Each copy has its own number. The store has the same number or a later one.
+constexpr Sql BackupNumber = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM numbers WHERE kind = 'copies'";
+/// An upper limit for the records that are added between two copies.
+constexpr int64_t MaxRecordsSinceBackup = 1'000;
+
+namespace {
+/// A database in which some or all pages may be damaged.
+class DamagedDatabase {
+public:
+    using Rows = std::vector<Database::Row>;
+
+    explicit DamagedDatabase(std::optional<Database> database) : m_database(std::move(database)) {}
+    /// Returns nullopt if damaged pages prevent the query.
+    std::optional<Rows> Read(Sql question, const std::vector<Database::Value>& values = {}) {
+        try {
+            if (m_database) return m_database->Run(question, values);
+        } catch (const DatabaseException& error) {
+            if (!error.IsDamaged) throw;
+        }
+        return std::nullopt;
+    }
+    std::optional<int64_t> ReadNumber(Sql question) {
+        const std::optional<Rows> rows = Read(question);
+        return rows ? std::optional(std::get<int64_t>(rows->at(0).at(0))) : std::nullopt;
+    }
+
+private:
+    std::optional<Database> m_database;
+};
+}
+
+static DamagedDatabase OpenDamaged(const path& file) {
+    if (!HasContent(file)) return DamagedDatabase({}); // opening it would create a file
+    try {
+        return DamagedDatabase(Database(file, false));
+    } catch (const DatabaseException& error) {
+        if (!error.IsDamaged) throw;
+        return DamagedDatabase({});
+    }
+}
+static DamagedDatabase OpenBackup(const path& file) {
+    try {
+        return DamagedDatabase(Database::OpenToRead(BackupPath(file)));
+    } catch (const DatabaseException&) { // there is no copy
+        return DamagedDatabase({});
+    }
+}
+
+/// Reads the last row ID from the table, or from its index if the table is damaged.
+static std::optional<int64_t> LastRowOf(DamagedDatabase& from) {
+    if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records")) return last;
+    return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
+}
+
+/// Copies a single record, since a query over several stops at the first damaged page. Returns false if it can't be
+/// read.
+static bool CopyRecord(DamagedDatabase& from, int64_t row, Database& into) {
+    auto found = from.Read("SELECT rowid, kind, id, key, record, "
+                           "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1 "
+                           "FROM records WHERE rowid = ?",
+                           {row});
+    if (!found) return false;
+    for (Database::Row& record : *found) {
+        if (record.back() != Database::Value(int64_t(true))) return false;
+        record.pop_back();
+        into.Run("INSERT OR IGNORE INTO records (rowid, kind, id, key, record) VALUES (?, ?, ?, ?, ?)", record);
+    }
+    return true;
+}
+
+/// Records the loss, to tell the players later. Also skips IDs so that new records don't get those of lost ones, which
+/// other records still refer to.
+static void RecordLoss(Database& store, StoreLoss loss) {
+    store.Run("INSERT INTO losses VALUES (?)", {int64_t(loss)});
+    store.Run("UPDATE numbers SET last = last + ?", {10 * MaxRecordsSinceBackup}); // one record may refer to many IDs
+}
+
+static void MergeNumbers(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
+    constexpr Sql Numbers = "SELECT kind, last FROM numbers WHERE typeof(kind) = 'text' AND typeof(last) = 'integer'";
+    const auto present = newer.Read(Numbers), former = older.Read(Numbers);
+    into.Run("INSERT INTO numbers SELECT kind, max(id) FROM records GROUP BY kind");
+    for (const auto* const numbers : {&former, &present})
+        for (const Database::Row& number : numbers->value_or(DamagedDatabase::Rows()))
+            into.Run("INSERT INTO numbers VALUES (?, ?) "
+                     "ON CONFLICT (kind) DO UPDATE SET last = max(last, excluded.last)",
+                     number);
+}
+
+/// Merges two damaged databases. Records that are unreadable in the newer one come from the older one; records that the
+/// newer one has deleted stay deleted.
+static StoreLoss MergeRecords(DamagedDatabase& newer, DamagedDatabase& older, Database& into) {
+    const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
+    const int64_t former = LastRowOf(older).value_or(0);
+    const int64_t last = std::max(former, LastRowOf(newer).value_or(former + MaxRecordsSinceBackup));
+    std::vector<int64_t> lost;
+    into.Run("BEGIN");
+    for (int64_t row = 1; row <= last; ++row)
+        if (!CopyRecord(newer, row, into)) lost.push_back(row);
+    const int64_t fromNewer = count();
+    for (const int64_t row : lost) CopyRecord(older, row, into);
+    const int64_t fromOlder = count() - fromNewer;
+    MergeNumbers(newer, older, into);
+    into.Run("COMMIT");
+    AotLog::Warning("{Newer} records could be read. {Older} are as an earlier copy has them.", fromNewer, fromOlder);
+    if (lost.empty()) return StoreLoss::None;
+    return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
+}
+
+static void RepairDatabase(const path& file) {
+    DamagedDatabase store = OpenDamaged(file), copy = OpenBackup(file);
+    Database united(":memory:");
+    MakeTables(united);
+    const int64_t present = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
+    const bool isOlder = present < copy.ReadNumber(BackupNumber);
+    StoreLoss loss = isOlder ? MergeRecords(copy, store, united) : MergeRecords(store, copy, united);
+    if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
+    if (loss != StoreLoss::None) RecordLoss(united, loss);
+    DeleteTemporary(file);
+    DatabaseCopy(united, TemporaryPath(file)).CopyPages();
+    VerifyAndRename(file, RepairedPath(file));
+}
+
+/// Replaces the damaged database with the repaired one. The repaired file counts as soon as it exists: if the servers
+/// stop before this is done, the next start continues here.
+static void InstallRepairedFile(const path& file) {
+    const std::string aside =
+        file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
+    for (const std::string part : {"-wal", "-shm", ""}) // the log first: it would corrupt the new file
+        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
+    std::filesystem::rename(RepairedPath(file), file);
+    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+}
+
+/// Returns whether changes are missing. The latest changes are in the write-ahead log, which SQLite reads up to the
+/// first damaged page. Checks whether more was written after that.
+static bool HasUnreadableLog(const path& file, Database& store) {
+    const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
+    if (!HasContent(file.string() + "-wal")) return false;
+    const base::Bytes log = base::ReadFile(file.string() + "-wal");
+    const auto at = [&](size_t place, size_t size) { return base::ByteView(log).subspan(place, size); };
+    // The log's header is followed by pages, each with its own header. That contains the salt of this log, since pages
+    // of earlier logs may follow, and, for the last page of a transaction, the new size of the database.
+    constexpr size_t Header = 32, Page = 24 + 4096;
+    constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // if the header is damaged, there is no salt to compare
+    int changes = 0;
+    for (size_t page = Header + good * Page; page + Page <= log.size(); page += Page) {
+        const bool isOurs = !std::ranges::equal(at(0, 3), Begin) || std::ranges::equal(at(page + 8, 8), at(16, 8));
+        changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
+    }
+    return changes > 1; // a power failure may leave one incomplete transaction
+}
+
+/// Throws DatabaseException if the file is damaged or older than its copy.
+static Database OpenIntact(const path& file) {
+    constexpr uint64_t Large = 50 << 20;
+    const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
+    if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
+    if (hasContent && file_size(file) > Large) ReportStoreWork("check");
+    Database store(file);
+    const bool isLogCut = HasUnreadableLog(file, store);
+    MakeTables(store);
+    CheckRecords(store);
+    DamagedDatabase copy = OpenBackup(file);
+    if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
+        throw DatabaseException("It is older than its copy.", true);
+    if (isLogCut) {
+        AotLog::Error("The last changes in {File} can't be read.", file.string());
+        RecordLoss(store, StoreLoss::SinceTheCopy);
+        store.Run("PRAGMA wal_checkpoint(TRUNCATE)"); // otherwise the next start would find the same damage again
+    }
+    return store;
+}
+
+/// Repairs a damaged file instead of failing, which would lock everybody out forever.
+Database OpenStoreFile(const path& file) {
+    if (exists(RepairedPath(file))) InstallRepairedFile(file);
+    try {
+        return OpenIntact(file);
+    } catch (const DatabaseException& error) {
+        if (!error.IsDamaged) throw;
+        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged.", file.string());
+    }
+    ReportStoreWork("repair");
+    try {
+        RepairDatabase(file);
+    } catch (...) {
+        DeleteTemporary(file);
+        throw;
+    }
+    InstallRepairedFile(file);
+    return OpenIntact(file);
+}
+
+// ---- Copies
+
+static void InstallBackup(const path& file) noexcept {
+    try {
+        VerifyAndRename(file, BackupPath(file));
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The new copy of the accounts is no use. The last one stays.");
+        DeleteTemporary(file);
+    }
+}
+
+StoreBackup::~StoreBackup() {
+    if (m_verifyThread) m_verifyThread->Join();
+}
+
+void StoreBackup::MarkChanged(bool isUrgent) {
+    m_isOutdated = true;
+    if (isUrgent) m_nextTime = {};
+}
+
+/// Returns true once all pages are copied; then the file only has to be verified and renamed.
+bool StoreBackup::CopyPages(base::TimeSpan latest) noexcept {
+    constexpr int Pages = 50;
+    constexpr int64_t PerSecond = 20'000; // average number of bytes written to disk
+    const auto now = [] { return base::Clock::Device().Elapsed(); };
+    try {
+        if (!m_copy) {
+            m_isOutdated = false;
+            DeleteTemporary(m_file);
+            m_store.Run("INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1");
+            m_copy.emplace(m_store, TemporaryPath(m_file));
+        }
+        while (m_copy->CopyPages(Pages))
+            if (now() > latest) return false;
+        m_copy.reset();
+        m_nextTime = now() + std::chrono::seconds(file_size(TemporaryPath(m_file)) / PerSecond);
+        return true;
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
+        m_copy.reset();
+        DeleteTemporary(m_file);
+        m_isOutdated = true;
+        m_nextTime = now() + std::chrono::minutes(1);
+        return false;
+    }
+}
+
+void StoreBackup::Continue() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (m_verifyThread && m_verifyThread->IsAlive()) return;
+    if (!m_copy && (!m_isOutdated || now < m_nextTime)) return;
+    if (CopyPages(now + std::chrono::milliseconds(5)))
+        m_verifyThread = base::Thread::Start("Copy", [file = m_file] { InstallBackup(file); });
+}
+
+void StoreBackup::Finish() {
+    if (m_verifyThread) m_verifyThread->Join();
+    if ((m_copy || m_isOutdated) && CopyPages(base::TimeSpan::MaxValue)) InstallBackup(m_file);
+}
+
+}

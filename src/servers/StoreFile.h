@@ -1,0 +1,61 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "base/Enum.h"
+#include "base/File.h"
+#include "base/Thread.h"
+#include "servers/Database.h"
+
+#include <filesystem>
+
+// The file of a store, and a good copy next to it. Even if the servers are killed or the disk fills up at any moment,
+// the next start finds the newest readable data: no file is replaced before its successor is completely on disk.
+//
+//     servers.db            the players' data
+//     servers.db.copy       a good copy, usually some seconds old. Delete it if you restore an older servers.db
+//     servers.db.next       what could be recovered from a damaged servers.db. Replaces it at the next start
+//     servers.db.damaged-…  a damaged file, kept for analysis
+//     servers.db.new        is being written, and of no use yet
+
+namespace GameServers {
+
+/// The data that players have lost: everything since the copy was made, or some records, of which the copy had at best
+/// an earlier version.
+ENUM(StoreLoss, int32_t, None, SinceTheCopy, SomeRecords)
+
+/// Called before work that may take minutes: "check" or "repair". Set by the program.
+inline void (*ReportStoreWork)(std::string_view work) = [](std::string_view) {};
+
+/// Locks the file for this process. Throws FileInUseException if another process keeps it locked.
+base::File LockStoreFile(const std::filesystem::path& file);
+/// Opens or creates the file. If it is damaged, recovers what can be read and takes the rest from the copy.
+Database OpenStoreFile(const std::filesystem::path& file);
+
+/// Keeps the copy up to date while the servers run: writes a few pages at a time, and verifies the result on another
+/// thread.
+class StoreBackup {
+public:
+    StoreBackup(Database& store, std::filesystem::path file) : m_store(store), m_file(std::move(file)) {}
+    StoreBackup(const StoreBackup&) = delete;
+    /// Waits for the other thread.
+    ~StoreBackup();
+
+    /// Called when the store has changed. Urgent if something was deleted that must not remain in the copy.
+    void MarkChanged(bool isUrgent);
+    /// Copies a little, if there is anything to do. Must not be called during a transaction of the store.
+    void Continue();
+    /// Completes the copy.
+    void Finish();
+
+private:
+    bool CopyPages(base::TimeSpan latest) noexcept;
+
+    Database& m_store;
+    const std::filesystem::path m_file;
+    bool m_isOutdated = true;
+    base::TimeSpan m_nextTime; // when the next copy may begin
+    std::optional<DatabaseCopy> m_copy;
+    base::Ref<base::Thread> m_verifyThread; // the thread that verifies and renames a complete copy
+};
+
+}

@@ -1,0 +1,299 @@
+#include "base/Clock.h"
+#include "base/Limits.h"
+#include "servers/Refusal.h"
+#include "servers/accounts/Clans.h"
+#include "village/session/Calendar.h"
+
+// Clan members: joining, ranks and leaving.
+
+namespace GameServers {
+
+using namespace ClanRecords;
+namespace ChatRecords = ZR::MetagameService::Chats;
+
+/// Adds an event to the clan's chat in which one player does something to another.
+template <class E> void Clans::RaiseNews(const Clan& clan, int32_t actor, int32_t target, E event) {
+    event.ActorId = actor;
+    event.ActorName = NameOf(actor);
+    event.TargetId = target;
+    event.TargetName = NameOf(target);
+    EventNews.SafeInvoke(clan, base::Make<E>(std::move(event)));
+}
+
+template <class E> static base::Ref<E> MakeMemberNews(int32_t account, std::string name) {
+    auto news = base::Make<E>();
+    news->MemberId = account;
+    news->MemberName = std::move(name);
+    return news;
+}
+
+// ---- Members
+
+void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
+    for (Clan& other : All()) { // removes the player's other invitations and requests
+        const auto isHis = [&](const auto& entry) { return entry.AccountId == account; };
+        const auto isOpen = [&](const ClanJoinRequest& request) { return isHis(request) && !request.Accepted; };
+        Clan& kept = other.Info.Id == clan.Info.Id ? clan : other;
+        if (kept.Invitations.RemoveAll(isHis) + kept.Requests.RemoveAll(isOpen) > 0) Put(kept);
+    }
+    clan.Members.Add({account, clan.Info.Id, rank});
+    Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
+    EventNews.SafeInvoke(clan, MakeMemberNews<ChatRecords::ClanMemberJoined>(account, NameOf(account)));
+}
+
+void Clans::RemoveMember(Clan& clan, int32_t account) {
+    clan.Members.RemoveAll([&](const auto& member) { return member.AccountId == account; });
+    clan.Former.Remove(account);
+    clan.Former.Add(account);
+    TrimList(clan.Former);
+    RemoveInvalidInvitations(clan);
+    if (clan.Members.empty())
+        m_clans.Remove(clan.Info.Id);
+    else
+        Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
+}
+
+/// Removes the invitations by members who have left or may no longer invite others.
+void Clans::RemoveInvalidInvitations(Clan& clan) const {
+    clan.Invitations.RemoveAll([&](const ClanInvitation& invitation) {
+        const ClanMemberDto* const inviter = clan.Find(invitation.InviterId);
+        return !inviter || !Configuration.HasRole(inviter->Rank, ClanMemberRole::Invite);
+    });
+}
+
+void Clans::SetLeader(Clan& clan, int32_t account) {
+    for (ClanMemberDto& member : clan.Members)
+        if (member.Rank == ClanRankType::Leader) member.Rank = ClanRankType::CoLeader;
+    clan.Find(account)->Rank = ClanRankType::Leader;
+    clan.IsLeaderWarned = false;
+}
+
+static double DaysAway(const PlayerCard& player) {
+    return player.IsOnline ? 0 : (base::Clock::Device().UtcNow() - player.LastOnline).TotalDays();
+}
+
+/// Warns in the clan's chat that a leader is inactive, and finally makes the next in rank the leader.
+void Clans::ReplaceInactiveLeader(Clan& clan) {
+    const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
+    const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
+    if (!leader || clan.Members.Count() < 2) return;
+    const double days = DaysAway(*leader);
+    if (days >= Configuration.DaysLeaderOfflineTransfer)
+        TransferLeadership(clan, *leader);
+    else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
+        WarnLeader(clan, *leader);
+}
+
+void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
+    clan.IsLeaderWarned = true;
+    Put(clan);
+    auto news = base::Make<ChatRecords::ClanLeaderWasNotActive>();
+    news->LeaderId = leader.AccountId;
+    news->LeaderName = leader.Name;
+    news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+/// The new leader can't be a member who has been away for as long, nor a bot, since the clan's bank goes with it. If
+/// there is nobody else, the leader stays.
+void Clans::TransferLeadership(Clan& clan, const PlayerCard& former) {
+    const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
+        const auto card = m_players->Find(member.AccountId);
+        return card && !ZR_Core::IsBotAccount(member.AccountId) &&
+               DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
+    });
+    if (heirs.empty()) return;
+    const int32_t next = std::ranges::max_element(heirs, {}, &ClanMemberDto::Rank)->AccountId;
+    SetLeader(clan, next);
+    Update(clan, ClanUpdateKind::Members, next);
+    auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
+    news->FromId = former.AccountId;
+    news->FromName = former.Name;
+    news->ToId = next;
+    news->ToName = NameOf(next);
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::CheckCapacity(const Clan& clan) const {
+    if (clan.Members.Count() >= Configuration.MembersMaxCount) ThrowFailure(Failure::ClanIsFull);
+}
+
+bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
+    if (FindByMember(account)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
+    std::optional<Clan> clan = m_clans.Find(request.ClanId);
+    if (!clan) ThrowFailure(Failure::ClanIsNotFound);
+    CheckCapacity(*clan);
+    if (request.InviteId) {
+        const auto isMeant = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
+        if (!clan->Invitations.Exists(isMeant)) ThrowFailure(Failure::InviteIsNotFound);
+    } else {
+        if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) ThrowFailure(Failure::ClanIsClosed);
+        if (TrophiesOf(account) < clan->Info.MinTrophies) ThrowFailure(Failure::NotEnoughTrophies);
+    }
+    const bool isMember = request.InviteId || clan->Info.InvitePolicy == ClanInvitePolicyDto::Open;
+    if (isMember)
+        AddMember(*clan, account);
+    else
+        RequestToJoin(*clan, account, base::Limits::Truncate(request.Message.value_or(""), base::Limits::ClanText));
+    return isMember;
+}
+
+void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
+    // After that, the request has disappeared from the clan's chat and can't be answered any more. A declined player
+    // who was never a member has to wait as long.
+    constexpr auto Patience = std::chrono::days(1);
+    for (const ClanJoinRequest& earlier : clan.Requests) {
+        if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
+            continue;
+        if (!earlier.Accepted) ThrowFailure(Failure::JoinRequestUnanswered);
+        if (!*earlier.Accepted && !clan.Former.Contains(account)) ThrowFailure(Failure::NeedWait);
+    }
+    clan.Requests.RemoveAll([&](const auto& earlier) { return earlier.AccountId == account && !earlier.Accepted; });
+    ClanJoinRequest& request = clan.Requests.Add({});
+    request.Id = m_store->NewId("join requests", 1);
+    request.AccountId = account;
+    request.Timestamp = base::Clock::Device().UtcNow();
+    auto news = base::Make<ChatRecords::ClanJoinRequest>();
+    news->PlayerId = account;
+    news->PlayerName = NameOf(account);
+    news->JoinRequestId = request.Id;
+    news->Message = message;
+    TrimList(clan.Requests);
+    Put(clan);
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::Leave(int32_t account) {
+    Clan clan = GetOwn(account);
+    if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1) ThrowFailure(Failure::ClanIsNotEmpty);
+    RemoveMember(clan, account);
+    EventNews.SafeInvoke(clan, MakeMemberNews<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
+}
+
+void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
+    Clan clan = GetOwnWithRole(account, ClanMemberRole::ChangeMemberRank);
+    ClanMemberDto* changed = clan.Find(member);
+    if (!changed) throw Refusal(NotFound);
+    const ClanRankType own = clan.Find(account)->Rank;
+    if (changed->Rank >= own) throw Refusal(Forbidden);
+    if (rank < ClanRankType::Member || rank >= own) ThrowFailure(Failure::RankIsOutOfRange);
+    const ClanRankType old = std::exchange(changed->Rank, rank);
+    RemoveInvalidInvitations(clan);
+    Update(clan, ClanUpdateKind::Members, account);
+    ChatRecords::ClanMemberRankWasChanged news;
+    news.OldRank = old;
+    news.NewRank = rank;
+    RaiseNews(clan, account, member, std::move(news));
+}
+
+void Clans::Expel(int32_t account, int32_t member) {
+    Clan clan = GetOwnWithRole(account, ClanMemberRole::ExpelMember);
+    const ClanMemberDto* expelled = clan.Find(member);
+    if (!expelled) throw Refusal(NotFound);
+    if (expelled->Rank != ClanRankType::Member || member == account) throw Refusal(Forbidden);
+    RemoveMember(clan, member);
+    RaiseNews(clan, account, member, ChatRecords::ClanMemberWasExpelled());
+}
+
+void Clans::ChangeLeader(int32_t account, int32_t member) {
+    Clan clan = GetOwn(account);
+    const ClanMemberDto* next = clan.Find(member);
+    if (!next) ThrowFailure(Failure::PlayerIsNotInClan);
+    if (clan.Find(account)->Rank != ClanRankType::Leader || next->Rank != ClanRankType::CoLeader)
+        throw Refusal(Forbidden);
+    SetLeader(clan, member);
+    Update(clan, ClanUpdateKind::Members, account);
+    auto news = base::Make<ChatRecords::ClanLeaderWasChanged>();
+    news->ToId = member;
+    news->ToName = NameOf(member);
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+// ---- Invitations and requests
+
+static ClanInvitation Shown(const Clan& clan, const ClanInvitation& invitation) {
+    ClanInvitation shown = invitation;
+    shown.Clan = clan.Info;
+    return shown;
+}
+
+BXList<ClanInvitation> Clans::InvitationsTo(int32_t account) const {
+    BXList<ClanInvitation> invitations;
+    for (const Clan& clan : All())
+        for (const ClanInvitation& invitation : clan.Invitations)
+            if (invitation.AccountId == account) invitations.Add(Shown(clan, invitation));
+    return invitations;
+}
+
+void Clans::Invite(int32_t account, int32_t invited) {
+    Clan clan = GetOwnWithRole(account, ClanMemberRole::Invite);
+    if (!m_players->Find(invited)) ThrowFailure(Failure::PlayerIsNotFound);
+    if (FindByMember(invited)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
+    if (m_players->HasBlocked(invited, account)) ThrowFailure(Failure::Blocked);
+    CheckCapacity(clan);
+    if (clan.Invitations.Find([&](auto& known) { return known.AccountId == invited; }))
+        ThrowFailure(Failure::InviteAlreadyExists);
+    ClanInvitation& invitation = clan.Invitations.Add({});
+    invitation.Id = m_store->NewId("invitations", 1);
+    invitation.Timestamp = base::Clock::Device().UtcNow();
+    invitation.InviterId = account;
+    invitation.InviterName = NameOf(account);
+    invitation.AccountId = invited;
+    TrimList(clan.Invitations);
+    Put(clan);
+    RaiseNews(clan, account, invited, ChatRecords::ClanInvite());
+}
+
+BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
+    const Clan clan = GetOwnWithRole(account, ClanMemberRole::Invite);
+    BXList<ClanInvitation> invitations;
+    for (const ClanInvitation& invitation : clan.Invitations) invitations.Add(Shown(clan, invitation));
+    return invitations;
+}
+
+void Clans::RemoveInvitation(int32_t account, int64_t id) {
+    const auto isMeant = [&](const ClanInvitation& invitation) { return invitation.Id == id; };
+    for (Clan& clan : All()) {
+        if (!clan.Invitations.Exists(isMeant)) continue;
+        const ClanInvitation removed = *clan.Invitations.Find(isMeant);
+        const bool isDeclined = removed.AccountId == account;
+        if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
+        clan.Invitations.RemoveAll(isMeant);
+        Put(clan);
+        if (isDeclined) RaiseNews(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
+        return;
+    }
+    throw Refusal(NotFound);
+}
+
+void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
+    Clan clan = GetOwnWithRole(account, ClanMemberRole::HandleJoinRequest);
+    ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id && !known.Accepted; });
+    if (!request) ThrowFailure(Failure::InviteIsNotFound);
+    const int32_t asking = request->AccountId;
+    if (isAccepted && FindByMember(asking)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
+    if (isAccepted) CheckCapacity(clan);
+    request->Accepted = isAccepted;
+    request->ActorName = NameOf(account);
+    if (isAccepted) {
+        AddMember(clan, asking);
+        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
+    } else {
+        Update(clan, ClanUpdateKind::Members, asking); // the player waits for the answer
+        RaiseNews(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
+    }
+}
+
+ClanJoinRequestResponseDto Clans::GetAnswer(int32_t account, int64_t id) {
+    Clan clan = GetOwn(account);
+    const ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id; });
+    if (!request) throw Refusal(Forbidden); // it belongs to another clan, or is too old
+    if (!request->Accepted) throw Refusal(NotFound);
+    return {*request->Accepted, id, NameOf(request->AccountId), request->AccountId, request->ActorName};
+}
+
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "net/masterserver/MasterServerCommands.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+#include "servers/GameServer.h"
+#include "servers/accounts/Accounts.h"
+#include "servers/accounts/PasswordAttempts.h"
+
+namespace GameServers {
+
+/// Greets clients and game hosts, logs players in, and tells players who want to fight whether a host is available.
+class MasterServer final : public GameServer {
+public:
+    static constexpr char Path[] = "/master/sessions/client-session";
+
+    explicit MasterServer(base::Ref<Accounts> accounts = base::Make<Accounts>());
+
+    /// If set, clients can't connect and get this response.
+    std::optional<base::HttpResponse> Refusal;
+    /// The required version and the settings that are sent to clients.
+    ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
+
+    /// Returns the battle to which a player has to return, or nullopt if `exitToken` proves that the player has left
+    /// it.
+    std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> FindBattle =
+        [](auto...) { return std::nullopt; };
+
+    /// Adds a game host in this process that never leaves. Must be called before the first client connects.
+    void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
+
+    Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override { return Refusal; }
+
+private:
+    void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
+    void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
+    void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
+    void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& message);
+    void AnswerRegistration(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer, Accounts::Login result);
+    void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
+    void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& wish) { m_accounts->ResendMail(AccountOf(wish)); }
+    void OnChangeEmail(ZR_MultiplayerCore::CmdChangeEmailDesc& change);
+    void OnAddToLobbyDisconnectQueue(ZR_MultiplayerCore::CmdAddToLobbyDisconnectQueueDesc& player);
+    void OnFindGame(BX::MasterServer::CmdFindGameDesc& search);
+    void OnRegisterHost(BX::MasterServer::CmdRegisterHostDesc& host);
+    void OnUpdateHost(BX::MasterServer::CmdUpdateHostDesc& host);
+    void OnUnregisterHost(BX::MasterServer::CmdUnregisterHostDesc& host);
+    void OnDisconnected(const BX::Network::NetworkDisconnectInfo& info);
+    BX::MasterServer::FindHostsResult FindHost() const;
+    /// Returns the account as which the sender has logged in, or -1.
+    int32_t AccountOf(const BX::Network::CmdDesc& message) const;
+
+    const base::Ref<Accounts> m_accounts;
+    BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections, base::Limits::LoginTimeout}; // not logged in yet
+    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by connection
+    struct Player {
+        int32_t Account;
+        int64_t Device;
+    };
+    std::map<int64_t, Player> m_players; // by connection
+    std::set<int32_t> m_waitingForBattle;   // accounts that still wait for their battle after leaving the lobby
+    const base::Ref<PasswordAttempts> m_passwordAttempts = base::Make<PasswordAttempts>(m_accounts->Store);
+    Subscriptions m_subscriptions;
+};
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/data/kinds/TextMessage.h"
+#include "game/data/records/AccountRecords.h"
+#include "net/connections/NetworkConnection.h"
+#include "protocol/AuthorizeType.h"
+
+namespace GameServers {
+
+/// An external service whose accounts can be used to log in, with the error messages for players.
+struct Network {
+    ZR_MultiplayerCore::AuthorizeType Type;
+    std::string ZR_Core::AccountDesc::*Id; ///< the member for the player's ID there; null if accounts don't show it
+    TextMessage NotVerified;               ///< the service doesn't confirm the identity
+    TextMessage NotEqual;                  ///< the service confirms a different identity
+    TextMessage Unknown;                   ///< no account here is linked to it
+    TextMessage Known;                     ///< it is linked to an account already, so it can't be used to register
+    TextMessage LinkedElsewhere;           ///< it is linked to another account here
+    TextMessage HasAnother;                ///< the account is linked to another identity at this service
+    TextMessage Closed;                    ///< this service can no longer be used to log in
+};
+/// Returns null for the game's own login methods.
+const Network* FindNetwork(ZR_MultiplayerCore::AuthorizeType type);
+
+/// A player's identity at an external service.
+struct Identity {
+    const GameServers::Network* Network = nullptr; ///< null if the client has named none
+    std::string Id;
+    TextMessage Error = TextMessage::None; ///< why it wasn't accepted
+};
+
+/// When a client claims an identity at an external service, verifies it before the message is handled. The client's
+/// next messages wait.
+void VerifyIdentities(BX::Network::NetworkConnection& server);
+/// Returns the verified identity of the sender. For the handler of the message.
+Identity GetSenderIdentity(const BX::Network::CmdDesc& message);
+
+}

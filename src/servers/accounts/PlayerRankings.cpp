@@ -1,0 +1,90 @@
+#include "servers/accounts/PlayerRankings.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using namespace ClanRecords;
+
+static constexpr size_t MaxLeaderboardSize = 100; // of a leaderboard
+
+/// Sorts in descending order.
+template <class T, class Value> static void Rank(std::vector<T>& all, Value value) {
+    std::ranges::stable_sort(all, std::greater(), value);
+}
+/// Returns the rank of `one` by a value, counted from 1.
+template <class T, class Value> static int32_t FindRank(const std::vector<T>& all, const T& one, Value value) {
+    const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, one); };
+    return 1 + static_cast<int32_t>(std::ranges::count_if(all, isBetter));
+}
+
+std::vector<PlayerCard> PlayerRankings::GetRankedPlayers(int32_t account, bool isGlobal) const {
+    std::vector<PlayerCard> players = m_players->All();
+    const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
+    if (!isGlobal) std::erase_if(players, [&](const PlayerCard& player) { return player.CountryCode != country; });
+    return players;
+}
+
+/// Players who have never finished a battle become inactive the same number of days after their last visit.
+static bool IsInactive(const PlayerCard& player) {
+    const int32_t days = Balance().LeagueDesc->CountOfDaysToBecomeInactive;
+    const bool hasFought = player.InactiveTime != base::DateTime();
+    return (hasFought ? player.InactiveTime : player.LastOnline.AddDays(days)) < GameTime();
+}
+
+BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const {
+    std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
+    std::erase_if(players, IsInactive);
+    Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
+    const auto own = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
+    BXList<ZR_Core::LeaderboardPlayerInfo> best;
+    for (int32_t place = 1; place <= std::ssize(players); ++place) {
+        const PlayerCard& player = players[place - 1];
+        const bool isNear =
+            own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
+        if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
+        const bool hadPlace = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
+        const int32_t last = hadPlace ? FindRank(players, player, &PlayerCard::LastTrophies) : place;
+        best.Add({player, player.CountryCode, last, place});
+    }
+    return best;
+}
+
+int32_t PlayerRankings::RankOf(int32_t account) const {
+    for (const auto& player : BestPlayers(account, true, false))
+        if (player.BaseInfo.AccountId == account) return player.CurrentPosition;
+    return 0;
+}
+
+BXList<ZR_Core::PreviousSeasonLeader> PlayerRankings::PreviousLeaders(int32_t account, bool isGlobal) const {
+    std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
+    Rank(players, &PlayerCard::LastTrophies);
+    BXList<ZR_Core::PreviousSeasonLeader> leaders;
+    for (const PlayerCard& player : players)
+        if (leaders.size() < MaxLeaderboardSize && player.LastTrophies > 0)
+            leaders.Add({player.AccountId, leaders.Count() + 1, player.Name, player.LastTrophies});
+    return leaders;
+}
+
+std::vector<int32_t> PlayerRankings::LastTrophies() const {
+    std::vector<int32_t> all;
+    for (const PlayerCard& player : m_players->All()) all.push_back(player.LastTrophies);
+    std::ranges::sort(all, std::greater());
+    return all;
+}
+
+BXList<ClanLeaderboardData> PlayerRankings::BestClans(int32_t account, bool isGlobal, bool isCurrent) const {
+    const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
+    std::vector<DetailedClanDto> clans;
+    for (const Clan& clan : m_clans->All())
+        if (isGlobal || clan.Info.CountryCode == country) clans.push_back(m_clans->Detailed(clan));
+    Rank(clans, isCurrent ? &DetailedClanDto::Trophies : &DetailedClanDto::LastTrophies);
+    BXList<ClanLeaderboardData> best;
+    for (const DetailedClanDto& clan : clans)
+        if (best.size() < MaxLeaderboardSize)
+            best.Add({best.Count() + 1, FindRank(clans, clan, &DetailedClanDto::LastTrophies), clan});
+    return best;
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "protocol/core/DisconnectMessage.h"
+#include "protocol/login/Handshakes.h"
+#include "servers/GameServer.h"
+#include "servers/accounts/Accounts.h"
+
+namespace GameServers {
+
+/// A server for players who have logged in. Each has one connection here: a new one replaces the previous one.
+class PlayerServer : public GameServer {
+public:
+    /// Rejects clients that don't send a valid token: "Authorization: Bearer TOKEN".
+    Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override;
+
+    /// Returns the account of the sender. Kicks the sender if it wasn't let in.
+    int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
+    /// The device on which the player is connected.
+    int64_t DeviceOf(int32_t account) const { return m_onlinePlayers.at(account).Device; }
+
+protected:
+    using Client = BX::Network::ClientNetworkConnection;
+
+    PlayerServer(ZR_MultiplayerCore::NetworkNodeType kind, base::Ref<Accounts> accounts);
+
+    /// Returns whether a client may play as this account.
+    ZR_MultiplayerCore::CanConnectResult Check(int32_t protocolVersion, int32_t account, std::string_view token) const;
+    /// Returns whether the player was connected already.
+    bool LetIn(int32_t account, std::string_view token, Client& client);
+    /// Returns null if the player isn't connected.
+    base::Ref<Client> ClientOf(int32_t account) const;
+
+    /// Called when the player is no longer connected because the connection was lost or the player has to log in again.
+    virtual void OnLeft(int32_t account) = 0;
+    virtual void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
+                          const std::string& comment) const;
+
+    const base::Ref<Accounts> m_accounts;
+
+private:
+    void OnLoggedOut(int32_t account, int64_t exceptDevice);
+    void OnDisconnected(const BX::Network::NetworkDisconnectInfo& info);
+
+    struct Player {
+        base::Weak<Client> Connection;
+        int64_t Device = 0;
+    };
+    std::map<int32_t, Player> m_onlinePlayers; // by account
+    Subscriptions m_subscriptions;
+};
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "game/data/records/NewsRecords.h"
+#include "servers/Store.h"
+
+namespace GameServers {
+
+struct PushDevice;
+
+/// A push notification, for players who may not be in the game.
+struct Push {
+    std::string Title, Body;
+    int64_t Time = 0; ///< when it was sent, in ticks
+    RECORD(Push)
+};
+
+/// Sends news to devices when they are published, in the languages whose topics a device has subscribed to:
+/// "NewsEnglish" and "NewsRussian". Devices have tokens and poll for new messages. Unknown tokens are rejected with
+/// Unauthorized.
+class PushSender : public base::Object {
+public:
+    PushSender(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news);
+
+    /// Returns a new token, or the same one if it is already registered.
+    std::string Register(const std::string& token);
+    void SetTopic(const std::string& token, const std::string& topic, bool isWanted);
+    /// Returns all messages after `last`, the time of the last one that has arrived, oldest first. So a lost response
+    /// loses no messages.
+    std::vector<Push> GetNewPushes(const std::string& token, int64_t last);
+
+private:
+    PushDevice Find(const std::string& token) const;
+    void RemoveIdleDevice();
+
+    const std::vector<ZR_Core::NewsDesc> m_news;
+    Records<PushDevice> m_devices;
+};
+
+}

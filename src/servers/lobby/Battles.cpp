@@ -1,0 +1,286 @@
+#include "servers/lobby/Battles.h"
+
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/SecureRandom.h"
+#include "base/Text.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "net/core/Uri.h"
+#include "village/session/GameTime.h"
+
+#include <signal.h>
+
+namespace GameServers {
+
+using Aldermoor::Logging::AotLog;
+using base::Ref;
+using ZR_Core::ClientBattleInfo;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(SettledBattle, ID)
+
+constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
+
+Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
+    : m_realm(std::move(realm)), m_settings(std::move(settings)), m_settled(m_realm->Accounts->Store, "booked battles") {
+    std::filesystem::create_directories(m_settings.Folder);
+    m_realm->Replays.Shrink(KeptReplays);
+    for (const SettledBattle& battle : m_settled.All())
+        if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
+    for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
+        if (!BattleFolderLock::IsHeld(folder) && ApplyReportAndDelete(folder)) continue;
+        const auto& last = m_battles.emplace_back(base::Make<Battle>());
+        last->CurrentState = State::Running;
+        last->Folder = folder;
+    }
+}
+
+Battles::~Battles() {
+    for (const auto& battle : m_battles)
+        if (battle->Host) battle->Host->End(SIGTERM);
+}
+
+// ---- Starting
+
+static std::string NewKey() {
+    base::Bytes secret(24);
+    base::FillSecurely(secret);
+    return base::ToBase64(secret);
+}
+
+bool Battles::HasCapacity() const { return std::ssize(m_battles) < m_settings.MaxBattles; }
+
+Ref<const Battles::Battle> Battles::Start(BattleSetup order) {
+    const auto battle = base::Make<Battle>();
+    order.BattleID = static_cast<int32_t>(m_settled.NewId());
+    for (BattleSetup::Player& player : order.Players) {
+        player.GameplayInfo->SecretKey = NewKey();
+        player.ExitSecretKey = NewKey();
+    }
+    battle->Order = std::move(order);
+    battle->Folder = m_settings.Folder / base::ToText(battle->Order.BattleID);
+    try {
+        std::filesystem::create_directories(battle->Folder);
+        battle->Order.Write(battle->Folder);
+        std::vector<std::string> arguments{battle->Folder, "--content", m_settings.Content};
+        if (!m_settings.Balance.empty()) arguments.insert(arguments.end(), {"--balance", m_settings.Balance});
+        if (!m_settings.Listen.empty()) arguments.insert(arguments.end(), {"--listen", m_settings.Listen});
+        battle->Host = base::Make<base::ChildProcess>(m_settings.Program, std::move(arguments));
+        battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
+        AotLog::Information("Battle {Id} begins in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "A battle can't begin.");
+        battle->CurrentState = State::Over;
+    }
+    m_battles.push_back(battle);
+    return battle;
+}
+
+void Battles::Open(Battle& battle, const std::string& address) const {
+    if (!address.starts_with("rudp://")) {
+        AotLog::Error("The host of battle {Id} doesn't start: {Reason}", battle.Order.BattleID, address);
+        battle.CurrentState = State::Over;
+        return;
+    }
+    const auto uri = BX::Network::Uri::Parse(address);
+    const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Order.ArenaType,
+                                                                          battle.Order.BattleMode, battle.Order.Mods);
+    const float longest = rules->Modded->BattleTime + 300; // in seconds, including all that isn't the fight
+    battle.BattleInfo.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
+    battle.BattleInfo.Port = uri.Port;
+    battle.BattleInfo.EndTime = GameTime().AddSeconds(longest);
+    battle.Deadline = base::Clock::Device().Elapsed() + base::TimeSpan::FromSeconds(longest);
+    battle.BattleInfo.ArenaType = battle.Order.ArenaType;
+    battle.BattleInfo.BattleMode = battle.Order.BattleMode;
+    battle.BattleInfo.Mods = battle.Order.Mods;
+    battle.CurrentState = State::Running;
+}
+
+// ---- Players
+
+BattleSetup::Player* Battles::Battle::Find(int32_t account) {
+    return Order.Players.Find([=](const auto& player) { return player.SessionInfo->AccountID == account; });
+}
+
+std::optional<ClientBattleInfo> Battles::FindBattle(int32_t account) const {
+    for (const auto& battle : m_battles) {
+        const BattleSetup::Player* const player = battle->Find(account);
+        if (!player || battle->CurrentState != State::Running || battle->LeftPlayers.contains(account)) continue;
+        ClientBattleInfo place = battle->BattleInfo;
+        place.SecretKey = *player->GameplayInfo->SecretKey;
+        return place;
+    }
+    return {};
+}
+
+bool Battles::Leave(int32_t account, const std::string& exitToken) {
+    for (const auto& battle : m_battles)
+        if (const auto* const player = battle->Find(account);
+            player && (player->ExitSecretKey == exitToken || player->GameplayInfo->SecretKey == exitToken))
+            battle->LeftPlayers.insert(account);
+    return !FindBattle(account);
+}
+
+/// A battle to which nobody comes is stopped, since one player could otherwise block all slots.
+void Battles::ReleasePlayer(int32_t account) {
+    for (const auto& battle : m_battles) {
+        const bool wasExpected = battle->Find(account) && battle->LeftPlayers.insert(account).second;
+        if (wasExpected && battle->Order.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
+    }
+}
+
+void Battles::ChangeKey(int32_t account) {
+    for (const auto& battle : m_battles) {
+        const BattleSetup::Player* const player = battle->Find(account);
+        if (!player || battle->CurrentState == State::Over) continue;
+        try {
+            const std::string key = NewKey();
+            NewBattleKey::Write(battle->Folder, account, key);
+            player->GameplayInfo->SecretKey = key;
+        } catch (const base::IOException&) { // the old key stays valid, for both clients
+            AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
+        }
+    }
+}
+
+int32_t Battles::PlayersCount() const {
+    int32_t count = 0;
+    for (const auto& battle : m_battles)
+        if (battle->CurrentState != State::Over) count += battle->Order.Players.Count();
+    return count;
+}
+
+// ---- The end
+
+void Battles::Tick() {
+    constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late because the disk was full
+    for (const auto& battle : std::vector(m_battles)) {
+        if (battle->CurrentState == State::Starting && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
+        if (battle->CurrentState == State::Running && std::filesystem::exists(battle->Folder / "report")) {
+            battle->CurrentState = State::Over;
+            battle->Deadline = std::max(battle->Deadline, base::Clock::Device().Elapsed() + TimeForReplay);
+            try {
+                ApplyReport(battle->Folder);
+            } catch (const DatabaseException&) { // tried again when the battle's host has ended
+                AotLog::Error(std::current_exception(), "Battle {Id} is booked later.", battle->Order.BattleID);
+            }
+        } else if (HasEnded(*battle)) {
+            if (battle->CurrentState == State::Running)
+                AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
+                                FailedBattlesFolder().string());
+            battle->CurrentState = State::Over;
+            battle->NextAttempt = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // the disk may be full
+            if (ApplyReportAndDelete(battle->Folder))
+                m_realm->Accounts->Store->RunAfterCommit([this, battle] { std::erase(m_battles, battle); });
+        }
+    }
+    UpdateFighters();
+}
+
+/// Others see who is in a battle, and wait for players who are looking at the result: these aren't connected to any
+/// server then. Players who haven't returned after a few minutes count as offline.
+void Battles::UpdateFighters() {
+    constexpr std::chrono::minutes TimeForResult(3);
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    for (const auto& battle : m_battles)
+        for (const BattleSetup::Player& player : battle->Order.Players) {
+            const int32_t account = player.SessionInfo->AccountID;
+            if (LeftBattle::Exists(battle->Folder, account)) battle->LeftPlayers.insert(account);
+            const bool isExpected = battle->CurrentState == State::Running && !battle->LeftPlayers.contains(account);
+            if (isExpected) m_fighters[account] = {battle->Order.ArenaType, now + TimeForResult};
+        }
+    std::erase_if(m_fighters, [&](const auto& fighter) {
+        const auto& [account, last] = fighter;
+        return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || last.Until < now);
+    });
+    std::map<int32_t, ArenaType> fighting;
+    for (const auto& [account, last] : m_fighters) fighting[account] = last.Arena;
+    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, fighting)) {
+        if (fighting.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
+        m_realm->Accounts->RecordLogout(account);
+        m_realm->GroupActions->HandleDeparture(account);
+    }
+}
+
+/// After the report, players still look at the result, so the battle's host ends a little later.
+bool Battles::HasEnded(Battle& battle) {
+    if (base::Clock::Device().Elapsed() < battle.NextAttempt) return false;
+    if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;
+    if (!battle.Host || battle.Host->HasEnded()) return battle.CurrentState != State::Starting;
+    if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
+    if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder)) return false; // waits for disk space
+    AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
+    return true;
+}
+
+std::filesystem::path Battles::FailedBattlesFolder() const { return m_settings.Folder.string() + " without end"; }
+
+/// Keeps the logs for analysis, but only the latest.
+void Battles::StoreLog(const std::filesystem::path& folder) const {
+    constexpr int32_t Kept = 20;
+    std::error_code none;
+    if (std::filesystem::exists(folder / "report") || !std::filesystem::exists(folder / "logs")) return;
+    std::filesystem::create_directories(FailedBattlesFolder(), none);
+    std::filesystem::rename(folder / "logs", FailedBattlesFolder() / folder.filename(), none);
+    const auto numberOf = [](const auto& path) {
+        return base::TryParse<int32_t>(path.filename().string()).value_or(0);
+    };
+    for (const auto& log : std::filesystem::directory_iterator(FailedBattlesFolder(), none))
+        if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
+}
+
+bool Battles::ApplyReportAndDelete(const std::filesystem::path& folder) {
+    try {
+        StoreLog(folder);
+        ApplyReport(folder);
+        StoreReplay(folder);
+        m_realm->Accounts->Store->RunAfterCommit([folder] { // runs once the results are on disk
+            std::error_code isLost;
+            std::filesystem::remove_all(folder, isLost);
+        });
+        return true;
+    } catch (const DatabaseException&) {
+        AotLog::Error(std::current_exception(), "The battle in {Folder} is booked later.", folder.string());
+        return false;
+    }
+}
+
+/// Applies the results of a battle, but only once, however often this is called. A report that can't be applied is
+/// lost, unless the only reason is a full disk.
+void Battles::ApplyReport(const std::filesystem::path& folder) {
+    try {
+        Store::StoreTransaction turn(*m_realm->Accounts->Store);
+        const auto report = BattleReport::Read(folder);
+        if (!report || m_settled.Find(report->BattleID)) return;
+        m_settled.Put(report->BattleID, {report->BattleID});
+        for (const auto& action : report->Actions) {
+            if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
+                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong at that time
+                    std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
+            m_realm->Villages->ApplyAction(action);
+        }
+        turn.Commit();
+        AotLog::Information("Battle {Id} has ended.", report->BattleID);
+    } catch (const DatabaseException&) {
+        throw;
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
+    }
+}
+
+void Battles::StoreReplay(const std::filesystem::path& folder) const {
+    try {
+        base::Bytes replay = BattleReport::ReadReplay(folder);
+        if (replay.empty()) return; // the battle's host was killed before it wrote the replay
+        Store::StoreTransaction turn(*m_realm->Accounts->Store);
+        m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
+        m_realm->Replays.KeepNewest(KeptReplays);
+        turn.Commit();
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());
+    }
+}
+
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "base/ChildProcess.h"
+#include "protocol/battle/BattleOrder.h"
+#include "servers/village/Realm.h"
+
+namespace GameServers {
+
+/// A battle whose results have been applied. Remembered as long as its report might turn up again.
+struct SettledBattle {
+    int32_t ID = 0;
+    RECORD(SettledBattle)
+};
+
+/// The running battles, each in its own process, and the results of those that have ended.
+class Battles : public base::Object {
+public:
+    struct Settings {
+        std::filesystem::path Folder;              ///< contains a subfolder for each battle
+        std::filesystem::path Content = "content"; ///< the game's content
+        std::filesystem::path Balance = {}; ///< where to copy the players' balance; if empty, hosts use the content's
+        std::string Program = "rimehold-battle-host";
+        int32_t MaxBattles = 4;   ///< the maximum number of battles at the same time
+        std::string Listen; ///< "192.168.1.20:8471", the address for players on other machines; if empty, they can't
+                            ///< join
+    };
+    /// Also applies the results of battles that ended while the servers weren't running.
+    Battles(base::Ref<GameServers::Realm> realm, Settings settings);
+    /// Running battles still finish. Their results are applied when the servers run again.
+    ~Battles() override;
+
+    enum class State : uint8_t { Starting, Running, Over };
+    struct Battle : base::Object {
+        BattleSetup Order;
+        State CurrentState = State::Starting;
+        ZR_Core::ClientBattleInfo BattleInfo; ///< the same for all players; set once the battle runs
+
+    private:
+        friend class Battles;
+        BattleSetup::Player* Find(int32_t account); // returns null if the player isn't in this battle
+        std::filesystem::path Folder;
+        base::Ref<base::ChildProcess> Host;
+        std::optional<Duskel::Async::Task<std::string>> Address;
+        base::TimeSpan Deadline;  // when its host must have ended, by uptime instead of date
+        base::TimeSpan NextAttempt{}; // the earliest time for the next attempt after the disk was full
+        std::set<int32_t> LeftPlayers; // players who have left it for good
+    };
+
+    bool HasCapacity() const;
+    /// Assigns an ID to the battle and a key to each player.
+    base::Ref<const Battle> Start(BattleSetup order);
+    /// Updates all battles.
+    void Tick();
+
+    /// Returns the battle that is waiting for a player, with the player's key.
+    std::optional<ZR_Core::ClientBattleInfo> FindBattle(int32_t account) const;
+    /// Lets a player leave a battle with the exit token from the battle, or with the key to it if they can't connect.
+    /// Returns false if the player still has to return to one.
+    bool Leave(int32_t account, const std::string& exitToken);
+    /// Releases a player from the current battle, even if they haven't fought at all.
+    void ReleasePlayer(int32_t account);
+    /// Replaces the player's key, so that anybody who fights in their place is disconnected and only the player can
+    /// take over.
+    void ChangeKey(int32_t account);
+    /// True if nobody is in a battle or on the way back from one.
+    bool IsEmpty() const { return m_battles.empty() && m_fighters.empty(); }
+    int32_t PlayersCount() const;
+
+private:
+    void Open(Battle& battle, const std::string& address) const;
+    static bool HasEnded(Battle& battle);
+    void UpdateFighters();
+    /// Returns false if the disk is full. Then the folder is kept for another attempt.
+    bool ApplyReportAndDelete(const std::filesystem::path& folder);
+    void ApplyReport(const std::filesystem::path& folder);
+    void StoreReplay(const std::filesystem::path& folder) const;
+    /// Keeps the logs of battles that ended without a report.
+    void StoreLog(const std::filesystem::path& folder) const;
+    std::filesystem::path FailedBattlesFolder() const;
+
+    const base::Ref<GameServers::Realm> m_realm;
+    const Settings m_settings;
+    Records<SettledBattle> m_settled;
+    std::vector<base::Ref<Battle>> m_battles;
+    struct Fighter {
+        ArenaType Arena{};
+        base::TimeSpan Until; // how long the player may look at the result
+    };
+    std::map<int32_t, Fighter> m_fighters; // until they are back in their villages
+};
+
+}

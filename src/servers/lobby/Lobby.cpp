@@ -1,0 +1,401 @@
+#include "servers/lobby/Lobby.h"
+
+#include "base/Clock.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/core/ValidateException.h"
+#include "servers/lobby/Teams.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
+#include "village/session/WeeklyModeController.h"
+
+namespace GameServers {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+using ZR_Core::IsBotAccount;
+using ZR_Core::QueueClient;
+
+static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
+
+struct Lobby::Player {
+    std::string Platform;
+    // The search, once the player has started one.
+    std::optional<base::TimeSpan> Since;
+    BXList<ArenaType> Arenas;
+    BattleMode Mode{};
+    WeeklyRules Rules;
+    int32_t Trophies = 0;
+    Ref<Round> CurrentRound; ///< the round for which the player was chosen
+    std::tuple<int32_t, int32_t, bool> SentQueueInfo;
+};
+
+/// The players who will fight each other.
+struct Lobby::Round : base::Object {
+    Matchup Battle;
+    QueueTeams Teams;
+    std::set<int32_t> NotReady; ///< accounts
+    base::TimeSpan Deadline;      ///< the deadline for being ready; after that, the start of the battle
+    Ref<const Battles::Battle> Host;
+    bool IsOver = false;
+
+    std::vector<int32_t> People() const {
+        std::vector<int32_t> people = Battle.Teams[0];
+        people.insert(people.end(), Battle.Teams[1].begin(), Battle.Teams[1].end());
+        return people;
+    }
+};
+
+Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, Settings settings)
+    : PlayerServer(NetworkNodeType::LobbyServer, realm->Accounts), m_realm(std::move(realm)),
+      m_battles(std::move(battles)), m_settings(std::move(settings)),
+      m_clock(RunOnThread(Store->Thread, this, [](Lobby& lobby) {
+          GameServers::Store::StoreTransaction turn(*lobby.Store);
+          lobby.Tick();
+          turn.Commit();
+      })) {
+    Connection->AddHandler<CmdCanConnectLobbyServerDesc>(Method<&Lobby::OnCanConnect>(this));
+    Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));
+    Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
+    Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
+    m_subscriptions.Add(m_realm->GroupActions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
+        for (auto& [account, player] : m_players) // the game knows, and is about to leave the lobby
+            if (group.Players.ContainsKey(account)) player.Since.reset();
+    });
+    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
+        m_battles->ChangeKey(account); // players in their villages don't fight, so anybody who does is somebody else
+    });
+    if (!m_battles->IsEmpty()) StartClock(); // continues the battles of the servers' last run
+}
+Lobby::~Lobby() = default;
+
+void Lobby::StartClock() {
+    constexpr auto Pace = std::chrono::milliseconds(200);
+    m_clock.Start(Pace, Pace);
+}
+
+// ---- Messages from players
+
+void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(hello.ReceiveInfo().Connection.Lock().Get()));
+    if (!client) return;
+    auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
+    answer->CanConnect = Check(hello.ProtocolVersion, hello.PlayerId, hello.Token);
+    const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
+    if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // the login leads back to the battle
+        throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
+    Answer(hello, std::move(answer));
+    if (!isLetIn) return;
+    Leave(hello.PlayerId, GroupState::SomeoneDisconnected);
+    LetIn(hello.PlayerId, hello.Token, *client);
+    m_players.try_emplace(hello.PlayerId);
+    StartClock();
+}
+
+/// Closes the connection without a message: the game knows what to show the player.
+void Lobby::KickClient(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {
+    client->StopListening();
+    const bool cameBack = why == DisconnectMessage::KcOtherDeviceLogined;
+    client->Disconnect(cameBack ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation,
+                       comment);
+}
+
+void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
+    const int32_t account = PlayerOf(wish);
+    auto answer = CmdDesc::Get<CmdStartBattleAnswerDesc>();
+    answer->AnswerType = Join(account, wish);
+    if (answer->AnswerType != StartBattleAnswerType::Started &&
+        answer->AnswerType != StartBattleAnswerType::NeedMorePings)
+        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for this player
+    answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
+    if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
+    if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
+        answer->PunishmentTime =
+            m_realm->Villages->Modify(account, [](HostVillage& village) { return village.ServerData.PunishedUntil; });
+    answer->ConnectedCount = 1;
+    answer->NoFreeBattleHost = !m_battles->HasCapacity();
+    Answer(wish, std::move(answer));
+}
+
+StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wish) {
+    using enum StartBattleAnswerType;
+    if (!LoadedVillages::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
+    Player& player = m_players[account];
+    if (player.Since || player.CurrentRound) CancelBattle(account, GroupState::SomeoneLeaveFindBattle);
+    m_battles->ReleasePlayer(account); // also releases the player from a battle that has started
+    const auto [punishedUntil, week, trophies] = m_realm->Villages->Modify(account, [](HostVillage& village) {
+        return std::tuple(village.ServerData.PunishedUntil, village.WeeklyModeController->ArenaMods(),
+                          village.LeagueController().Trophies());
+    });
+    if (GameTime() < punishedUntil) return PunishmentInProcess;
+    if (wish.UseWeeklyMod && !week) return NotStarted;
+    const auto isMeasured = [&](const auto& cluster) { return wish.BattleHostsPings.ContainsKey(cluster.Key); };
+    if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
+
+    const auto group = m_realm->Groups->FindByMember(account);
+    if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
+        // A member is no longer ready, which the player is just being told, or the others go without this player.
+        return NotStarted;
+    const int32_t size = group ? group->Fighters.Count() : 1;
+    if (wish.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
+    const auto open = m_realm->Villages->Modify(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+        });
+    });
+    player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
+    player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
+        const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
+        return isWished && SlotsPerSide(arena, player.Rules) >= size;
+    });
+    if (player.Arenas.empty()) return InvalidPlayerCountForSelectedArenaSubTypes;
+    player.Mode = wish.UseWeeklyMod    ? BattleMode::WeeklyMod
+                  : wish.IsRatedBattle ? BattleMode::Rating
+                                       : BattleMode::RealtimeMultiplayer;
+    player.Trophies = trophies;
+    player.Platform = wish.DevicePlatform;
+    player.Since = Elapsed();
+    player.SentQueueInfo = {};
+    return Started;
+}
+
+void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
+    const int32_t account = PlayerOf(answer);
+    const Ref<Round> round = m_players[account].CurrentRound;
+    if (!round || !round->NotReady.contains(account)) return;
+    for (const auto& team : round->Teams)
+        for (const QueueClient& client : team)
+            if (client.PlayerDesc->AccountID == account)
+                for (const int32_t player : round->People())
+                    Send<CmdPlayerReadyForBattleDesc>(player, [&](auto& message) {
+                        message.QueuePlayerId = client.UniqueID;
+                        message.IsReady = answer.IsReady;
+                    });
+    if (!answer.IsReady) return End(*round, LobbyState::LeavePlayer, {account}, GroupState::SomeoneNotAcceptBattle);
+    round->NotReady.erase(account);
+    if (round->NotReady.empty()) Begin(*round);
+}
+
+void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
+    CancelBattle(PlayerOf(message), GroupState::SomeoneCancelBattle);
+}
+
+void Lobby::CancelBattle(int32_t account, GroupState why) {
+    const Ref<Round> round = m_players[account].CurrentRound;
+    if (!round || !round->Host) return Leave(account, why);
+    m_battles->ReleasePlayer(account); // the others fight without this player
+    if (round->People().size() > 1) Punish(account);
+    StopGroup(account, GroupState::StartBattle, {});
+    Release(account, LobbyState::LeavePlayer);
+}
+
+void Lobby::OnLeft(int32_t account) {
+    Leave(account, GroupState::SomeoneDisconnected);
+    m_players.erase(account);
+}
+
+/// Until the battle has a host, it can't start without this player.
+void Lobby::Leave(int32_t account, GroupState why) {
+    const auto player = m_players.find(account);
+    if (player == m_players.end()) return;
+    const Ref<Round> round = player->second.CurrentRound;
+    const bool hasWaited = player->second.Since.has_value();
+    player->second.Since.reset();
+    if (round && !round->Host)
+        End(*round, LobbyState::LeavePlayer, {account}, why);
+    else if (hasWaited && !round)
+        StopGroup(account, why, {account});
+}
+
+template <class M, class F> void Lobby::Send(int32_t account, F fill) const {
+    const auto client = ClientOf(account);
+    if (!client) return;
+    auto message = CmdDesc::Get<M>();
+    fill(*message);
+    Store->RunAfterCommit([client, message = std::move(message)] { client->Send(message); });
+}
+
+// ---- The queue
+
+void Lobby::Tick() {
+    if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until a player connects
+    if (!LoadedVillages::HasRules()) return;
+    m_battles->Tick();
+    for (const auto& round : std::vector(m_rounds)) UpdateRound(round);
+    std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });
+    const bool mayOthersCome = m_players.size() > 1 || m_realm->OnlinePlayers->Present().size() > 1;
+    while (m_battles->HasCapacity()) {
+        const auto matchup = Match(GetWaitingParties(), mayOthersCome ? m_settings.WaitTimeout : base::TimeSpan());
+        if (!matchup) break;
+        CreateRound(*matchup);
+    }
+    for (auto& [account, player] : m_players)
+        if (player.Since) SendQueueSize(account, player);
+    NotifyPlayersInBattles();
+}
+
+/// Returns the parties in the queue. Groups are included once all their members are connected.
+std::vector<Party> Lobby::GetWaitingParties() {
+    std::vector<Party> parties;
+    for (auto& [account, player] : m_players) {
+        if (!player.Since) continue;
+        Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
+        if (const auto group = m_realm->Groups->FindByMember(account)) {
+            if (!group->Desc.ReadyForBattle) { // the player has joined a group meanwhile, and the game ends the search
+                player.Since.reset();
+                continue;
+            }
+            party.Players = {group->Fighters.begin(), group->Fighters.end()};
+            const auto isHere = [&](int32_t member) {
+                const auto found = m_players.find(member);
+                return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
+            };
+            if (!std::ranges::all_of(party.Players, isHere)) {
+                if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
+                Send<CmdFindBattleHostAnswerDesc>(account,
+                                                  [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
+                player.Since.reset();
+                StopGroup(account, GroupState::SomeoneConnectTimeout, {});
+                continue;
+            }
+            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account) continue; // one speaks for all
+        }
+        parties.push_back(std::move(party));
+    }
+    return parties;
+}
+
+void Lobby::SendQueueSize(int32_t account, Player& player) const {
+    const auto wantsTheSame = [&](const auto& other) {
+        return other.second.Since && other.second.Mode == player.Mode &&
+               player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
+    };
+    const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
+    const std::tuple news(connected, std::max(0, 2 * SlotsPerSide(player.Arenas[0], player.Rules) - connected),
+                          !m_battles->HasCapacity());
+    if (std::exchange(player.SentQueueInfo, news) == news) return;
+    Send<CmdBattleQueueSizeChangedDesc>(account, [&](auto& message) {
+        std::tie(message.ConnectedCount, message.DisconnectedCount, message.NoFreeBattleHost) = news;
+    });
+}
+
+void Lobby::NotifyPlayersInBattles() {
+    const auto count = static_cast<uint32_t>(m_battles->PlayersCount());
+    if (std::exchange(m_realm->BattlePlayersCount, count) == count) return;
+    m_realm->OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
+}
+
+// ---- A battle, from the teams to the host
+
+void Lobby::CreateRound(const Matchup& matchup) {
+    const auto round = base::Make<Round>();
+    round->Battle = matchup;
+    round->Teams = MakeTeams(*m_realm, matchup);
+    for (auto& side : round->Battle.Teams) std::erase_if(side, IsBotAccount);
+    const auto people = round->People();
+    for (const int32_t account : people) {
+        m_players[account].Since.reset();
+        m_players[account].CurrentRound = round;
+    }
+    if (people.size() > 1) round->NotReady = {people.begin(), people.end()}; // there is nobody to wait for
+    round->Deadline = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
+    m_rounds.push_back(round);
+    for (const int32_t account : people)
+        Send<CmdBattleTeamsCreatedDesc>(account, [&](auto& message) {
+            message.Timer = Rules().BattlePrepareTime * 1000;
+            message.TeamsReady = round->NotReady.empty();
+            message.Teams = round->Teams;
+            message.BattleHostClusterName = m_settings.BattleHosts.Keys()[0];
+        });
+    if (round->NotReady.empty()) Begin(*round);
+}
+
+void Lobby::UpdateRound(const Ref<Round>& round) {
+    if (round->IsOver || (!round->Host && Elapsed() < round->Deadline)) return;
+    if (!round->Host)
+        End(*round, LobbyState::TimeLeft, round->NotReady, GroupState::SomeoneNotAcceptBattle);
+    else if (round->Host->CurrentState == Battles::State::Over)
+        End(*round, LobbyState::HostNotFound);
+    else if (round->Host->CurrentState == Battles::State::Running && Elapsed() >= round->Deadline)
+        End(*round, LobbyState::Success);
+}
+
+/// Remembers the other fighters, so that players can find them afterwards.
+void Lobby::RecordFighters(const Round& round) const {
+    for (int32_t side = 0; side < 2; ++side) {
+        BXList<int32_t> fighters;
+        for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
+            for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
+        for (const int32_t account : round.Battle.Teams[side])
+            m_realm->Villages->Modify(account, [&](HostVillage& village) { village.ServerData.LastFighters = fighters; });
+    }
+}
+
+void Lobby::Begin(Round& round) {
+    BattleSetup order = MakeBattleSetup(*m_realm, round.Battle, round.Teams);
+    order.BalanceVersion = m_settings.BalanceVersion;
+    for (const auto& player : order.Players)
+        player.SessionInfo->Platform = m_players.at(player.SessionInfo->AccountID).Platform;
+    for (auto& team : round.Teams)
+        for (QueueClient& client : team)
+            for (const auto& player : order.Players)
+                if (player.SessionInfo->AccountID == client.PlayerDesc->AccountID) {
+                    client.DeltaTrophiesWin = player.GameplayInfo->DeltaTrophiesWin;
+                    client.DeltaTrophiesDefeat = player.GameplayInfo->DeltaTrophiesDefeat;
+                }
+    const int32_t chance = FirstTeamWinChance(order);
+    RecordFighters(round);
+    round.Host = m_battles->Start(std::move(order));
+    round.Deadline = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
+    for (const int32_t account : round.People())
+        Send<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
+            message.Team1WinChance = chance;
+            message.Team2WinChance = 100 - chance;
+            message.Teams = round.Teams;
+        });
+}
+
+void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState why) {
+    round.IsOver = true;
+    std::vector<int32_t> people = round.People();
+    std::erase_if(people, [&](int32_t account) { // players who have left the round may be in another search by now
+        const auto player = m_players.find(account);
+        return player != m_players.end() && player->second.CurrentRound != &round;
+    });
+    for (const int32_t account : people) Release(account, state);
+    for (const int32_t account : people) StopGroup(account, why, spoilers);
+    if (round.People().size() > 1)
+        for (const int32_t account : spoilers) Punish(account);
+}
+
+void Lobby::Release(int32_t account, LobbyState state) {
+    if (const auto player = m_players.find(account); player != m_players.end()) player->second.CurrentRound = nullptr;
+    const auto place = state == LobbyState::Success ? m_battles->FindBattle(account) : std::nullopt;
+    Send<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
+        answer.TeamsReady = state == LobbyState::Success && !place ? LobbyState::LeavePlayer : state;
+        if (place) answer.BattleHostInfo = *place;
+    });
+}
+
+void Lobby::Punish(int32_t account) const {
+    if (Rules().LobbyPunishmentForCancelGame <= 0) return;
+    m_realm->Villages->Modify(account, [](HostVillage& village) {
+        village.ServerData.PunishedUntil = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
+    });
+}
+
+/// Members who are still ready wait for those who aren't any more. If nobody in the group is to blame, the group isn't
+/// told to stop: each game learns from the lobby's answer whether the search goes on, and that may arrive later.
+void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
+    const auto group = m_realm->Groups->FindByMember(account);
+    if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
+    const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
+    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
+        m_realm->GroupActions->SetReady(theirs, BattleGroupActions::PlayerState::StartBattle, why);
+    else
+        m_realm->GroupActions->Stop(account, spoilers.empty() ? why : GroupState::StartBattle);
+}
+
+}

@@ -1,0 +1,174 @@
+#include "servers/lobby/Teams.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/bots/BotGenerator.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "protocol/battle/BroughtIntoBattle.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using ZR_Core::IsBotAccount;
+using ZR_Core::QueueClient;
+using ZR_Core::TrophiesCalculator;
+using ZR_Core::Managers::BalanceManager;
+using ZR_MultiplayerCore::QueueTeams;
+
+/// Returns -1 for players without a group.
+static int32_t GroupOf(const Realm& realm, int32_t account) {
+    const auto group = realm.Groups->FindByMember(account);
+    return group ? group->Desc.BattleGroupID : -1;
+}
+
+static QueueClient ClientFor(const Realm& realm, int32_t account) {
+    const int32_t group = GroupOf(realm, account);
+    return realm.Villages->Modify(account, [group](HostVillage& village) {
+        const ZR_Core::PlayerDesc& player = village.PlayerDesc;
+        ZR_Core::PlayerDesc card; // other players don't see the rest
+        card.AccountID = village.AccountID;
+        card.Name = player.Name;
+        card.Avatar = player.Avatar;
+        card.AvatarUrl = player.AvatarUrl;
+        card.CurrentRingType = player.CurrentRingType;
+        card.BattlePoints = player.BattlePoints;
+        card.LeagueDesc.Trophies = village.LeagueController().Trophies();
+        card.BattleGroupID = group;
+        card.BattlePassDesc.IsPremium = village.Season->BattlePass->IsPremium();
+        return QueueClient(card, MakeBattleLoadout(village)->Metascore);
+    });
+}
+
+/// The battle's host creates the bots' heroes to match a player of average strength.
+static QueueClient AveragePlayer(const QueueTeams& players) {
+    int64_t count = 0, battlePoints = 0, trophies = 0, metascore = 0;
+    for (const auto& team : players)
+        for (const QueueClient& player : team) {
+            count++;
+            battlePoints += player.PlayerDesc->BattlePoints;
+            trophies += player.PlayerDesc->LeagueDesc.Trophies;
+            metascore += player.Metascore;
+        }
+    ZR_Core::PlayerDesc average;
+    average.BattlePoints = int32_t(battlePoints / count);
+    average.LeagueDesc.Trophies = int32_t(trophies / count);
+    return QueueClient(average, int32_t(metascore / count));
+}
+
+/// Creates a bot: a certain one, or one of the region's bots who are online, aren't in these teams and have a similar
+/// number of trophies. Unknown bots are used only if all of those are fighting.
+static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& usual,
+                          std::optional<int32_t> chosen) {
+    constexpr size_t Peers = 6;
+    const int32_t trophies = usual.PlayerDesc->LeagueDesc.Trophies;
+    const auto isIn = [&](int32_t account) {
+        const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
+        return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+    };
+    std::vector<PlayerCard> people = realm.Players->Bots();
+    std::erase_if(people, [&](const PlayerCard& person) {
+        return chosen ? person.AccountId != *chosen : !person.IsOnline || isIn(person.AccountId);
+    });
+    std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
+    if (people.size() > Peers) people.resize(Peers);
+
+    ZR_Core::BotClientGenerator strangers;
+    const base::Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
+    int32_t& account = bot->PlayerDesc->AccountID;
+    while (realm.Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = usual.PlayerDesc->BattlePoints;
+    bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
+    if (!people.empty()) {
+        const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
+        account = person.AccountId;
+        bot->PlayerDesc->Name = person.Name;
+        bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
+        bot->PlayerDesc->LeagueDesc.Trophies = person.Trophies;
+        bot->PlayerDesc->BattleGroupID = GroupOf(realm, account);
+    }
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(usual.Metascore);
+    return *bot;
+}
+
+QueueTeams MakeTeams(const Realm& realm, const Matchup& matchup) {
+    QueueTeams teams;
+    for (const auto& side : matchup.Teams) {
+        auto& team = teams.Add({});
+        for (const int32_t account : side) {
+            if (!IsBotAccount(account)) team.Add(ClientFor(realm, account));
+        }
+    }
+    const QueueClient usual = AveragePlayer(teams);
+    for (int32_t side = 0; side < 2; ++side) // bots that players have brought along
+        for (const int32_t account : matchup.Teams[side])
+            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, usual, account));
+    for (auto& team : teams)
+        while (team.Count() < SlotsPerSide(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, usual, {}));
+    return teams;
+}
+
+// ---- The order for the battle's host
+
+/// Returns the trophies of all players on a side.
+static BXList<float> TrophiesOf(const BattleSetup& order, TeamType side) {
+    BXList<float> trophies;
+    for (const auto& player : order.Players)
+        if (player.SessionInfo->TeamUID == side) trophies.Add(float(player.GameplayInfo->PlayerTrophies));
+    return trophies;
+}
+
+/// The battle's host calculates them again, with the same result.
+static void SetStakes(const BattleSetup& order) {
+    const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
+    anyBot->PlayerTrophies = order.MeanTrophies();
+    std::vector<TrophiesCalculator::Contender> all;
+    for (const auto& player : order.Players) all.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
+    for (const BattleSetup::Bot& bot : order.Bots) all.push_back({bot.Team, *anyBot, true});
+    TrophiesCalculator::SetStakes(order.BattleMode, all);
+}
+
+BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const QueueTeams& teams) {
+    BattleSetup order;
+    order.ArenaType = matchup.Arena;
+    order.BattleMode = matchup.Mode;
+    order.Mods = matchup.Rules;
+    order.FatalityEnabled = CommonAccountExtra.FatalityEnabled;
+    order.Level = 0;
+    order.SeasonNumber = 0;
+    for (int32_t side = 0; side < 2; ++side)
+        for (const QueueClient& client : teams[side]) {
+            const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
+            if (client.IsBot) {
+                const ZR_Core::PlayerDesc& bot = *client.PlayerDesc;
+                order.Bots.Add({team, bot.Name, bot.Avatar, bot.AccountID,
+                                BalanceManager::Instance().GetPlayerLevelByPoints(bot.BattlePoints)});
+                continue;
+            }
+            const int32_t account = client.PlayerDesc->AccountID;
+            BattleSetup::Player player;
+            realm.Villages->Modify(account, [&](HostVillage& village) {
+                player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
+                player.SessionInfo->SetName(village.PlayerName());
+                player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
+                player.GameplayInfo = MakeBattleLoadout(village);
+                player.GameplayInfo->PlayerName = village.PlayerName();
+                player.GameplayInfo->BattleGroupID = GroupOf(realm, account);
+                BeginRaid(village);
+                order.VictoriesToday.Add(account, village.ServerData.VictoriesOn(GameTime()));
+                order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
+                order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
+            });
+            order.Players.Add(std::move(player));
+        }
+    SetStakes(order);
+    return order;
+}
+
+int32_t FirstTeamWinChance(const BattleSetup& order) {
+    const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
+    return first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
+}
+
+}

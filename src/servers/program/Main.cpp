@@ -1,0 +1,163 @@
+#include "async/ThreadSyncContext.h"
+#include "base/Clock.h"
+#include "base/EndSignal.h"
+#include "base/File.h"
+#include "base/Limits.h"
+#include "base/Text.h"
+#include "base/Unhandled.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "logging/AotLog.h"
+#include "logging/LogSinks.h"
+#include "net/core/LocalPort.h"
+#include "servers/program/Servers.h"
+
+#include <sys/stat.h>
+
+// The servers of the game, for players on this machine and for friends on others. The game starts this program and
+// reads its address from the output. It doesn't have to stop the program, which ends together with the game.
+
+namespace {
+using namespace Aldermoor::Logging;
+
+constexpr char Usage[] =
+    "Usage: %s FOLDER [--content DIR] [--port N] [--alone | --listen ADDRESS]\n"
+    "  FOLDER         where accounts, villages, friends and clans are kept\n"
+    "  --content DIR  the game's content (default: ./content)\n"
+    "  --port N       the port to listen on (default: the last one used, or any free one)\n"
+    "  --alone        for a single player: simulate Facebook, VK and Apple logins,\n"
+    "                 where you can sign in as anybody\n"
+    "  --listen ADDRESS\n"
+    "                 friends on other machines can play too. ADDRESS is the one at which they reach this machine, "
+    "such\n"
+    "                 as 192.168.1.20. They need the link that is printed then. Port N, or 8470, is for them (TCP), "
+    "and\n"
+    "                 so are the next eight (UDP)\n";
+
+struct Options {
+    std::filesystem::path Folder;
+    std::filesystem::path Content = "content";
+    std::optional<uint16_t> Port;
+    bool IsAlone = false;
+    std::string Listen; ///< if empty, only players on this machine can connect
+};
+
+/// Returns nullopt if the arguments are invalid.
+std::optional<Options> ReadOptions(std::span<char*> arguments) {
+    Options options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--content" && ++i < arguments.size())
+            options.Content = arguments[i];
+        else if (argument == "--port" && ++i < arguments.size() && base::TryParse<uint16_t>(arguments[i]))
+            options.Port = base::TryParse<uint16_t>(arguments[i]);
+        else if (argument == "--alone")
+            options.IsAlone = true;
+        else if (argument == "--listen" && ++i < arguments.size())
+            options.Listen = arguments[i];
+        else if (options.Folder.empty() && !argument.starts_with("-"))
+            options.Folder = argument;
+        else
+            return {};
+    }
+    const bool isClear = !options.IsAlone || options.Listen.empty();
+    return !options.Folder.empty() && isClear ? std::optional(options) : std::nullopt;
+}
+
+/// The link stays the same until somebody deletes its file.
+base::Bytes ReadInvitation(const std::filesystem::path& folder) {
+    const auto link = folder / "link";
+    const auto key = exists(link) ? base::InviteKey::FindIn(base::ReadTextFile(link)) : std::nullopt;
+    return key ? key->Secret : base::Bytes();
+}
+
+/// Returns where friends can connect, if they can.
+std::optional<GameServers::Servers::Options::FriendsPort> MakeFriendsPort(const Options& options) {
+    if (options.Listen.empty()) return {};
+    BX::Network::RequireReachable(options.Listen);
+    return {{.Address = options.Listen,
+             .Port = options.Port.value_or(BX::Network::FriendsPort),
+             .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem",
+                                                                   ReadInvitation(options.Folder))}};
+}
+
+void StartLog(const std::filesystem::path& folder) {
+    AotLog::SetLogger(
+        AotLogger({MakeFileSink({.Folder = folder / "logs",
+                                 .Name = "Servers_",
+                                 .Stamp = base::Clock::Device().Now().ToString("yyyy-MM-ddTHHmmss.fff"),
+                                 .MinimumLevel = LogEventLevel::Information,
+                                 .OutputTemplate = "{Timestamp} {Level:u3} {Message:lj}{NewLine}{Exception}"})},
+                  {}));
+}
+
+/// Reads the key that clients use too.
+void ReadKeys(const std::filesystem::path& content) {
+    const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
+    ZR_Core::ZRCryptoUtils::Init({.DeviceInfoIntegrity = keys["DeviceInfoIntegrity"].Get<std::string>()});
+}
+
+void Run(const Options& options) {
+    umask(S_IRWXG | S_IRWXO); // only the current user can read the accounts
+    GameServers::ReportStoreWork = &base::ReportProgressToParent;
+    std::filesystem::create_directories(options.Folder);
+    const base::CancellationToken end = base::WatchForTermination();
+    StartLog(options.Folder);
+    const auto errors = base::Unhandled::Subscribe(
+        [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
+    ReadKeys(options.Content);
+    BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::VillageMessage; // also limits messages after decompression
+    const GameServers::BalanceSite balance(options.Content / "balance");
+    ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
+
+    const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope scope(rules);
+    GameServers::Servers servers({.Content = options.Content,
+                              .SimulatesExternalLogins = options.IsAlone,
+                              .StartsWithTutorial = true,
+                              .File = options.Folder / "servers.db",
+                              .ReportsFolder = options.Folder / "reports",
+                              .LettersFolder = options.Folder / "letters",
+                              .Port = options.Listen.empty() ? options.Port : std::nullopt,
+                              .Friends = MakeFriendsPort(options),
+                              .Thread = rules,
+                              .Balance = balance,
+                              .Battles = GameServers::Battles::Settings{.Folder = options.Folder / "battles",
+                                                                    .Content = options.Content,
+                                                                    .Balance = options.Folder / "balance"},
+                              .HasSocialBots = true,
+                              .SetsGameTime = true});
+    servers.Store->EnableBackups();
+    const std::string& link = servers.Link();
+    if (!link.empty()) base::WriteFile(options.Folder / "link", base::AsBytes(link), base::FilePermissions::OwnerOnly);
+    base::ReportToParent(servers.Url()); // the game reads the link from its file
+    if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
+    std::fflush(stdout);
+    AotLog::Information("The servers listen at {Url}.", servers.Url());
+    const auto logFailure = [] {
+        AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
+    };
+    rules->Run(end, logFailure);
+    rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
+    rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
+    AotLog::Information("The servers end.");
+}
+}
+
+int main(int count, char** arguments) {
+    const auto options = ReadOptions({arguments + 1, size_t(count - 1)});
+    if (!options) {
+        std::fprintf(stderr, Usage, arguments[0]);
+        return 2;
+    }
+    try {
+        Run(*options);
+        AotLog::Logger().Dispose();
+        return 0;
+    } catch (const base::FileInUseException&) {
+        std::fprintf(stderr, "Other servers are already using '%s'.\n", options->Folder.c_str());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The servers can't start. %s\n", error.what());
+    }
+    return 1;
+}

@@ -1,0 +1,69 @@
+#include "servers/sites/AccountPages.h"
+
+#include "servers/accounts/Letters.h"
+#include "servers/sites/WebService.h"
+
+namespace GameServers {
+
+Duskel::Async::Task<base::HttpResponse> AccountPages::operator()(const base::HttpRequest& request) const {
+    return m_accounts->HashPasswords(
+        [pages = *this, request] { return pages.ReadNewPassword(request); },
+        [pages = *this, request](const auto& hashed) { return pages.Answer(request, hashed); });
+}
+
+/// Returns a password only if the request comes from the recipient of a letter, so that strangers can't make the
+/// servers hash anything.
+PlainPasswords AccountPages::ReadNewPassword(const base::HttpRequest& request) const {
+    auto wish = ReadParameters(base::AsText(request.Body));
+    return {.NewPassword = m_accounts->FindRecipient(LetterKind::NewPassword, wish["key"]) ? wish["password"] : ""};
+}
+
+base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const HashedPasswords& hashed) const {
+    Store::StoreTransaction turn(*m_accounts->Store);
+    const std::string page = MakePage(request, hashed);
+    turn.Commit();
+    m_accounts->Store->Save();
+    base::HttpResponse answer{.Code = page.empty() ? 404 : 200, .Body = base::ToBytes(base::AsBytes(page))};
+    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    return answer;
+}
+
+static std::string Form(const LetterTexts& texts, const std::string& key, const std::string& mistake) {
+    const auto field = [](const char* name, const std::string& label) {
+        return "<input type=\"password\" name=\"" + std::string(name) + "\" placeholder=\"" + Letters::EscapeHtml(label) +
+               "\">";
+    };
+    return "<form method=\"post\"><b>" + Letters::EscapeHtml(mistake) +
+           "</b><input type=\"hidden\" name=\"key\" value=\"" + Letters::EscapeHtml(key) + "\">" +
+           field("password", texts.Wanted) + field("again", texts.Again) + "<button>" + Letters::EscapeHtml(texts.Save) +
+           "</button></form>";
+}
+
+/// Returns an empty string if there is no such page.
+std::string AccountPages::MakePage(const base::HttpRequest& request, const HashedPasswords& hashed) const {
+    const std::string path = request.Url.substr(0, request.Url.find('?'));
+    const bool isPassword = path == Letters::PathOf(LetterKind::NewPassword);
+    if (!m_accounts->Letters || (!isPassword && path != Letters::PathOf(LetterKind::ConfirmAddress))) return "";
+    const bool isSent = request.Method == "POST";
+    auto wish =
+        isSent ? ReadParameters(base::AsText(request.Body))
+               : ReadParameters(std::string_view(request.Url).substr(std::min(path.size() + 1, request.Url.size())));
+
+    const LetterKind kind = isPassword ? LetterKind::NewPassword : LetterKind::ConfirmAddress;
+    const auto reader = m_accounts->FindRecipient(kind, wish["key"]);
+    const LetterTexts& texts = m_accounts->Letters->TextsIn(reader ? reader->Player.Language : "english");
+    const std::string title = texts.Letters[kind].Title;
+    const auto say = [&](const std::string& text) {
+        return Letters::Page(title, "<p>" + Letters::EscapeHtml(text) + "</p>");
+    };
+    if (!reader) return say(texts.Expired);
+    if (!isPassword) return m_accounts->ConfirmAddress(wish["key"]), say(texts.Confirmed);
+    if (!isSent) return Letters::Page(title, Form(texts, wish["key"], ""));
+    switch (m_accounts->ReplacePassword(wish["key"], wish["password"], wish["again"], hashed)) {
+    case TextMessage::None: return say(texts.Saved);
+    case TextMessage::PasswordConfirmFailed: return Letters::Page(title, Form(texts, wish["key"], texts.Different));
+    default: return Letters::Page(title, Form(texts, wish["key"], texts.Refused));
+    }
+}
+
+}

@@ -1,0 +1,198 @@
+#include "servers/sites/SimulatedNetworkPages.h"
+
+#include "base/Describe.h"
+#include "base/Format.h"
+#include "net/core/Uri.h"
+#include "servers/sites/WebAssetsSite.h"
+#include "servers/sites/WebService.h"
+
+namespace GameServers {
+
+using base::Format;
+using base::HttpForm;
+using ZR_MultiplayerCore::AuthorizeType;
+using PageVisit = SimulatedNetworkPages::PageRequest;
+
+DESCRIBE(SimulatedNetworkTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
+         NobodyToInvite, NotNow, Wrong, Closed)
+
+// ---- Building blocks
+
+static std::string Escaped(std::string_view text) { return Letters::EscapeHtml(text); }
+
+static std::string MakeHtmlPage(const SimulatedNetworkTexts& texts, const std::string& title, const std::string& content) {
+    return Format(R"(<!doctype html>
+<html lang="{0}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>{1}</title><link rel="stylesheet" href="{2}pages/page.css"></head>
+<body><main><h1>{1}</h1>{3}</main></body></html>
+)",
+                  texts.Code, Escaped(title), WebAssetsSite::Path, content);
+}
+
+/// The last button leads back to the game too.
+static std::string Form(const SimulatedNetworkTexts& texts, const std::string& text, const std::string& content) {
+    return Format(R"(<p>{0}</p><form method="post">{1}<button class="no" name="no" value="no">{2}</button></form>)",
+                  Escaped(text), content, Escaped(texts.NotNow));
+}
+
+static std::string MakeUserCard(const SimulatedUser& person, const std::string& language, const std::string& note = "") {
+    return Format(R"(<img src="{0}" alt=""><b>{1}</b><i>{2}</i>)", SimulatedNetworks::PortraitOf(person),
+                  Escaped(person.NameIn(language)), Escaped(note));
+}
+
+// ---- Signing in
+
+static std::string MakeSignInForm(const PageVisit& at) {
+    if (at.People.Service(at.Service).IsClosed) return Form(at.Texts, at.Texts.Closed, "");
+    std::string people;
+    for (const SimulatedUser& person : at.People.Service(at.Service).People)
+        people += Format(
+            R"(<button name="person" value="{0}">{1}</button>)", person.Id,
+            MakeUserCard(person, at.Language, at.People.IsPlayer(at.Service, person) ? at.Texts.IsPlayer : at.Texts.IsNew));
+    return Form(at.Texts, at.Texts.Choose, people);
+}
+
+static const SimulatedUser* Chosen(const SimulatedNetworks& people, AuthorizeType service, SimulatedNetworkPages::Fields& choice) {
+    return people.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
+}
+
+static std::optional<HttpForm> SignIn(const PageVisit& at) {
+    const SimulatedUser* const person = Chosen(at.People, at.Service, at.Choice);
+    if (!person || at.People.Service(at.Service).IsClosed) return std::nullopt;
+    const SimulatedNetworks::Application game{at.Parameters["redirect_uri"], at.Parameters["code_challenge"], at.Language};
+    return HttpForm{{"code", at.People.GrantCode(at.Service, *person, game, at.Hashed)}};
+}
+
+static bool IsSignInValid(const PageVisit& at) {
+    constexpr size_t ChallengeSize = 43; // 32 bytes in Base64
+    return at.Parameters["response_type"] == "code" && at.Parameters["code_challenge_method"] == "S256" &&
+           at.Parameters["code_challenge"].size() == ChallengeSize;
+}
+
+// ---- Sharing
+
+static std::string MakeShareForm(const PageVisit& at) {
+    const std::string picture =
+        at.Parameters["picture"].empty() ? "" : Format(R"(<img src="{0}" alt="">)", Escaped(at.Parameters["picture"]));
+    return Form(
+        at.Texts, at.Parameters["title"],
+        Format(R"(<article>{0}<p>{1}</p><i>{2}</i></article><button class="yes" name="yes" value="yes">{3}</button>)",
+               picture, Escaped(at.Parameters["description"]), Escaped(at.Parameters["href"]), Escaped(at.Texts.Share)));
+}
+
+static std::optional<HttpForm> HandleShare(const PageVisit& at) {
+    if (at.Choice["yes"].empty()) return std::nullopt;
+    return HttpForm{{"post_id", base::ToText(at.People.Store->NewId("outside posts", 1))}};
+}
+
+// ---- Inviting friends
+
+static std::string MakeInviteForm(const PageVisit& at) {
+    std::string friends;
+    for (const SimulatedUser& person : at.People.Service(at.Service).People)
+        if (at.Parameters["filters"] != "app_non_users" || !at.People.IsPlayer(at.Service, person))
+            friends +=
+                Format(R"(<label><input type="checkbox" name="{0}">{1}</label>)", person.Id, MakeUserCard(person, at.Language));
+    if (friends.empty()) return Form(at.Texts, at.Texts.NobodyToInvite, "");
+    return Form(
+        at.Texts, at.Parameters["message"],
+        Format(R"({0}<button class="yes" name="yes" value="yes">{1}</button>)", friends, Escaped(at.Texts.Invite)));
+}
+
+static std::optional<HttpForm> HandleInvite(const PageVisit& at) {
+    std::string friends;
+    for (const SimulatedUser& person : at.People.Service(at.Service).People)
+        if (at.Choice.contains(base::ToText(person.Id)))
+            friends += (friends.empty() ? "" : ",") + base::ToText(person.Id);
+    if (at.Choice["yes"].empty() || friends.empty()) return std::nullopt;
+    return HttpForm{{"request", base::ToText(at.People.Store->NewId("outside requests", 1))}, {"to", friends}};
+}
+
+// ---- All pages
+
+struct SimulatedNetworkPages::Page {
+    AuthorizeType Services;
+    const char* Path;
+    std::string (*Title)(const PageVisit& at);
+    std::string (*Show)(const PageVisit& at);
+    std::optional<HttpForm> (*Choose)(const PageVisit& at); ///< returns the answer for the game; nullopt if declined
+    bool (*IsValid)(const PageVisit& at) = [](const PageVisit&) { return true; };
+};
+
+const SimulatedNetworkPages::Page SimulatedNetworkPages::Pages[] = {
+    {AuthorizeType::Facebook | AuthorizeType::Vkontakte | AuthorizeType::Apple, "/authorize",
+     [](const PageVisit& at) { return at.Texts.SignInTitles[at.Service]; }, MakeSignInForm, SignIn, IsSignInValid},
+    {AuthorizeType::Facebook, "/dialog/share", [](const PageVisit& at) { return at.Texts.ShareTitle; }, MakeShareForm,
+     HandleShare},
+    {AuthorizeType::Facebook, "/dialog/apprequests", [](const PageVisit& at) { return at.Texts.InviteTitle; },
+     MakeInviteForm, HandleInvite},
+};
+
+void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
+    for (const Page& page : Pages)
+        for (const AuthorizeType service : SimulatedNetworks::SimulatedTypes)
+            if (HasAnyFlag(page.Services, service))
+                sites.emplace(SimulatedNetworks::PathOf(service) + page.Path, [pages = *this, service,
+                                                                       &page](const base::HttpRequest& request) {
+                    return pages.m_people->Accounts->HashPasswords(
+                        [=] { return pages.GetNewPassword(service, request); },
+                        [=, &page](const auto& hashed) { return pages.Answer(service, page, request, hashed); });
+                });
+}
+
+/// Returns the password to hash if signing in creates an account in the game, which can happen the first time.
+PlainPasswords SimulatedNetworkPages::GetNewPassword(AuthorizeType service, const base::HttpRequest& request) const {
+    Fields choice = ReadParameters(base::AsText(request.Body));
+    const SimulatedUser* const person = Chosen(*m_people, service, choice);
+    return {.NewPassword = person ? m_people->MakeNewAccountPassword(service, *person) : ""};
+}
+
+/// The answer may only be sent to a program on this machine.
+static bool IsLocalAddress(const std::string& address) {
+    try {
+        const auto game = BX::Network::Uri::Parse(address);
+        return game.Scheme == "http" && game.Port != 0 && (game.Host == "127.0.0.1" || game.Host == "localhost");
+    } catch (const base::FormatException&) {
+        return false;
+    }
+}
+
+/// Uses the language that the game requests, or else that of the browser.
+std::string SimulatedNetworkPages::LanguageFor(const base::HttpRequest& request, const std::string& wanted) const {
+    const std::string* const header = request.Headers.Find("Accept-Language");
+    const std::string code = wanted.empty() && header ? *header : wanted;
+    for (const auto& [language, texts] : m_texts)
+        if (language == wanted || code.starts_with(texts.Code)) return language;
+    return "english";
+}
+
+static base::HttpResponse Shown(const std::string& page, Status code) {
+    base::HttpResponse answer{.Code = code, .Body = base::ToBytes(base::AsBytes(page))};
+    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    answer.Headers.Add("Cache-Control", "no-store");
+    return answer;
+}
+
+static base::HttpResponse RedirectToGame(const std::string& address, const HttpForm& fields) {
+    base::HttpResponse answer{.Code = 303};
+    answer.Headers.Add("Location", address + (address.find('?') == address.npos ? "?" : "&") + base::ToText(fields));
+    return answer;
+}
+
+base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
+                                        const HashedPasswords& hashed) const {
+    const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
+    Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
+    Fields choice = ReadParameters(base::AsText(request.Body));
+    const std::string language = LanguageFor(request, wish["ui_locales"]);
+    const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice, hashed};
+    const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsLocalAddress(wish["redirect_uri"]);
+    if (!isGame || !page.IsValid(visit))
+        return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"), BadRequest);
+    if (request.Method != "POST") return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), page.Show(visit)), Done);
+    HttpForm answer = page.Choose(visit).value_or(HttpForm{{"error", "access_denied"}});
+    answer.emplace_back("state", wish["state"]);
+    return RedirectToGame(wish["redirect_uri"], answer);
+}
+
+}

@@ -1,0 +1,230 @@
+#include "base/Clock.h"
+#include "core/utils/SignedToken.h"
+#include "servers/accounts/SimulatedNetworks.h"
+#include "servers/accounts/PushSender.h"
+#include "servers/sites/WebRoutes.h"
+
+// The API methods of the simulated services, with the names that the real ones use.
+
+namespace GameServers {
+
+using base::Json;
+using ZR_MultiplayerCore::AuthorizeType;
+using Q = const WebServiceRequest&;
+using enum AuthorizeType;
+
+static Reply Refuse(Json::Object reason, Status code) {
+    return {Json(Json::Object{{"error", std::move(reason)}}), code};
+}
+
+static std::string Get(Q q, const std::string& name) { return q.Get<std::string>(name); }
+
+/// Adds fields to the answer that the game gets in exchange for a code. OAuth 2 defines the basic ones; some services
+/// have more.
+using Addition = std::function<void(const SimulatedNetworks::TokenOwner& visitor, Json& answer)>;
+static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& people, AuthorizeType service, const Addition& add = {}) {
+    const auto give = [=](Q q) -> Reply {
+        auto form = ReadParameters(q.Body);
+        const bool isGame =
+            form["grant_type"] == "authorization_code" && form["client_id"] == people->Service(service).AppId;
+        const std::string token =
+            isGame ? people->ExchangeCode(service, form["code"], form["redirect_uri"], form["code_verifier"]) : "";
+        if (token.empty()) return {Json(Json::Object{{"error", "invalid_grant"}}), BadRequest};
+        Json answer = Json::Object{
+            {"access_token", token}, {"token_type", "bearer"}, {"expires_in", SimulatedNetworks::TokenLife.count()}};
+        if (add) add(people->FindByToken(service, token).value(), answer);
+        return answer;
+    };
+    return {"POST", SimulatedNetworks::PathOf(service) + "/token", give, WebRoute::Everybody};
+}
+
+/// Returns the token from the header or, for requests of the game's servers, from the parameters.
+static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token") : q.Token; }
+
+/// An API method that can be called with a token of the service.
+struct Method {
+    const char* Name;
+    Json (*Answer)(const SimulatedNetworks& people, Q q, const SimulatedNetworks::TokenOwner& visitor);
+};
+
+// ---- Facebook
+
+static constexpr Method FacebookMethods[] = {
+    {"/app",
+     [](auto& people, Q, auto&) -> Json {
+         return Json::Object{{"id", people.Service(Facebook).AppId}, {"name", "Rimehold"}};
+     }},
+    {"/me",
+     [](auto& people, Q, auto& visitor) -> Json {
+         const SimulatedUser& me = *visitor.Person;
+         const Json picture =
+             Json::Object{{"is_silhouette", me.Portrait == 0}, {"url", people.ServerUrl + SimulatedNetworks::PortraitOf(me)}};
+         return Json::Object{{"id", base::ToText(me.Id)},
+                             {"name", me.NameIn(visitor.Language)},
+                             {"picture", Json::Object{{"data", picture}}}};
+     }},
+    {"/me/friends", // those who play the game
+     [](auto& people, Q, auto& visitor) -> Json {
+         Json::Array friends;
+         for (const SimulatedUser& other : people.Service(Facebook).People)
+             if (other.Id != visitor.Person->Id && people.IsPlayer(Facebook, other))
+                 friends.push_back(Json::Object{{"id", base::ToText(other.Id)}});
+         return Json::Object{{"data", friends}};
+     }},
+};
+
+std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
+    std::vector<WebRoute> rows{MakeTokenRoute(people, Facebook)};
+    const auto refuse = [](const char* message) {
+        return Refuse({{"message", message}, {"type", "OAuthException"}, {"code", 190}}, BadRequest);
+    };
+    for (const Method& method : FacebookMethods) {
+        const auto answer = [=](Q q) -> Reply {
+            const auto visitor = people->FindByToken(Facebook, TokenOf(q));
+            return visitor && visitor->Person ? Reply(method.Answer(*people, q, *visitor))
+                                              : refuse("The token is not valid.");
+        };
+        rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph" + method.Name, answer, WebRoute::Everybody);
+    }
+    const auto renew = [=](Q q) -> Reply {
+        const OutsideService& service = people->Service(Facebook);
+        const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
+        const std::string token = isGame ? people->RenewToken(Facebook, Get(q, "fb_exchange_token")) : "";
+        if (token.empty()) return refuse("The token can't be exchanged.");
+        return Json(Json::Object{{"access_token", token}, {"expires_in", SimulatedNetworks::TokenLife.count()}});
+    };
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph/oauth/access_token", renew, WebRoute::Everybody);
+    // Posts aren't visible here, so nobody follows their links to the game.
+    const auto tellLink = [](Q) { return Json(Json::Object()); };
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/applink", tellLink, WebRoute::Everybody);
+    return rows;
+}
+
+// ---- VK
+
+/// Returns a user's data. Both sizes of the picture are the same here.
+static Json UserOf(const SimulatedNetworks& people, const SimulatedUser& person, const std::string& language) {
+    const std::string &name = person.NameIn(language), picture = people.ServerUrl + SimulatedNetworks::PortraitOf(person);
+    const size_t end = std::min(name.find(' '), name.size());
+    return Json::Object{{"id", person.Id},
+                        {"first_name", name.substr(0, end)},
+                        {"last_name", name.substr(std::min(end + 1, name.size()))},
+                        {"photo_100", picture},
+                        {"photo_200", picture}};
+}
+
+/// All users of the simulated service are friends.
+static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& people, const SimulatedNetworks::TokenOwner& visitor) {
+    std::vector<const SimulatedUser*> friends;
+    for (const SimulatedUser& other : people.Service(Vkontakte).People)
+        if (&other != visitor.Person) friends.push_back(&other);
+    return friends;
+}
+
+/// The methods return null if a parameter is invalid. Those that are "secure" are for servers.
+static constexpr Method VKMethods[] = {
+    {"users.get",
+     [](auto& people, Q, auto& visitor) -> Json {
+         return Json::Array{UserOf(people, *visitor.Person, visitor.Language)};
+     }},
+    {"friends.get",
+     [](auto& people, Q, auto& visitor) -> Json {
+         Json::Array ids;
+         for (const SimulatedUser* const other : FriendsOf(people, visitor)) ids.push_back(other->Id);
+         return Json::Object{{"count", ids.size()}, {"items", ids}};
+     }},
+    {"apps.getFriendsList", // users who play the game already can't be invited
+     [](auto& people, Q q, auto& visitor) -> Json {
+         const bool wantsPlayers = Get(q, "type") == "request";
+         const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
+         Json::Array friends;
+         for (const SimulatedUser* const other : FriendsOf(people, visitor))
+             if (people.IsPlayer(Vkontakte, *other) == wantsPlayers)
+                 friends.push_back(UserOf(people, *other, visitor.Language));
+         friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
+         friends.resize(std::min(most, friends.size()));
+         return Json::Object{{"count", friends.size()}, {"items", friends}};
+     }},
+    {"apps.sendRequest",
+     [](auto& people, Q q, auto& visitor) -> Json {
+         const SimulatedUser* const other = people.Find(Vkontakte, q.Get<int64_t>("user_id"));
+         return other && other != visitor.Person ? Json(1) : Json();
+     }},
+    {"wall.post", // requires a text or an attachment
+     [](auto& people, Q q, auto&) -> Json {
+         auto post = ReadParameters(q.Body);
+         if (post["message"].empty() && post["attachments"].empty()) return {};
+         return Json::Object{{"post_id", people.Store->NewId("outside posts", 1)}};
+     }},
+    {"secure.checkToken",
+     [](auto& people, Q q, auto&) -> Json {
+         const auto player = people.FindByToken(Vkontakte, Get(q, "token"));
+         const bool isGame = Get(q, "client_secret") == people.Service(Vkontakte).AppSecret;
+         if (!isGame || !player || !player->Person) return {};
+         return Json::Object{{"success", 1}, {"user_id", player->Person->Id}};
+     }},
+};
+
+std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
+    std::vector<WebRoute> rows{MakeTokenRoute(people, Vkontakte)};
+    const auto refuse = [](int32_t code, const char* message) {
+        return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
+    };
+    for (const Method& method : VKMethods) {
+        const bool isForServers = std::string_view(method.Name).starts_with("secure.");
+        const auto answer = [=](Q q) -> Reply {
+            const auto visitor = people->FindByToken(Vkontakte, TokenOf(q));
+            if (!visitor || bool(visitor->Person) == isForServers) return refuse(5, "User authorization failed.");
+            const Json result = method.Answer(*people, q, *visitor);
+            return result.IsNull() ? refuse(100, "One of the parameters is invalid.")
+                                   : Reply(Json(Json::Object{{"response", result}}));
+        };
+        for (const char* way : {"GET", "POST"})
+            rows.emplace_back(way, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer, WebRoute::Everybody);
+    }
+    const auto welcomeServer = [=](Q q) -> Reply {
+        const OutsideService& service = people->Service(Vkontakte);
+        if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
+            return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
+        return Json(Json::Object{{"access_token", people->IssueServerToken(Vkontakte)},
+                                 {"expires_in", SimulatedNetworks::TokenLife.count()}});
+    };
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRoute::Everybody);
+    return rows;
+}
+
+// ---- Apple, which proves an identity with a signed token
+
+std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> people) {
+    using BX::Core::RSAKey;
+    using BX::Core::SignedToken;
+    const auto key = []() -> const RSAKey& { // a new one in each run
+        static const RSAKey& made = *new RSAKey(RSAKey::Generate(2048));
+        return made;
+    };
+    const auto sign = [=](const SimulatedNetworks::TokenOwner& visitor, Json& answer) {
+        const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
+        answer.Set("id_token", SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + SimulatedNetworks::PathOf(Apple)},
+                                                              {"aud", people->Service(Apple).AppId},
+                                                              {"sub", base::ToText(visitor.Person->Id)},
+                                                              {"exp", int64_t(expires.TotalSeconds())},
+                                                              {"name", visitor.Person->NameIn(visitor.Language)}},
+                                                 key()));
+    };
+    return {MakeTokenRoute(people, Apple, sign),
+            {"GET", SimulatedNetworks::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },
+             WebRoute::Everybody}};
+}
+
+// ---- Push notifications. Devices identify themselves with their tokens.
+
+std::vector<WebRoute> PushRoutes(base::Ref<PushSender> pushes) {
+    const auto join = [=](Q q) { return Json(Json::Object{{"token", pushes->Register(q.Token)}}); };
+    const auto choose = [=](Q q) { pushes->SetTopic(q.Token, Get(q, "topic"), q.Get("wanted", true)); };
+    const auto take = [=](Q q) { return pushes->GetNewPushes(q.Token, q.Get<int64_t>("last")); };
+    return {{"POST", "/outside/push/devices", join, WebRoute::Everybody},
+            {"POST", "/outside/push/topics", choose, WebRoute::Everybody},
+            {"GET", "/outside/push/messages", take, WebRoute::Everybody}};
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/HttpMessage.h"
+
+#include <filesystem>
+
+namespace GameServers {
+
+/// Serves the game's fonts, frames and portraits for web pages.
+class WebAssetsSite {
+public:
+    static constexpr char Path[] = "/outside/look/";
+
+    explicit WebAssetsSite(std::filesystem::path content) : m_content(std::move(content)) {}
+    Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
+
+private:
+    std::filesystem::path m_content;
+};
+
+}

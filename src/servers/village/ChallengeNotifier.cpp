@@ -1,0 +1,122 @@
+#include "servers/village/ChallengeNotifier.h"
+
+#include "base/Clock.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/challenges/ChallengeSeasons.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using namespace BX::Challenges::Core;
+using base::Ref;
+
+ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> contests, Ref<LoadedVillages> villages, Ref<OnlinePlayers> clients, Ref<Friends> friends,
+                         Ref<Players> players)
+    : m_challenges(std::move(contests)), m_villages(std::move(villages)), m_clients(std::move(clients)),
+      m_friends(std::move(friends)), m_players(std::move(players)) {
+    m_subscriptions.Add(m_challenges->EventChanged, Method<&ChallengeNotifier::OnChanged>(this));
+}
+
+void ChallengeNotifier::OnChanged(const ChallengeDesc& challenge, bool isNew) const {
+    for (const int32_t account : std::set(m_clients->Present()))
+        m_villages->Modify(account, [&](HostVillage& village) {
+            const bool isKnown = village.ChallengeController->Challenges().ContainsKey(challenge.ID);
+            if (!isNew) {
+                if (isKnown) ChangeStatus(village, challenge);
+                return;
+            }
+            if (!isKnown) village.ChallengeController->AddChallenge(challenge); // known if it was just loaded
+            village.Send<CmdAddChallengeDesc>([&](auto& message) { message.ChallengeDesc = challenge; });
+        });
+}
+
+void ChallengeNotifier::ChangeStatus(HostVillage& village, const ChallengeDesc& challenge) const {
+    ChallengeController& challenges = *village.ChallengeController;
+    if (challenge.Status == ChallengeStatus::Closed && challenges.ChallengesResults().ContainsKey(challenge.ID)) {
+        // The result comes first, so that a winner's client knows of the victory when the challenge ends.
+        for (const auto& known : m_challenges->Of(village.AccountID).Challenges)
+            if (known.ChallengeDesc.ID == challenge.ID && known.Result) challenges.UpdateChallengeResult(*known.Result);
+        const auto result = challenges.GetChallengeResultDesc(challenge.ID);
+        village.Send<CmdUpdateChallengesResultsDesc>(
+            [&](auto& message) { message.ChallengesResultsDescs.Add(result); });
+    }
+    challenges.ChangeChallengeStatus(challenge.ID, challenge.Status, {challenge.Champions});
+    if (challenge.Status == ChallengeStatus::Removed) m_challenges->DeleteResult(village.AccountID, challenge.ID);
+    village.Send<CmdChangeChallengeStatusDesc>([&](auto& message) {
+        message.ChallengeID = challenge.ID;
+        message.ChallengeStatus = challenge.Status;
+        message.AdditionalData = {challenge.Champions};
+    });
+}
+
+/// Notifies the village and its client separately, each only if it doesn't know the new season yet: the server may have
+/// loaded the village again at that moment.
+void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
+    const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
+    const auto placeIn = [&](ChallengeSeasonType season, int32_t year) {
+        return m_challenges->SeasonRank(season, year, village.AccountID);
+    };
+    const ChallengeSeasonDesc ended = std::exchange(village.CurrentChallengeSeason, now);
+    if (ended.SeasonType != now.SeasonType)
+        village.ChallengeController->EventSeasonFinished.SafeInvoke(ended.SeasonYear(), ended.SeasonType,
+                                                                    placeIn(ended.SeasonType, ended.SeasonYear()));
+    const auto last = std::exchange(village.ServerData.ContestSeason, now.SeasonType);
+    const int32_t year = std::exchange(village.ServerData.ContestYear, now.SeasonYear());
+    if (last == now.SeasonType || last == ChallengeSeasonType::Default) return;
+    const int32_t place = placeIn(last, year);
+    village.Send<CmdChallengeSeasonFinishedClientDesc>([&](auto& message) {
+        message.Year = year;
+        message.SeasonType = last;
+        message.Place = place;
+    });
+}
+
+void ChallengeNotifier::NotifyLeaderChanges() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (now < m_nextCheck) return;
+    m_nextCheck = now + std::chrono::minutes(1);
+    std::map<int32_t, int32_t> leaders; // by challenge
+    for (const int32_t account : std::set(m_clients->Present())) {
+        // Stores what the player knows, so that players who were away are notified too.
+        const BXDictionary<int32_t, int32_t> known = m_villages->NotesOf(account).ContestLeaders;
+        BXDictionary<int32_t, int32_t> current;
+        for (const auto& [challenge, result] : m_challenges->Of(account).Challenges) {
+            if (!result || challenge.Status != ChallengeStatus::Active) continue;
+            const auto [leader, isFirst] = leaders.try_emplace(challenge.ID);
+            if (isFirst) leader->second = m_challenges->LeaderOf(challenge);
+            current.Add(challenge.ID, leader->second);
+            const int32_t* const former = known.Find(challenge.ID);
+            if (former && *former != leader->second) NotifyNewLeader(account, challenge.ID, *former, leader->second);
+        }
+        if (current != known)
+            m_villages->Modify(account, [&](HostVillage& village) { village.ServerData.ContestLeaders = current; });
+    }
+}
+
+void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int32_t former, int32_t leader) const {
+    const auto player = m_players->Find(leader);
+    if (!player || leader == account) return;
+    const auto tell = [&]<class News>(ZR::MetagameService::AccountIDAndName News::*who) {
+        auto news = base::Make<News>();
+        news->AccountID = account;
+        news->ChallengeID = challenge;
+        (*news).*who = {leader, player->Name};
+        m_clients->Notify<ZR_MultiplayerCore::CmdReceiveContainerDesc>(
+            account, [&](auto& message) { message.Container = std::move(news); });
+    };
+    if (former == account)
+        tell(&ZR::MetagameService::ChallengeLeadershipLossContainer::LeadPlayer);
+    else if (m_friends->Of(account).Friends.FriendIds.Contains(leader))
+        tell(&ZR::MetagameService::ChallengeFriendLeadContainer::Friend);
+}
+
+void ChallengeNotifier::GiveMissedRewards(HostVillage& village) const {
+    for (auto& removed : m_challenges->Of(village.AccountID).ChallengesToTakeReward) { // the client does the same
+        village.TakeReward(removed.Result);
+        m_challenges->DeleteResult(village.AccountID, removed.Result.ChallengeID);
+    }
+}
+
+}

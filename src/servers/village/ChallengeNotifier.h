@@ -1,0 +1,37 @@
+#pragma once
+
+#include "servers/accounts/Friends.h"
+#include "servers/village/LoadedVillages.h"
+
+namespace GameServers {
+
+/// Notifies the villages of all players who are in them, and their clients, when challenges change.
+class ChallengeNotifier : public base::Object {
+public:
+    ChallengeNotifier(base::Ref<ChallengeService> contests, base::Ref<LoadedVillages> villages, base::Ref<OnlinePlayers> clients,
+                base::Ref<Friends> friends, base::Ref<Players> players);
+
+    /// Gives a player who has just arrived the rewards of challenges that were removed.
+    void GiveMissedRewards(HostVillage& village) const;
+    /// Checks whether a new challenge season has begun.
+    void UpdateSeason(HostVillage& village) const;
+    /// Notifies players who have lost the lead, and those of whose friends one leads now. Checks once a minute, since
+    /// the scores of bots grow with time and not only with battles.
+    void NotifyLeaderChanges();
+
+private:
+    void OnChanged(const ZR_Core::ChallengeDesc& challenge, bool isNew) const;
+    void ChangeStatus(HostVillage& village, const ZR_Core::ChallengeDesc& challenge) const;
+
+    void NotifyNewLeader(int32_t account, int32_t challenge, int32_t former, int32_t leader) const;
+
+    const base::Ref<ChallengeService> m_challenges;
+    const base::Ref<LoadedVillages> m_villages;
+    const base::Ref<OnlinePlayers> m_clients;
+    const base::Ref<Friends> m_friends;
+    const base::Ref<Players> m_players;
+    base::TimeSpan m_nextCheck{};
+    Subscriptions m_subscriptions;
+};
+
+}

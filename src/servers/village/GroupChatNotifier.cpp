@@ -1,0 +1,63 @@
+#include "servers/village/GroupChatNotifier.h"
+
+#include "base/Describe.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
+
+namespace GameServers {
+
+DESCRIBE(GroupNewsTexts, Declined, Left, Joined, NotYet)
+
+GroupChatNotifier::GroupChatNotifier(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
+    : m_accounts(realm->Accounts), m_players(realm->Players), m_chats(realm->Chats), m_clients(realm->OnlinePlayers),
+      m_villages(realm->Villages), m_texts(std::move(texts)) {
+    using Group = ZR_Core::BattleGroupDesc;
+    m_subscriptions.Add(realm->GroupActions->EventDeclined, [this](const Group& group, int32_t account) {
+        if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined); // bots answer themselves
+    });
+    m_subscriptions.Add(realm->GroupActions->EventLeft,
+                        [this](const Group& group, int32_t account) { Write(group, account, &GroupNewsTexts::Left); });
+    m_subscriptions.Add(realm->GroupActions->EventJoined, Method<&GroupChatNotifier::OnJoined>(this));
+    m_subscriptions.Add(realm->GroupActions->EventLeaderWaits, Method<&GroupChatNotifier::OnLeaderWaits>(this));
+}
+
+/// Only needed if the chat still says that the player isn't there.
+void GroupChatNotifier::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account) const {
+    const auto saysOtherwise = [&](const ChatRecords::ChatMessageDto& message) {
+        return message.Sender.AccountId == account && std::ranges::any_of(m_texts, [&](const auto& language) {
+                   return message.Text == language.Value.Declined || message.Text == language.Value.Left;
+               });
+    };
+    if (m_chats->Last(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
+}
+
+/// Returns whether the client allows the player to agree to the battle that the group's leader has chosen.
+static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc& group) {
+    if (group.BattleMode == BattleMode::WeeklyMod && village.LeagueController().League()->IsNovice()) return false;
+    return group.ArenaTypes.empty() || group.ArenaTypes.Exists([&](ArenaType arena) {
+        return village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+    });
+}
+
+/// The leader would wait for these players in vain.
+void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
+    const auto cannot = [&](const HostVillage& village) { return !CanFight(village, group); };
+    for (const auto& [member, player] : group.Players)
+        if (!player.ReadyForBattle && m_clients->IsHere(member) && m_villages->Modify(member, cannot))
+            Write(group, member, &GroupNewsTexts::NotYet);
+}
+
+/// Uses the language of the group's leader. The sender is the group, so players can read it even if they ignore
+/// `account`.
+void GroupChatNotifier::Write(const ZR_Core::BattleGroupDesc& group, int32_t account, std::string GroupNewsTexts::*text) const {
+    const auto leader = m_accounts->Find(group.AdminPlayerID);
+    const GroupNewsTexts* const his = leader ? m_texts.Find(leader->Player.Language) : nullptr;
+    const auto player = m_players->Find(account);
+    if (!player) return;
+    auto line = Chats::MakeMessage(*player, group.ChannelID, (his ? *his : m_texts["english"]).*text);
+    line.Sender.Type = ChatRecords::ChatMessageSenderDto::Kind::ClanMember;
+    m_chats->WriteOnce(std::move(line));
+}
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "game/data/balance/BattlePass.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "village/session/SeasonControllers.h"
+
+// A season lasts a month. Each has its battle pass, of which there are as many as months in a year, and resets the
+// league.
+
+namespace GameServers {
+
+/// The battle pass on the server. Levels are unlocked on certain weekdays, and opened with medals.
+class HostBattlePass final : public BattlePassControllerBase {
+public:
+    explicit HostBattlePass(const VillageSessionBase& session) : m_session(session) {}
+    BattlePassDesc Desc;
+
+    bool IsPremium() const override { return Desc.IsPremium; }
+    void SetPremium() override { Desc.IsPremium = true; }
+    int32_t BattleVictoryMedalCount() const override;
+    /// Adds medals. Once all levels are open, they fill the stash.
+    void AddMedals(int32_t count, MedalsGainReason reason) override;
+
+    /// Returns the battle pass of a season. They repeat in the same order.
+    static int32_t IdFor(int32_t season);
+    /// Starts a new season, and takes over the stash of the last one.
+    void Begin(int32_t season);
+    void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
+    /// Returns the reward of the level, and marks it as claimed.
+    RewardDesc TakeReward(int32_t level, bool isPremium);
+    BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
+    std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
+
+private:
+    LastLevels GetLastLevels() const override { return {Desc.LastUnlockedLevel, Desc.LastOpenLevel}; }
+    bool IsRewardTaken(int32_t level, bool isPremium) const override;
+    const VillageController& Owner() const override;
+
+    const BattlePassSeasonBalanceDesc& Balance() const;
+    void OpenLevels();
+    bool IsOwned(const RewardDesc& reward) const;
+    RewardDesc ReplaceIfOwned(const RewardDesc& reward) const;
+
+    const VillageSessionBase& m_session;
+};
+
+class HostLeague final : public LeagueControllerBase {
+public:
+    explicit HostLeague(VillageSessionBase& session) : m_session(session) {}
+    LeagueDesc Desc;
+
+    int32_t Trophies() const override { return Desc.Trophies; }
+    void SetTrophies(int32_t trophies) override;
+    int64_t TotalBattles() const override;
+
+    /// Returns a reward by its league and its index there, or null. The rewards differ from season to season.
+    const RewardDesc* FindReward(int32_t league, int32_t index) const;
+    void SetRewardTaken(int32_t league, int32_t index);
+    std::string NameOf(int32_t league, int32_t index) const; ///< of a reward
+    /// Makes all rewards available again, except those for a new player's first battles.
+    void BeginSeason();
+    LeagueCommandDesc ForClient() const;
+
+private:
+    RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const override;
+    int32_t MaxSeasonTrophies() const override { return Desc.MaxTrophies; }
+
+    bool IsTaken(int32_t league, int32_t index) const;
+    VillageSessionBase& m_session;
+};
+
+RewardDesc MoneyReward(ResourceType type, int32_t count);
+
+/// A player's progress in a season.
+struct SeasonProgress {
+    SeasonDesc Season;
+    BattlePassDesc BattlePass;
+    LeagueDesc League;
+    RECORD(SeasonProgress)
+};
+
+class HostSeason final : public SeasonControllerBase {
+public:
+    /// `former` is the player's previous season, which the server stores. A season that has begun too early is kept
+    /// there until it is due.
+    HostSeason(VillageSessionBase& session, SeasonProgress& former);
+    const base::Ref<HostBattlePass> BattlePass;
+    const base::Ref<HostLeague> League;
+    SeasonDesc Desc;
+
+    int32_t SeasonNumber() const override { return Desc.Number; }
+    void SetSeasonNumber(int32_t number) override { Desc.Number = number; }
+    void Init(VillageSessionBase& session, const BattlePassDesc& battlePass, const LeagueDesc& league,
+              const SeasonDesc& season) override;
+    void Tick() override;
+    void Pack(VillageDesc& desc) const override;
+
+    /// Returns the number of the current season.
+    static int32_t Now();
+    base::DateTime End() const;
+    /// True if the next tick starts another season.
+    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number != Now(); }
+    /// Claims everything that the player has earned in this season and not claimed yet. Returns the rewards with their
+    /// names.
+    std::vector<std::pair<std::string, RewardDesc>> ClaimAllRewards();
+    /// Returns the player's rank at the end of the season, which is shown in the next one.
+    std::function<int32_t()> RankAtEnd = [] { return 0; };
+    void FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const;
+
+private:
+    void Begin(int32_t season);
+    SeasonProgress& m_previous;
+};
+
+}

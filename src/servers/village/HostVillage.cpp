@@ -1,0 +1,484 @@
+#include "servers/village/HostVillage.h"
+
+#include "base/Describe.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/RaidCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/challenges/ChallengeSessionAdapter.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/heroes/NewHero.h"
+#include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/Calendar.h"
+#include "village/session/CommunicationController.h"
+#include "village/session/GameTime.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/RaidController.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/session/TrialCharactersController.h"
+#include "village/session/TutorialController.h"
+#include "village/session/VillageStatisticsController.h"
+#include "village/session/WeeklyModeController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace GameServers {
+
+using namespace ZR_MultiplayerCore;
+using base::Make;
+using ZR_Core::Managers::BalanceManager;
+
+DESCRIBE(HostVillageData, LeagueRewards, Actions, SeenResults, Day, ContestSeason, ContestYear, ContestLeaders,
+         InvitedOutside, Ratings, Mails, ChatBanned, PunishedUntil, LastVictory, LastVictories, LastFighters,
+         NewBonuses, GoneBonuses, LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
+
+namespace {
+/// Creates the cards that are given as rewards.
+class HostCards final : public CardsControllerBase {
+public:
+    explicit HostCards(const HostVillage& village) : m_village(village) {}
+    using CardsControllerBase::AddCardToPlayer;
+    void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) override {
+        BXList<CardDesc> cards;
+        for (int32_t i = 0; i < count; ++i)
+            cards.Add(CardsHelper::CreateCard(m_village.NewId(), cardSettingID, quality));
+        for (const CardDesc& card : cards) CardsControllerBase::AddCardToPlayer(card);
+        m_village.Send<CmdAddCardToPlayerDesc>([&](auto& message) { message.Cards = cards; });
+    }
+
+private:
+    const HostVillage& m_village;
+};
+
+class HostChallenges final : public ChallengeController {
+public:
+    explicit HostChallenges(HostVillage::SeasonRankFunction place) : m_place(std::move(place)) {}
+    void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType season, const Handler<int32_t>& callback,
+                                          base::CancellationToken) override {
+        callback(m_place(season, year));
+    }
+
+private:
+    const HostVillage::SeasonRankFunction m_place;
+};
+struct HostChallengeSession final : ChallengeSessionAdapter {
+    using ChallengeSessionAdapter::ChallengeSessionAdapter;
+    std::string Translate(const std::string& textID) const override { return textID; }
+};
+}
+
+// ---- Creation and updates
+
+HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId,
+                         SeasonRankFunction place)
+    : ServerData(std::move(notes)), NewId(std::move(newId)) {
+    VillageController = Make<::VillageController>(*this);
+    VillageController->PersonalOffersController = Make<PersonalOffersController>();
+    CommunicationController = Make<::CommunicationController>();
+    RaidController = Make<::RaidController>();
+    KnorrStoreController = Make<KnorrStoreControllerBase>();
+    KnorrStoreController->CardsController = Make<HostCards>(*this);
+    KnorrStoreController->KnorrEquipmentController = Equipment;
+    SmileyController = Make<SmileyControllerBase>();
+    SeasonController = Season;
+    InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
+    InvitedSocialFriendsController->SetInvitesCount(ServerData.InvitedOutside.Count());
+    ChallengeController = Make<HostChallenges>(std::move(place));
+    m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
+    InitControllers(desc);
+    InitCommunicationController(desc);
+    InitFriends(desc);
+    SubscribeToTasks();
+    SubscribeToItems();
+    SubscribeToOffers();
+    SubscribeToUnclaimedRewards();
+    PostInitControllers();
+    VillageController->Videzevud().SubscribeOnEvents(); // after a tutorial, only the server draws new chests
+    m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { SendChests(); });
+    m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::SendChests>(this));
+    m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::NotifySagaComplete>(this));
+    const Arsenal& heroes = VillageController->Arsenal();
+    for (const auto& [id, hero] : heroes.Characters()) { // those of new players have neither dice nor a metascore yet
+        if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
+            hero->CurThrowDicesAttemptsCount = heroes.GetMaxThrowDicesAttemptsCount(hero->Type);
+        VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
+    }
+    constexpr int32_t FirstEpisode = 1; // available to everybody
+    if (Balance().CharacterEpisodes.ContainsKey(FirstEpisode) && !VillageController->IsComicEpisodeOpened(FirstEpisode))
+        VillageController->OpenedComicEpisodes.Add(FirstEpisode);
+    m_sentLeague = VillageController->Videzevud().PrevLeagueNumber();
+}
+
+/// Notifies the player when the last episode of a hero's saga is unlocked. Hired heroes come with the complete saga,
+/// and their welcome message already says so.
+void HostVillage::NotifySagaComplete(int32_t episode) const {
+    const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
+    if (VillageController->GreatHall().IsPremiumCharacterBought(hero)) return;
+    const auto isOpen = [this](int32_t one) { return VillageController->IsComicEpisodeOpened(one); };
+    if (std::ranges::all_of(Balance().GetComicsEpisodesByCharacter(hero), isOpen))
+        Send<CmdAllEpisodesOpenedDesc>([&](auto& message) { message.Type = hero; });
+}
+
+HostVillage::~HostVillage() {
+    m_subscriptions.Clear();
+    DeInit();
+}
+
+void HostVillage::Tick() {
+    Unclaimed.clear();
+    if (Season->IsOver()) KeepSeasonRewards();
+    const base::DateTime day = GetRenewalTimes().Chests;
+    VillageSessionBase::Tick();
+    Renew(*this);
+    // The chests change each day and with the league. The client may not know its new league yet, if the player hasn't
+    // looked at the results of the last battle.
+    const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
+    const bool isAnotherLeague = std::exchange(m_sentLeague, league) != league;
+    if (isAnotherLeague || GetRenewalTimes().Chests != day || !ServerData.NewBonuses.empty()) SendChests();
+}
+
+VillageSessionDesc HostVillage::Packed() const {
+    VillageSessionDesc desc;
+    Pack(desc);
+    const Arsenal& heroes = VillageController->Arsenal(); // for the rankings
+    desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());
+    desc.VillageDesc.CharactersCount = heroes.TotalCharactersCount();
+    return desc;
+}
+
+RenewalTimes HostVillage::GetRenewalTimes() const {
+    // On Jarl's way, each completed task is replaced by a new one, and tasks don't end with the day.
+    const bool hasDays = !BattlePassController().IsPremium();
+    RenewalTimes ends{VillageController->VidezevudOfferingsFinishTime,
+                 hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
+                 CardsController().NextRefreshTime(), Season->End()};
+    for (const auto& [id, task] : TaskController->GeneralTasks())
+        if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            ends.Feasts = std::min(ends.Feasts, feast->FinishTime);
+    for (const auto& offer : VillageController->PersonalOffersController->CurrentOffers())
+        ends.Offers = std::min(ends.Offers, offer->FinishTime);
+    return ends;
+}
+
+bool HostVillage::HasDueChanges() const {
+    const base::DateTime now = GameTime();
+    const auto isOver = [=](const VillageProcess& process) {
+        return process.IsRunning() && process.FinishTime() <= now;
+    };
+    const bool hasRoom = VillageController->InventoryEquip->HasAvailableSlot();
+    for (const auto& [place, item] : VillageController->Smithy().Processes())
+        if (item->IsRunning() ? isOver(*item) : hasRoom) return true;
+    for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
+    const RenewalTimes ends = GetRenewalTimes();
+    return ServerData.Day != now.Date() ||
+           std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season, ends.Feasts, ends.Offers}) <= now;
+}
+
+/// Leaves all other tasks as they are.
+static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*isMeant)(TaskType)) {
+    const auto take = [=](VillageSessionDesc& village) {
+        const auto isOne = [=](const TaskProgressDesc& task) { return isMeant(task.TaskType()); };
+        auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
+        village.TasksDesc.TasksProgress.RemoveAll(isOne);
+        return tasks;
+    };
+    const auto fromA = take(a);
+    a.TasksDesc.TasksProgress.AddRange(take(b));
+    b.TasksDesc.TasksProgress.AddRange(fromA);
+}
+
+void VillageBeforeReset::SwapWith(VillageSessionDesc& village) {
+    VillageDesc &ours = Village.VillageDesc, &theirs = village.VillageDesc;
+    if (Before.Chests != After.Chests) {
+        std::swap(ours.VidezevudDesc.AllChests, theirs.VidezevudDesc.AllChests);
+        std::swap(ours.VidezevudDesc.CountPoints, theirs.VidezevudDesc.CountPoints);
+    }
+    if (Before.Tasks != After.Tasks) SwapTasks(Village, village, IsDailyTask);
+    if (Before.Feasts != After.Feasts) SwapTasks(Village, village, IsTimeLimitedGeneralTask);
+    if (Before.Offers != After.Offers) std::swap(ours.PersonalOffersDesc, theirs.PersonalOffersDesc);
+    if (Before.Goods != After.Goods) {
+        std::swap(Village.PlayerCards.StoreCards, village.PlayerCards.StoreCards);
+        std::swap(ours.KnorrStoreDesc.KnorrEquipment, theirs.KnorrStoreDesc.KnorrEquipment);
+    }
+    if (Before.Season != After.Season) {
+        std::swap(ours.SeasonDesc, theirs.SeasonDesc);
+        std::swap(ours.BattlePassDesc, theirs.BattlePassDesc);
+        std::swap(ours.LeagueDesc, theirs.LeagueDesc);
+    }
+}
+
+void HostVillage::ClampFutureDates(base::DateTime now) {
+    VillageSessionBase::ClampFutureDates(now);
+    ClampDate(ServerData.PunishedUntil, now.AddSeconds(Rules().LobbyPunishmentForCancelGame));
+}
+
+void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
+    m_challengeSessionAdapter->TakeReward(result.TakeReward(), result.ChallengeID);
+}
+
+// ---- Tasks
+
+void HostVillage::SubscribeToTasks() {
+    ::TaskController& tasks = *TaskController;
+    const auto judge = [this, &tasks](Tasks::Task& task) {
+        auto* judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(&task);
+        if (!judged) return;
+        m_subscriptions.Add(judged->EventUpdateProgress, [this, &tasks](Tasks::Task& same, int64_t score, bool failed) {
+            const int32_t id = same.ID();
+            tasks.UpdateProgressTask(same, score, failed);
+            Send<CmdUpdateProgressTaskDesc>([&](auto& message) {
+                message.ID = id;
+                message.CurrentScore = score;
+                message.Failed = failed;
+            });
+        });
+    };
+    for (const auto& [id, task] : tasks.GeneralTasks()) judge(*task);
+    m_subscriptions.Add(tasks.EventTaskAdded, judge);
+    m_subscriptions.Add(tasks.EventCreateTask, [this, &tasks](const TaskProgressDesc& task) {
+        Send<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = DeepCopy(task); });
+        tasks.CreateTask(task);
+    });
+    m_subscriptions.Add(tasks.EventDailyTasksUpdate, [this, &tasks](const auto& gone, const auto& come, bool isNewDay) {
+        Send<CmdUpdateDailyTasksDesc>([&](auto& message) {
+            message.TasksForDelete = gone;
+            for (const TaskProgressDesc& task : come) message.TasksForAdd.Add(DeepCopy(task));
+            message.UpdateChangeCounter = isNewDay;
+        });
+        tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+        if (isNewDay) ServerData.DoneOnJarlsWay.Clear();
+    });
+}
+
+// ---- Items and heroes
+
+EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept) {
+    item.DBID = NewId();
+    VillageController->InventoryEquip->AddUnequippedItemToInventory(item, isPlaceKept);
+    return DeepCopy(item);
+}
+
+void HostVillage::SubscribeToItems() {
+    ::VillageController& village = *VillageController;
+    m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
+        const EquipmentItemDesc added = AddItem(item, isPlaceKept);
+        Send<CmdPlayerEquipmentItemCreatedDesc>([&](auto& message) {
+            *message.Item = added;
+            message.NeedUnreserve = isPlaceKept;
+        });
+    });
+    m_subscriptions.Add(village.Smithy().EventProductionProcessStarted,
+                        [this](VillageBuilding&, int32_t smith, ProductionProcess&) {
+                            ServerData.ForgingTitles.Set(smith, VillageController->VIPPoints());
+                        });
+    m_subscriptions.Add(village.EventItemCreatedInSmithy, [this](const EquipmentItemDesc& item, int32_t process) {
+        const EquipmentItemDesc added = AddItem(item, true);
+        Send<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& message) {
+            *message.Item = added;
+            message.ProcessID = process;
+        });
+    });
+    m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
+        NewHero hero{.Type = type, .Level = level}; // the player decides who goes on the ship
+        const auto heroes = VillageController->Arsenal().Characters().Values();
+        if (m_isGrantingRaidReward) // makes the heroes strong enough to win a raid
+            hero.CopiedHero = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
+        AddHeroes({hero});
+    });
+    m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
+                        [this](const auto& come, const BXList<int32_t>& gone) {
+                            RemoveHeroes(gone);
+                            BXList<NewHero> heroes;
+                            for (const auto& [share, settings] : come)
+                                for (const TrialCharacterSettingsDesc& hero : settings)
+                                    heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
+                                                .Level = hero.PremiumCharacterMaxLevel,
+                                                .TrialShare = share,
+                                                .Visitor = &hero});
+                            AddHeroes(heroes);
+                        });
+    m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,
+                        [this](VillageStatisticsActionType type, int64_t value) { m_changedStatistics.Set(type, value); });
+}
+void HostVillage::SendStatistics() {
+    for (const auto& [type, value] : std::exchange(m_changedStatistics, {}))
+        Send<CmdVillageStatisticChangedDesc>([&](auto& message) {
+            message.Type = type;
+            message.Value = value;
+        });
+}
+
+/// Raises the material to at least that of the trial hero, and puts each glyph on a different item.
+static void UpgradeEquipment(const BXList<base::Ref<EquipmentItemDesc>>& items, const TrialCharacterSettingsDesc& visitor) {
+    const auto& glyphs = visitor.EquipmentAvailableGlyphEffects;
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        items[i]->MainMaterial = std::max(items[i]->MainMaterial, visitor.EquipmentMaterialQuality);
+        if (i < glyphs.Count()) items[i]->GlyphSlots[0] = Make<GlyphSlot>(glyphs[i], 1);
+    }
+}
+
+CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
+    CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
+    if (hero.Visitor) UpgradeEquipment(info.EquipmentsItems, *hero.Visitor);
+    CharacterDesc& desc = info.Character;
+    desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
+    desc.OnDrakkar = hero.OnDrakkar;
+    desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
+    desc.SetTrialShareID(hero.TrialShare);
+    desc.AddValor(hero.CopiedHero ? hero.CopiedHero->Valor : Balance().GetCharacterValorByLevel(hero.Level));
+    if (hero.CopiedHero)
+        for (const auto skill :
+             {&CharacterDesc::HealthIncrement, &CharacterDesc::DamageIncrement, &CharacterDesc::Ability1Level,
+              &CharacterDesc::Ability2Level, &CharacterDesc::CanIncreaseParamsCount})
+            desc.*skill = hero.CopiedHero->*skill;
+    AddCharacter(info, {});
+    VillageController->InventoryEquip->UpdateCharacterMetascore(*VillageController->Arsenal().Characters()[desc.DBID]);
+    info.Character = *VillageController->Arsenal().Characters()[desc.DBID];
+    return DeepCopy(info);
+}
+
+void HostVillage::AddHeroes(const BXList<NewHero>& heroes) {
+    const auto infos = heroes.ConvertAll([this](const NewHero& hero) { return AddHero(hero); });
+    if (!infos.empty()) Send<CmdAddCharactersDesc>([&](auto& message) { message.CharactersInfo = infos; });
+}
+void HostVillage::RemoveHeroes(const BXList<int32_t>& heroes) {
+    for (const int32_t hero : heroes) RemoveCharacter(hero);
+    if (!heroes.empty()) Send<CmdRemoveCharactersDesc>([&](auto& message) { message.CharactersIDs = heroes; });
+}
+
+void HostVillage::SendChests() {
+    const Videzevud& offerings = VillageController->Videzevud();
+    Send<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) {
+        message.AllChests = offerings.AllChests();
+        message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
+        message.CountOpenPoints = offerings.CountOpenPoints();
+        message.Bonuses = PopNewBonuses();
+        message.GoneBonuses = std::exchange(ServerData.GoneBonuses, {});
+    });
+}
+
+// ---- Lessons
+
+bool HostVillage::ClaimLessonGift() {
+    const int32_t lesson = TutorialController->CurrentPackageID();
+    if (lesson == -1 || ServerData.LessonGifts.Contains(lesson)) return false;
+    ServerData.LessonGifts.Add(lesson);
+    return true;
+}
+
+void HostVillage::PlayTutorialPackage(int32_t packageID) {
+    const bool isAgain = TutorialController->IsTutorialFinished(packageID, false);
+    VillageSessionBase::PlayTutorialPackage(packageID);
+    if (isAgain) ClaimLessonGift(); // a repeated lesson has no gift
+}
+
+void HostVillage::FinishTutorialScreen(bool saveProgress) {
+    m_isGrantingRaidReward = TutorialController->CurrentPackageID() == Rules().RequiredTutorialPackageIDForRaid;
+    VillageSessionBase::FinishTutorialScreen(saveProgress);
+    m_isGrantingRaidReward = false;
+}
+
+// ---- Offers
+
+void HostVillage::SendStoreCards() const {
+    const CardsControllerBase& cards = CardsController();
+    Send<CmdUpdateCardsStoreDesc>([&](auto& message) {
+        for (const auto& [id, card] : cards.StoreCards()) message.StoreCards.Add(card->Desc());
+        message.NextUpdateCardsStoreTime = cards.NextRefreshTime();
+        message.PaidRefreshCount = cards.PaidRefreshCount();
+    });
+}
+
+void HostVillage::SendRaids() const {
+    Send<CmdSyncRaidProgressDesc>([&](auto& message) { message.RaidProgressListDesc = RaidController->ProgressDesc; });
+}
+
+void HostVillage::SubscribeToOffers() {
+    PersonalOffersController& offers = *VillageController->PersonalOffersController;
+    m_subscriptions.Add(offers.EventOfferRegistered, [this](PersonalOfferProgressDesc& offer, const std::string&) {
+        Send<CmdRegisterOfferDesc>([&](auto& message) {
+            message.OfferType = offer.OfferType;
+            message.FinishTime = offer.FinishTime;
+        });
+    });
+    m_subscriptions.Add(offers.EventOfferDeregistered, [this](PersonalOfferProgressDesc* offer, bool hasBeenUsed) {
+        if (offer)
+            Send<CmdDeregisterOfferDesc>([&](auto& message) {
+                message.OfferType = offer->OfferType;
+                message.HasBeenUsed = hasBeenUsed;
+            });
+    });
+}
+
+// ---- Battles, and decisions of others
+
+/// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
+/// battle.
+static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
+    const auto& balance = BalanceManager::Instance();
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (auto& [id, lost] : reward.BurntValor) {
+        const auto* const hero = village.Arsenal().Characters().Find(id);
+        if (!hero) continue;
+        const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
+        int32_t room = most - (*hero)->Valor - (known ? known->TotalValor() : 0);
+        if (room <= 0) continue;
+        CharacterValorChangeData& own = reward.CharactersValor.GetOrAdd(id);
+        for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
+            const int32_t more = std::min(room, lost.*part);
+            own.*part += more;
+            lost.*part -= more;
+            room -= more;
+        }
+    }
+}
+
+void HostVillage::ApplyAction(const VillageActionDesc& action) {
+    auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
+    if (battle) {
+        battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+        RestoreLostValor(battle->BattleRewardDesc, *VillageController);
+    }
+    ProcessAction(action);
+    Send<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
+    if (!battle) return;
+    const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
+    VillageController->ApplyBattleReward(reward, battle->BattleID, true);
+    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
+        ServerData.LeagueRewards.Add(reward.LeagueReward);
+        ServerData.LastVictories = ServerData.VictoriesOn(reward.When) + 1;
+        ServerData.LastVictory = reward.When;
+    }
+    AdsDesc ads = AdsController->Desc();
+    ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
+    AdsController->SetDesc(ads);
+    if (reward.IsWon) SendChests(); // victories unlock them
+}
+
+}

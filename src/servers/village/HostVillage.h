@@ -1,0 +1,199 @@
+#pragma once
+
+#include "game/data/records/VillageActions.h"
+#include "net/core/CmdDesc.h"
+#include "servers/village/HostSeason.h"
+#include "village/challenges/ChallengeSeasons.h"
+#include "village/session/GameTime.h"
+#include "village/session/VillageSessionBase.h"
+#include "village/session/VillageSessionDesc.h"
+#include "village/trade/KnorrEquipmentControllerBase.h"
+
+#include <map>
+
+namespace GameServers {
+
+/// How long a client's message may take to arrive. Actions that were allowed when it was sent are still allowed then.
+constexpr std::chrono::seconds MaxMessageDelay{10};
+
+/// When the parts of a village that expire are renewed.
+struct RenewalTimes {
+    base::DateTime Chests, Tasks, Goods, Season;
+    base::DateTime Feasts = base::DateTime::MaxValue, Offers = base::DateTime::MaxValue; ///< when the next of them ends
+    bool operator==(const RenewalTimes&) const = default;
+};
+
+/// Rewards that a player had earned but can't claim any more: the IDs of the bonuses that replace them, by the names of
+/// the rewards.
+using UnclaimedRewards = std::map<std::string, BXList<int32_t>>;
+
+/// A village before its day ended. Messages that were on their way at that moment refer to this state.
+struct VillageBeforeReset {
+    base::DateTime End;
+    RenewalTimes Before, After; ///< where they differ, something has expired
+    VillageSessionDesc Village;
+    UnclaimedRewards Left;
+
+    /// Exchanges everything that has expired with its replacement. A second call reverts that.
+    void SwapWith(VillageSessionDesc& village);
+};
+
+/// The data that the server stores about a village in addition to what the player sees.
+struct HostVillageData {
+    BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< for victories; until the player claims them
+    BXList<ZR_Core::VillageActionDesc> Actions;      ///< that the player will be notified of on arrival
+    /// Challenge results from before the battles in Actions: clients show players what has changed since.
+    BXList<ZR_Core::PersonalChallengeResultDesc> SeenResults;
+    base::DateTime Day;                           ///< the day for which offers and raids were chosen
+    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the current one, as far as the client knows
+    int32_t ContestYear = 0;
+    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< in the challenges joined, as far as the player knows
+    BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each one once
+    BXList<ZR::MetagameService::RateInfo> Ratings;       ///< by other players
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that the player may not have received yet
+    base::DateTime ChatBanned;                           ///< until when the player is banned from chats
+    base::DateTime PunishedUntil;                        ///< no battles until then, for having cancelled one for others
+    base::DateTime LastVictory;                          ///< with a reward of the league, which pays only a few per day
+    int32_t LastVictories = 0;                           ///< the number of those on that day
+    BXList<int32_t> LastFighters;                        ///< of the last battle, teammates first; including bots
+    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that the client hasn't been notified of
+    BXList<int32_t> LessonGifts;                         ///< tutorial lessons whose gift was given
+    SeasonProgress FormerSeason;                         ///< the season before the current one
+    ZR_Core::RaidProgressDesc Raid;                      ///< the raid for which heroes have set out
+    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that were completed before Jarl's way ended
+    BXDictionary<int32_t, int32_t> ForgingTitles;        ///< the player's title points when each smith started
+    base::TimeSpan GoneBack;                             ///< HostTime::GoneBack when running work was last adjusted
+    RECORD(HostVillageData)
+
+    int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
+};
+
+struct HostEquipment final : KnorrEquipmentControllerBase {
+    using KnorrEquipmentControllerBase::m_desc;
+};
+
+/// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may
+/// do: it draws and creates new things, assigns their IDs, and notifies the client.
+class HostVillage final : public VillageSessionBase {
+public:
+    using SeasonRankFunction = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
+    /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
+    HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId, SeasonRankFunction place);
+    ~HostVillage() override;
+
+    HostVillageData ServerData;
+    int64_t LastTransaction = 0;      ///< the last transaction of the store that involved this village
+    base::TimeSpan LastSaveTime{}; ///< when it was last saved
+    base::TimeSpan LastMailTime{}; ///< when the player was last sent a mail
+    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, ServerData.FormerSeason);
+    const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< the trader's equipment for this player
+    const std::function<int32_t()> NewId;
+    /// The challenge season that the village's tasks consider the current one.
+    ChallengeSeasonDesc CurrentChallengeSeason = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
+
+    /// Sends a message to the player's client. May be empty.
+    std::function<void(base::Ref<BX::Network::CmdDesc>)> Client;
+    template <class M, class F> void Send(F fill) const {
+        if (!Client) return;
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        Client(std::move(message));
+    }
+
+    /// Advances the village to the current time, and does everything that is due.
+    void Tick() override;
+    VillageSessionDesc Packed() const;
+    RenewalTimes GetRenewalTimes() const;
+    /// Returns whether a tick would do something that players are waiting for. Everything else that depends on time may
+    /// come a minute later.
+    bool HasDueChanges() const;
+
+    struct NewHero {
+        CharacterType Type;
+        int32_t Level = 1;
+        std::string Name = {};
+        bool OnDrakkar = false;
+        int32_t TrialShare = 0;
+        const ZR_Core::CharacterDesc* CopiedHero = nullptr; ///< a hero whose valor and skills are copied; if null, Level sets
+                                                      ///< the valor
+        const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< the equipment of a trial hero
+    };
+    /// Adds a hero with its default equipment.
+    CharacterInfoDesc AddHero(const NewHero& hero);
+    /// Adds heroes that the player hasn't hired, and notifies the client.
+    void AddHeroes(const BXList<NewHero>& heroes);
+    /// Removes heroes with their equipment, and notifies the client.
+    void RemoveHeroes(const BXList<int32_t>& heroes);
+    /// Adds a new item to the inventory. `isPlaceKept` has the same meaning as in InventoryEquip.
+    EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
+
+    // ---- Rewards that were earned but not claimed in time: Earned.cpp
+
+    UnclaimedRewards Unclaimed; ///< those of the current tick or, while a message from the last day is handled, of that day's end
+    void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason = ReasonType::Reward);
+    /// Called when the player claims the reward after all. If it has only just expired, removes the bonuses that have
+    /// replaced it. Throws if the player has already received those.
+    void RemoveBonuses(const std::string& name);
+    /// Returns the bonuses that the client hasn't been notified of, and clears the list.
+    BXList<BonusTransmitterDesc> PopNewBonuses();
+    static std::string NameOf(const VidezevudChest& chest);
+    static std::string NameOf(const Tasks::Task& task);
+
+    void SendChests(); ///< also sends the new bonuses
+    void SendStoreCards() const;
+    void SendRaids() const;
+    /// Has to come last: the client also counts when it receives an answer, and these values are the ones that count.
+    void SendStatistics();
+
+    /// Claims the reward of a challenge that ended while the player was away.
+    void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
+
+    /// Claims the gift of the current tutorial lesson, such as good dice or an item that is finished immediately. Each
+    /// lesson has one, but not when it is repeated. Returns false if no lesson is running or its gift was already
+    /// given.
+    bool ClaimLessonGift();
+    void PlayTutorialPackage(int32_t packageID) override;
+    void FinishTutorialScreen(bool saveProgress) override;
+
+    /// Applies the result of a battle or a decision of somebody else.
+    void ApplyAction(const VillageActionDesc& action);
+
+protected:
+    void ClampFutureDates(base::DateTime now) override;
+
+private:
+    void SubscribeToTasks();
+    void SubscribeToItems();
+    void SubscribeToOffers();
+    void SubscribeToUnclaimedRewards();
+    void NotifySagaComplete(int32_t episode) const;
+    void KeepSeasonRewards();
+    int32_t Grant(const RewardDesc& reward, ReasonType reason, const std::string& name);
+
+    bool m_isGrantingRaidReward = false;
+    int32_t m_sentLeague = 0; // the league whose chests the client knows
+    BXDictionary<VillageStatisticsActionType, int64_t> m_changedStatistics;
+    Subscriptions m_subscriptions;
+};
+
+/// Renews what has expired: the trader's goods, offers and raids. The rules are in Renewals.cpp.
+void Renew(HostVillage& village);
+
+// ---- Renewals that players can bring forward
+
+BXList<StoreCard> NewStoreCards();
+KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
+/// Returns the trader's equipment with prices, as clients see it.
+KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
+/// Draws the villages that the heroes who stay ashore can raid today.
+ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
+/// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
+/// find it as it is now, even if another day begins meanwhile.
+void BeginRaid(HostVillage& village);
+/// Simulates the raid of the heroes who stay ashore on the chosen village. The player gets the outcome with the result
+/// of their own battle.
+ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);
+/// Makes the adverts that are due available again.
+void RenewAdverts(HostVillage& village);
+
+}

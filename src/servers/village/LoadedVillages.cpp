@@ -1,0 +1,217 @@
+#include "servers/village/LoadedVillages.h"
+
+#include "base/Clock.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ITimeController.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using base::Make;
+using base::Ref;
+
+LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> contests,
+                           Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
+    : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(contests)),
+      m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
+    m_subscriptions.Add(m_accounts->Store->EventRolledBack, Method<&LoadedVillages::DiscardSince>(this));
+    m_subscriptions.Add(m_accounts->EventMailConfirmed, [this](int32_t account) {
+        if (HasRules()) ApplyAction({account, Make<VillageActionConfirmEmailData>()});
+    });
+}
+
+namespace {
+/// Shifts the game time as long as it exists.
+class ShiftedTime final : public ITimeController {
+public:
+    explicit ShiftedTime(base::TimeSpan lead) : m_lead(lead) { GameClock::SetInstance(this); }
+    ~ShiftedTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + m_lead; }
+
+private:
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+    const base::TimeSpan m_lead;
+};
+}
+
+/// Discards the villages that were changed in transactions that were rolled back.
+void LoadedVillages::DiscardSince(int64_t turn) {
+    std::erase_if(m_loaded,
+                  [&](const auto& open) { return open.second->LastTransaction >= turn || !m_clients->IsHere(open.first); });
+}
+
+bool LoadedVillages::HasRules() {
+    return !ZR_Core::Managers::BalanceManager::Instance().PlayerLevels.empty() &&
+           BX::Core::SingletonManual<ITimeController>::Instance();
+}
+
+Ref<HostVillage> LoadedVillages::Open(int32_t account) {
+    if (const auto known = m_loaded.find(account); known != m_loaded.end()) return known->second;
+    const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
+    AdjustToTime(*village);
+    return village;
+}
+
+Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc, HostVillageData notes) {
+    desc.ChallengesInitDesc = m_challenges->Of(account);
+    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
+    const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
+    const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
+        return m_challenges->SeasonRank(season, year, account);
+    };
+    const auto village = Make<HostVillage>(desc, std::move(notes), newId, place);
+    village->Season->RankAtEnd = [this, account] { return GetRankAtSeasonEnd(account); };
+    village->Client = [this, account](auto message) {
+        if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
+    };
+    village->LastTransaction = m_accounts->Store->TransactionNumber();
+    m_loaded[account] = village;
+    return village;
+}
+
+/// If the servers' time has gone back, moves running work with it, so that it takes as long as before. A machine whose
+/// clock battery is dead starts years in the past: once its clock is right again, nothing has to be moved.
+void LoadedVillages::AdjustToTime(HostVillage& village) const {
+    const base::TimeSpan now = m_accounts->Time->TotalClockSetback(), back = now - std::exchange(village.ServerData.GoneBack, now);
+    const bool wasBehind = back > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
+    if (back == base::TimeSpan() || wasBehind) return;
+    for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(back);
+    for (const auto& [place, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
+}
+
+/// Ranks all players only once, when the first one begins the next season, since that takes long.
+int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
+    if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
+        m_lastTrophies = m_ratings->LastTrophies();
+    const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
+    return 1 +
+           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());
+}
+
+Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
+    m_accounts->Season = HostSeason::Now();
+    const Ref<HostVillage> village = Open(account);
+    village->LastTransaction = m_accounts->Store->TransactionNumber();
+    const RenewalTimes before = village->GetRenewalTimes();
+    village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsHere(account);
+    village->Tick();
+    if (m_clients->IsHere(account) && village->GetRenewalTimes() != before) // the store still has the previous state
+        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_stored->Load(account), village->Unclaimed};
+    village->Unclaimed.clear();
+    return village;
+}
+
+void LoadedVillages::PassTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+    const Ref<HostVillage> village = Open(account);
+    if (village->HasDueChanges() || base::Clock::Device().Elapsed() - village->LastSaveTime > std::chrono::minutes(1))
+        Modify(account, deed);
+}
+
+void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+    Ref<HostVillage> village = GetCurrent(account);
+    VillageBeforeReset day = m_lastDays[account];
+    const bool hasJustEnded = GameTime() < day.End + MaxMessageDelay;
+    const auto swap = [&] {
+        if (!hasJustEnded) return;
+        VillageSessionDesc desc = village->Packed();
+        day.SwapWith(desc);
+        village = Begin(account, std::move(desc), village->ServerData);
+        village->SendChests(); // otherwise the client wouldn't understand the answers
+        village->SendStoreCards();
+    };
+    swap();
+    if (hasJustEnded) village->Unclaimed = day.Left;
+    constexpr std::chrono::seconds LongestLead{5}; // how far a client's clock may be ahead
+    {
+        const ShiftedTime time(LongestLead);
+        village->VillageController->VillageBuildingsController->Tick();
+    }
+    {
+        const ShiftedTime time(hasJustEnded ? day.End - MaxMessageDelay - GameTime() : LongestLead);
+        deed(*village);
+    }
+    swap();
+    Save(account, *village);
+    m_lastDays[account] = std::move(day);
+}
+
+void LoadedVillages::Save(int32_t account, HostVillage& village) {
+    village.SendStatistics();
+    village.LastSaveTime = base::Clock::Device().Elapsed();
+    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // deleted, about to leave
+    m_stored->Save(account, village.Packed());
+    m_serverData.Put(account, village.ServerData);
+}
+
+void LoadedVillages::Close(int32_t account) {
+    m_loaded.erase(account);
+    m_lastDays.erase(account);
+}
+
+void LoadedVillages::DeleteVillage(int32_t account) {
+    m_stored->Forget(account);
+    m_serverData.Remove(account);
+}
+
+// ---- Battles, and decisions of others
+
+void LoadedVillages::SendResults(HostVillage& village, const BXList<ChallengeService::Result>& results) {
+    if (results.empty()) return;
+    for (const auto& result : results) village.ChallengeController->UpdateChallengeResult(result);
+    village.Send<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>(
+        [&](auto& message) { message.ChallengesResultsDescs = results; });
+}
+
+/// For challenges, a battle counts at the time when it was fought, even if the player returns after their end.
+void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
+    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
+    const bool isHere = m_clients->IsHere(action.AccountID);
+    const auto before = battle && !isHere ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
+    const auto results = battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
+    Modify(action.AccountID, [&](HostVillage& village) {
+        if (!isHere) {
+            village.ServerData.Actions.Add(action);
+            auto& seen = village.ServerData.SeenResults;
+            for (const auto& [challenge, result] : before.Challenges)
+                if (result && !seen.Exists([&](const auto& one) { return one.ChallengeID == result->ChallengeID; }))
+                    seen.Add(*result);
+            return;
+        }
+        village.ApplyAction(action);
+        SendResults(village, results);
+    });
+}
+
+void LoadedVillages::ApplyPendingActions(HostVillage& village) {
+    const auto actions = std::exchange(village.ServerData.Actions, {});
+    village.ServerData.SeenResults.Clear();
+    for (const VillageActionDesc& action : actions) village.ApplyAction(action);
+    if (!actions.empty()) SendResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
+}
+
+/// The client has already deducted what the player pays. What the player receives becomes a bonus, so that the client
+/// is notified.
+bool LoadedVillages::ChangeResource(int32_t account, ResourceType type, int32_t count) {
+    if (count >= 0) {
+        Modify(account, [&](HostVillage& village) {
+            village.ConvertToBonuses("Clan", {MoneyReward(type, count)}, ReasonType::ClanGold);
+            village.SendChests();
+        });
+        return true;
+    }
+    return Modify(account, [&](HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        return owner.HasResourceCount(type, -count) &&
+               owner.ChangeResourceCount(type, count, ResourceChangeReason::Clan);
+    });
+}
+
+}

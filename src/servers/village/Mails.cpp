@@ -1,0 +1,69 @@
+#include "servers/village/Mails.h"
+
+#include "base/Clock.h"
+#include "base/Limits.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using namespace ZR::MetagameService;
+using ZR_MultiplayerCore::CmdReceiveContainerDesc;
+
+/// Returns the index for a new mail in a player's mailbox: the end or, if the mailbox is full, that of the oldest mail
+/// from the sender with the most mails. Returns nullopt if this sender already has enough mails in it, since players
+/// get all waiting mails at once, and nobody should fill a mailbox alone.
+static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& box, int32_t sender) {
+    std::map<int32_t, int32_t> counts{{sender, 0}};
+    for (const auto& mail : box) ++counts[mail.Sender.AccountID];
+    if (counts[sender] >= base::Limits::MailsFromSender) return {};
+    if (box.Count() < base::Limits::MailsInBox) return box.Count();
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
+    const auto isHis = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
+    return static_cast<int32_t>(std::ranges::find_if(box, isHis) - box.begin());
+}
+
+static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {
+    return [=](auto& message) {
+        auto container = base::Make<IncomingMailContainer>();
+        container->AccountID = recipient;
+        container->Data = mail;
+        message.Container = std::move(container);
+    };
+}
+
+void Mails::Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
+                 const BXList<int32_t>& recipients) const {
+    ReceivedMailDesc mail;
+    mail.Mail = {.ID = static_cast<int32_t>(m_accounts->Store->NewId("mails", 1)),
+                 .Subject = subject,
+                 .Body = body,
+                 .CreateDate = GameTime()};
+    mail.Sender = {mail.Mail.ID, account, name};
+    auto sent = base::Make<OutgoingMailContainer>();
+    sent->Data.Mail = mail.Mail;
+    for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
+        const auto known = m_accounts->Find(recipient);
+        if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
+        const auto place = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
+        if (!place && !m_clients->IsHere(recipient)) continue;
+        sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
+        m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
+        if (!place) continue;
+        m_villages->Modify(recipient, [&](HostVillage& village) {
+            BXList<ReceivedMailDesc>& box = village.ServerData.Mails;
+            if (*place < box.Count()) box.RemoveAt(*place);
+            box.Add(mail);
+            village.LastMailTime = base::Clock::Device().Elapsed();
+        });
+    }
+    m_clients->Notify<CmdReceiveContainerDesc>(account, [&](auto& message) { message.Container = sent; });
+}
+
+void Mails::SendWaiting(HostVillage& village) {
+    village.LastMailTime = base::Clock::Device().Elapsed();
+    for (const auto& mail : village.ServerData.Mails)
+        village.Send<CmdReceiveContainerDesc>(Incoming(village.AccountID, mail));
+}
+
+}

@@ -1,0 +1,25 @@
+#include "servers/village/OnlinePlayers.h"
+
+#include "protocol/metagame/FriendCommands.h"
+
+namespace GameServers {
+
+using namespace ZR_MultiplayerCore;
+
+void OnlinePlayers::NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType of, size_t count) const {
+    for (const int32_t account : m_accounts)
+        Notify<CmdPlayersCountChangedDesc>(account, [&](auto& message) {
+            message.Where = of;
+            message.Count = static_cast<uint32_t>(count);
+        });
+}
+
+void OnlinePlayers::NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const {
+    Notify<CmdAddFriendSpecificAccountDesc>(inviter, [&](auto& message) {
+        message.FriendshipIniciatorAccountID = inviter;
+        message.FriendAccountID = account;
+        message.FriendName = name;
+    });
+}
+
+}

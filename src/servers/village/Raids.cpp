@@ -1,0 +1,93 @@
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "servers/village/HostVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/OwnCopy.h"
+#include "village/session/RaidController.h"
+
+// While a player is in a battle, the heroes who stay ashore raid a village.
+
+namespace GameServers {
+
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
+
+/// Clients show a defender's skills only as luck, so they are those of average dice.
+static RaidCharacterDesc NewDefender(int32_t strongestHero) {
+    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
+    return {.Level = 2,
+            .HealthIncrement = dice(),
+            .DamageIncrement = dice(),
+            .Ability1Level = dice(),
+            .Ability2Level = dice(),
+            .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
+}
+
+/// The defenders of a raid are nearly as strong as the player's best hero.
+static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
+    int32_t best = 0;
+    for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
+        best = std::max(best, hero->Metascore);
+    RaidProgressDesc raid{.DescID = rules.ID};
+    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(best));
+    const int32_t league = village.LeagueController().LeagueNumber();
+    const auto* reward = rules.RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
+    if (reward) raid.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
+    return raid;
+}
+
+RaidProgressListDesc NewRaids(const HostVillage& village) {
+    RaidProgressListDesc raids;
+    raids.CurrentRaidProgressDescID = village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
+    for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs)
+        raids.RaidProgressDescs.Add(NewRaid(village, *raid));
+    return raids;
+}
+
+void BeginRaid(HostVillage& village) {
+    const auto& [raids, chosen] = village.RaidController->ProgressDesc;
+    const RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    village.ServerData.Raid = raid ? DeepCopy(*raid) : RaidProgressDesc();
+}
+
+/// Each raider gains the same valor, as far as the ship's level allows. The rest is lost, and shown to the player.
+static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const int32_t valor = result.BattleReward.Valor;
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
+        const int32_t added = std::clamp(most - hero->Valor, 0, valor);
+        if (added > 0) result.CharactersValor.Add(id, {added});
+        if (added < valor) result.BurntValor.Add(id, {valor - added});
+    }
+}
+
+RaidRewardDesc FightRaid(HostVillage& village) {
+    auto& [raids, chosen] = village.RaidController->ProgressDesc;
+    RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    const int32_t raiders = village.VillageController->Arsenal().RaidCharactersCount();
+    const BalanceManager& balance = BalanceManager::Instance();
+    if (!raid || !village.VillageController->IsRaidAvalible() ||
+        raiders < balance.GeneralSettings->MinCharactersCountForRaid)
+        return {};
+    const RaidProgressDesc today = *raid, begun = std::exchange(village.ServerData.Raid, {});
+    if (begun.DescID == chosen) *raid = begun;
+    RaidRewardDesc result;
+    result.Played = true;
+    result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));
+    result.PlayerCharacterCount = raiders;
+    result.EnemyCharactersCount = raid->RaidCharacters.Count();
+    result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
+    if (result.IsWon) {
+        result.BattleReward = raid->Reward;
+        AddValor(result, *village.VillageController);
+    }
+    const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
+    *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
+    if (isRobbed) village.SendRaids();
+    return result;
+}
+}

@@ -1,0 +1,169 @@
+#include "servers/village/Realm.h"
+
+#include "base/Clock.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+
+/// The date on which this machine's uptime began. It changes only if the clock jumps.
+static base::DateTime UptimeStart() { return base::Clock::Device().UtcNow() - base::Clock::Device().Elapsed(); }
+
+Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> friends, Ref<GameServers::Clans> clans,
+             Ref<GameServers::Players> players, const Ref<GameServers::StoredVillages>& villages)
+    : Accounts(std::move(accounts)), Friends(std::move(friends)), Clans(std::move(clans)), Players(std::move(players)),
+      Villages(base::Make<LoadedVillages>(Accounts, villages, Challenges, Rankings, OnlinePlayers)),
+      m_uptimeStart(UptimeStart()), m_clock(RunOnThread(Accounts->Store->Thread, this, [](Realm& realm) {
+          if (realm.HasClockJumped()) return void(realm.m_clock.Start(std::chrono::seconds(3)));
+          realm.m_clock.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
+          Store::StoreTransaction turn(*realm.Accounts->Store);
+          realm.Tick();
+          turn.Commit();
+          if (!realm.m_pendingPlayers.empty()) realm.m_clock.Start(std::chrono::milliseconds(1));
+      })) {
+    Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
+        const auto open = villages.Lock();
+        return !open || !LoadedVillages::HasRules() || open->ChangeResource(account, type, count);
+    };
+}
+Realm::~Realm() = default;
+
+/// Returns whether the machine was asleep or its clock was set. Clients then ask for the time, and can't handle the
+/// changes of another day until they know it.
+bool Realm::HasClockJumped() {
+    const base::DateTime start = UptimeStart();
+    return std::abs((start - std::exchange(m_uptimeStart, start)).TotalSeconds()) > 1;
+}
+
+/// Players get another reward when they come on another day.
+static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
+    if (daily.LastDate.Date() == now.Date()) return;
+    daily.LastDate = now;
+    if (daily.DaysPassed != daily.RewardsTaken) return;
+    const int32_t days = ZR_Core::Managers::BalanceManager::Instance().DailyRewards->Rewards.Count();
+    if (daily.RewardsTaken >= days) daily.RewardsTaken = 0;
+    daily.DaysPassed = daily.RewardsTaken + 1;
+}
+
+/// Returns whether the player was away for long.
+static bool IsBlessingDue(const HostVillage& village) {
+    const int32_t days = Rules().FreeBlessingStartDay;
+    return (GameTime() - village.PrevLastLogin).Days() >= days;
+}
+
+/// Shows the results from before the absence. The client is notified of the new ones later, as after a normal battle.
+static void RestoreSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
+    for (auto& known : challenges.Challenges)
+        if (const auto* seen = village.ServerData.SeenResults.Find(
+                [&](const auto& result) { return result.ChallengeID == known.ChallengeDesc.ID; }))
+            known.Result = *seen;
+}
+
+void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
+    OnlinePlayers->Remove(account); // no notifications until the client has received the village
+    Villages->Close(account);
+    Challenges->Tick(); // some may have ended while nobody was online
+    Villages->Modify(account, [&](HostVillage& village) {
+        RenewAdverts(village);
+        for (const auto& reward : std::exchange(village.ServerData.LeagueRewards, {})) // not claimed before leaving
+            village.VillageController->ApplyLeagueReward(reward, {});
+        CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
+        village.ServerData.ContestSeason = village.CurrentChallengeSeason.SeasonType;
+        village.ServerData.ContestYear = village.CurrentChallengeSeason.SeasonYear();
+        village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Rankings->RankOf(account);
+        static_cast<VillageSessionDesc&>(answer) = village.Packed();
+        RestoreSeenResults(village, answer.ChallengesInitDesc);
+        if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // the client starts it itself
+        answer.InvitedSocialFriendsCount = village.ServerData.InvitedOutside.Count();
+        answer.LobbyPunishmentTime = village.ServerData.PunishedUntil;
+        village.PrevLastLogin = GameTime();
+        village.PopNewBonuses(); // the village already contains them
+    });
+    GroupActions->HandleArrival(account);
+    const auto group = Groups->FindByMember(account);
+    answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
+    answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
+    answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
+    answer.ChallengesInitDesc.ChallengesToTakeReward = Challenges->Of(account).ChallengesToTakeReward;
+    answer.Channels = Channels->Of(account);
+    answer.RegionChannel = GameServers::Chats::Channel(GameServers::Chats::Region);
+}
+
+void Realm::StartNotifying(int32_t account) {
+    OnlinePlayers->Add(account); // first, since notifications follow when the village is updated
+    Villages->Modify(account, [&](HostVillage& village) {
+        m_challengeNotifier->GiveMissedRewards(village);
+        Villages->ApplyPendingActions(village);
+        Mails->SendWaiting(village);
+    });
+    GroupActions->NotifyArrival(account);
+    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host, OnlinePlayers->Present().size());
+    m_clock.Start(std::chrono::seconds(1));
+}
+
+void Realm::Leave(int32_t account) {
+    OnlinePlayers->Remove(account); // has no effect if the player leaves before receiving the village
+    Villages->Close(account);
+    Accounts->RecordLogout(account);
+    GroupActions->HandleDeparture(account);
+    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host, OnlinePlayers->Present().size());
+}
+
+/// Doesn't update all villages at once, since they have much to do at midnight and clients would have to wait.
+void Realm::Tick() {
+    if (Accounts->Time->Update(!OnlinePlayers->Present().empty())) Villages->CloseAll(); // adjusted when loaded again
+    if (!LoadedVillages::HasRules()) return;
+    const base::TimeSpan start = base::Clock::Device().Elapsed();
+    if (m_pendingPlayers.empty()) {
+        Challenges->Tick();
+        m_challengeNotifier->NotifyLeaderChanges();
+        Clans->BeginSeason(HostSeason::Now());
+        m_pendingPlayers = OnlinePlayers->Present();
+    }
+    while (!m_pendingPlayers.empty() && base::Clock::Device().Elapsed() - start < std::chrono::milliseconds(5)) {
+        const int32_t account = m_pendingPlayers.extract(m_pendingPlayers.begin()).value();
+        if (OnlinePlayers->IsHere(account)) PassTime(account);
+    }
+    if (m_pendingPlayers.empty()) EventTicked.SafeInvoke();
+}
+
+void Realm::PassTime(int32_t account) {
+    try {
+        Villages->PassTime(account, [&](HostVillage& village) { m_challengeNotifier->UpdateSeason(village); });
+    } catch (const std::exception&) {
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.", account);
+        Villages->Discard(account);
+    }
+}
+
+bool Realm::DeleteAccount(int32_t account) {
+    if (const auto clan = Clans->FindByMember(account)) {
+        const auto* member = clan->Members.Find([&](const auto& known) { return known.AccountId == account; });
+        if (member->Rank == ClanRankType::Leader && clan->Members.Count() > 1) return false;
+        Clans->Leave(account);
+    }
+    GroupActions->Leave(account);
+    for (const int32_t id : BXList(Friends->Of(account).Friends.FriendIds)) {
+        Friends->Remove(account, id);
+        OnlinePlayers->Notify<CmdRemoveFriendSpecificAccountDesc>(id, [&](auto& message) {
+            message.FriendshipRemoveIniciatorAccountID = account;
+            message.FriendAccountID = id;
+        });
+    }
+    const Friendships known = Friends->Of(account);
+    for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
+        for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
+    Accounts->Delete(account);
+    Leave(account);
+    Villages->DeleteVillage(account);
+    Chats->DeletePlayerMessages(account);
+    return true;
+}
+
+}

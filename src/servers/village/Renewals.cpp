@@ -1,0 +1,278 @@
+#include "base/Rounding.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
+#include "game/data/util/ZRRandomUtils.h"
+#include "protocol/metagame/CardCommands.h"
+#include "servers/village/HostVillage.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/cards/VillageStoreCard.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/session/Calendar.h"
+#include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+#include "village/trade/PersonalOffersController.h"
+
+#include <numeric>
+
+// What the server draws for a village, and when.
+
+namespace GameServers {
+
+using base::DateTime;
+using BX::Core::RandomUtils;
+using ZR_Core::Utils::ZRRandomUtils;
+
+// ---- The trader's cards: new ones each day
+
+/// Never returns two cards of the same type.
+BXList<StoreCard> NewStoreCards() {
+    BXList<StoreCard> cards;
+    for (const auto& card : CardsHelper::GetRandomCards(
+             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
+        cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
+    return cards;
+}
+
+// ---- The trader's equipment: something for the best heroes, as good as the smithy could make it
+
+static const KnorrEquipmentBalanceDesc& EquipmentRules() {
+    return Balance().KnorrStoreBalanceDesc->EquipmentBalanceDesc;
+}
+
+/// Sorted from best to worst.
+static BalanceList<RecipeDesc> RecipesFor(const CharacterDesc& hero, EquipmentItemType type, const Smithy& smithy) {
+    BalanceList<RecipeDesc> recipes = smithy.Recipes().FindAll([&](const auto& recipe) {
+        return recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero.Type));
+    });
+    std::ranges::sort(recipes, {}, [](const auto& recipe) { return std::pair(-recipe->Rank, recipe->ID); });
+    return recipes;
+}
+
+static std::optional<KnorrEquipmentSlotDesc> DrawItem(const HostVillage& village, const EquipmentSlotBalanceDesc& rules,
+                                                      bool isUniqueDue) {
+    const VillageController& owner = *village.VillageController;
+    BXList<base::Ref<CharacterDesc>> heroes = owner.Arsenal().Characters().Values();
+    std::ranges::sort(heroes, {}, [](const auto& hero) { return std::pair(-hero->Metascore, hero->DBID); });
+    if (heroes.empty() || rules.EquipmentTypeWeight.empty()) return {};
+    const CharacterDesc& hero =
+        *heroes[RandomUtils::GetRandomNumber(0, std::clamp(rules.CharactersCount, 1, heroes.Count()))];
+    const auto recipesOf = [&](const WeightedEquipmentType& type) {
+        return RecipesFor(hero, type.EquipmentItemType, owner.Smithy());
+    };
+    if (!rules.EquipmentTypeWeight.Exists([&](auto& type) { return !recipesOf(type).empty(); })) return {};
+    const auto recipes = recipesOf(rules.EquipmentTypeWeight[ZRRandomUtils::GetRandomWeightIndex(
+        rules.EquipmentTypeWeight, [&](auto& type) { return !recipesOf(type).empty(); })]);
+
+    KnorrEquipmentSlotDesc slot;
+    const int32_t sum = std::accumulate(rules.RecipeNumberWeight.begin(), rules.RecipeNumberWeight.end(), 0);
+    int32_t left = RandomUtils::GetRandomNumber(0, std::max(1, sum)), number = 0;
+    while (number + 1 < std::min(recipes.Count(), rules.RecipeNumberWeight.Count()) &&
+           (left -= rules.RecipeNumberWeight[number]) >= 0)
+        ++number;
+    slot.EquipmentBalanceID = recipes[number]->ID;
+    slot.MainMaterial = ZRRandomUtils::GetRandomWeight(rules.MaterialQualityWeight).MaterialQuality;
+    slot.DiscountPercent = ZRRandomUtils::GetRandomWeight(rules.DiscountWeight).DiscountPercent;
+    slot.GlyphEffectType = NoEffect;
+    slot.IsUnique = rules.UniqueItemProbability > 0 &&
+                    (isUniqueDue || RandomUtils::GetRandomNumber(0, 100) < rules.UniqueItemProbability);
+    if (slot.IsUnique) {
+        slot.GlyphEffectType = RandomUtils::GetRandomElement(Balance().GlyphTypes[GlyphActivity::Passive]);
+        slot.GlyphLevel = 1;
+    }
+    return slot;
+}
+
+KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last) {
+    const bool isUniqueDue = last.AssortmentsWithoutUnique >= EquipmentRules().MaxAssortmentsWithoutUnique;
+    last.Assortment.Clear();
+    for (int32_t i = 0; i < EquipmentRules().EquipmentSlotDescs.Count(); ++i)
+        if (auto slot = DrawItem(village, EquipmentRules().EquipmentSlotDescs[i], isUniqueDue)) {
+            slot->ID = ++last.LastID;
+            slot->SlotIndex = i;
+            last.Assortment.Add(*slot);
+        }
+    const bool hasUnique = last.Assortment.Exists([](const auto& slot) { return slot.IsUnique; });
+    last.AssortmentsWithoutUnique = hasUnique ? 0 : last.AssortmentsWithoutUnique + 1;
+    return last;
+}
+
+/// Returns an item's value in gold. The balance contains the price of ten of each material, and of an hour of a smith's
+/// work. The value is higher than what the player gets for scrapping the item, even with both discounts.
+static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
+    const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
+    const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];
+    double gold = double(Balance().GetCraftingCost(recipe, false)) / rules.GoldCostInSilver;
+    for (const MaterialDesc& material : recipe.Materials) {
+        const MaterialQuality quality = material.Quality == MaterialQuality::Any ? slot.MainMaterial : material.Quality;
+        gold += material.Count * rules.MaterialQualityCostInGold[quality] / 10.0;
+    }
+    gold += Balance().GetCraftingTime(recipe, slot.MainMaterial, false) / 3600.0 * rules.CraftTimeCostInGold;
+    const int32_t* discount = rules.RankDiscount.Find(recipe.Rank);
+    return gold * (slot.IsUnique ? 2 : 1) * (100 - (discount ? *discount : 0)) / 100;
+}
+static int32_t RoundedPrice(double price) {
+    for (const CostRoundingDesc& range : EquipmentRules().CostRoundingDesc)
+        if (price >= range.Min && price < range.Max) return base::RoundedUp(price / range.Accuracy) * range.Accuracy;
+    return base::RoundedUp(price);
+}
+
+KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment) {
+    const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
+    KnorrStoreSectionDesc<EquipmentItemDesc> section;
+    section.RefreshResourceType = rules.RefreshResourceType;
+    section.RefreshCost = rules.StartRefreshCost + equipment.PaidRefreshCount * rules.DeltaRefreshCost;
+    for (const KnorrEquipmentSlotDesc& slot : equipment.Assortment) {
+        const bool isKnown = slot.SlotIndex < rules.EquipmentSlotDescs.Count() &&
+                             Balance().AllRecipes.ContainsKey(slot.EquipmentBalanceID);
+        if (!isKnown) continue; // another version of the balance contained it
+        auto& offer = section.Assortment.Add({});
+        offer.ID = slot.ID;
+        offer.Bought = slot.Bought;
+        offer.ResourceType = rules.EquipmentSlotDescs[slot.SlotIndex].ResourceType;
+        const double worth = WorthOf(slot) * (offer.ResourceType == ResourceType::Silver ? rules.GoldCostInSilver : 1);
+        offer.Price = RoundedPrice(worth);
+        offer.DiscountPrice = RoundedPrice(worth * (100 - slot.DiscountPercent) / 100);
+        offer.Element.BalanceID = slot.EquipmentBalanceID;
+        offer.Element.MainMaterial = slot.MainMaterial;
+        offer.Element.IsUnique = slot.IsUnique;
+        if (slot.IsUnique) offer.Element.GlyphSlots = {base::Make<GlyphSlot>(slot.GlyphEffectType, slot.GlyphLevel)};
+    }
+    return section;
+}
+
+/// Once a week, the first item is a gift. Otherwise nothing is free, whatever the discount.
+static bool IsGiftDue(DateTime lastGoods, DateTime nextGoods) {
+    const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
+    return lastGoods == DateTime() || weekOf(lastGoods) != weekOf(nextGoods);
+}
+
+static void RenewStore(HostVillage& village, DateTime now) {
+    CardsControllerBase& cards = village.CardsController();
+    if (cards.NextRefreshTime() > now) return;
+    const DateTime next = NextTimeOfDay(now, Balance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight);
+    KnorrEquipmentDesc& equipment = village.Equipment->m_desc;
+    equipment.PaidRefreshCount = 0;
+    equipment = NewEquipment(village, equipment);
+    if (!equipment.Assortment.empty() && IsGiftDue(cards.NextRefreshTime(), next))
+        equipment.Assortment[0].DiscountPercent = 100;
+    cards.UpdateStoreCards(NewStoreCards(), next, 0);
+    village.SendStoreCards();
+}
+
+// ---- Adverts
+
+/// Returns the next advert: one per day, with each type in turn. Packs and silver have the rewards of the league's own
+/// adverts, so that victories always bring more.
+static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
+    const auto types = base::EnumValues<IapAdType>();
+    const auto advert = base::Make<IapAdDesc>();
+    advert->Type = types[(std::ranges::find(types, last) - types.begin() + 1) % types.size()];
+    advert->Available = true;
+    const auto give = [&](auto isMeant) {
+        for (const auto& [id, reward] : Balance().Rewards)
+            if (advert->Rewards.empty() && isMeant(*reward)) advert->Rewards.Add(*reward);
+    };
+    const auto isGold = [](const RewardDesc& reward) {
+        const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        return money && money->ResourceType == ResourceType::Premium;
+    };
+    switch (advert->Type) {
+    case IapAdType::Gold: give(isGold); break;
+    case IapAdType::Silver: advert->Rewards = ZRRandomUtils::GenerateStreakAds(league)[0]->Rewards; break;
+    case IapAdType::Pack: advert->Rewards = ZRRandomUtils::GenerateOfferAd(league).Rewards; break;
+    case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::RandomCards; }); break;
+    }
+    return advert;
+}
+
+/// Turns the rewards of replaced adverts into bonuses if the player has watched them but not claimed the reward yet.
+static void KeepAdvertRewards(HostVillage& village, const AdsDesc& last, const AdsDesc& next) {
+    const auto leave = [&](const AdDesc& advert) {
+        if (advert.Viewed && !advert.RewardCollected) village.ConvertToBonuses("Advert", advert.Rewards);
+    };
+    if (last.LastStreakAdsRewardUpdate != next.LastStreakAdsRewardUpdate)
+        for (const auto& advert : last.StreakAds) leave(*advert);
+    if (last.LastOfferAdRewardUpdate != next.LastOfferAdRewardUpdate) leave(last.OfferAd);
+    if (last.IapAds != next.IapAds)
+        for (const auto& advert : last.IapAds) leave(*advert);
+}
+
+void RenewAdverts(HostVillage& village) {
+    const DateTime now = GameTime();
+    const ILeagueSettings& league = *village.LeagueController().League();
+    const AdsDesc last = village.AdsController->Desc();
+    AdsDesc ads = last;
+    if (now > ads.NextDailyRefreshTime()) {
+        ads.IapAds = {NextStoreAdvert(ads.LastIapAdType, league)};
+        ads.LastIapAdType = ads.IapAds[0]->Type;
+        ads.IapViewed = false;
+    }
+    ads.TryRestoreAllAds(AdsController::BalanceDesc(), league, now);
+    KeepAdvertRewards(village, last, ads);
+    village.AdsController->SetDesc(ads);
+}
+
+// ---- Offers: each type once in two weeks, on its own day, so that no day offers two heroes. The weekend has its own
+
+static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
+    if (!IsPremiumCharacter(type)) return true;
+    return owner.GreatHall().GetMissingPremiumCharacters().Exists([&](PremiumCharacterType hero) {
+        return Balance().GetCharacterBalance(ToCharacterViewType(hero))->OfferType == type;
+    });
+}
+
+static void EndOffers(HostVillage& village, DateTime now) {
+    PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
+    for (const auto& offer : BXList(offers.CurrentOffers()))
+        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
+    if (now < offers.NextWeekendOfferStartTime()) return;
+    const auto weekend = PersonalOfferType::IAPPackWeekend;
+    if (Balance().PersonalOffers.ContainsKey(weekend) && !offers.IsPersonalOfferExists(weekend))
+        offers.RegisterOffer(weekend, offers.GetFinishOfferTime(weekend, now), "");
+}
+static void BeginOffers(HostVillage& village, DateTime now) {
+    PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
+    constexpr int64_t Days = 14;
+    const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
+    int64_t number = 0;
+    for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
+        if (++number % Days == today && type != PersonalOfferType::IAPPackWeekend &&
+            !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))
+            offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
+}
+
+// ---- Tasks
+
+/// On Jarl's way, each completed task is replaced by a new one. Players who have just started it also get new ones for
+/// the tasks that they have completed today.
+static void RenewTasks(HostVillage& village) {
+    TaskController& tasks = *village.TaskController;
+    const auto isDone = [](const auto& task) { return task.Value->IsRewardTaken(); };
+    if (village.BattlePassController().IsPremium() && std::ranges::any_of(tasks.DailyTasks(), isDone))
+        tasks.RefreshRewardTakenDailyTasks();
+}
+
+// ---- All of it
+
+void Renew(HostVillage& village) {
+    const DateTime now = GameTime();
+    RenewStore(village, now);
+    EndOffers(village, now);
+    RenewTasks(village);
+    const DateTime lastDay = std::exchange(village.ServerData.Day, now.Date());
+    if (lastDay == now.Date()) return;
+    if (lastDay != DateTime()) BeginOffers(village, now); // no offers on the first day
+    village.RaidController->SetProgress(NewRaids(village));
+    village.SendRaids();
+}
+
+}

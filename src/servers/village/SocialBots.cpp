@@ -1,0 +1,273 @@
+#include "servers/village/SocialBots.h"
+
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/Text.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "servers/Refusal.h"
+#include "village/session/GameTime.h"
+
+namespace GameServers {
+
+using namespace ZR_MultiplayerCore;
+using BX::Core::RandomUtils;
+
+DESCRIBE(SocialBotTexts::Answer, To, Lines)
+DESCRIBE(SocialBotTexts, Talks, Answers, Welcomes, Promises, Refusals, Conditions, Greetings)
+
+SocialBots::SocialBots(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
+    m_subscriptions.Add(m_realm->EventTicked, Method<&SocialBots::Tick>(this));
+    m_subscriptions.Add(m_realm->Chats->EventWritten, Method<&SocialBots::OnWritten>(this));
+}
+
+void SocialBots::Tick() {
+    try {
+        for (const PlayerCard& bot : m_realm->Players->Bots()) AnswerFriendRequests(bot.AccountId);
+        for (const BattleGroup& group : m_realm->Groups->All()) {
+            const auto members = group.Desc.Players.Keys();
+            const int32_t* const player = members.Find([&](int32_t one) { return m_realm->OnlinePlayers->IsHere(one); });
+            if (!player) continue;
+            AnswerGroupInvitations(*player);
+            RemoveOfflineBots(*player);
+        }
+        AnswerClans();
+        AnswerChats();
+        ContinueConversation();
+    } catch (const std::exception&) {
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The region's people have lost their tongues.");
+    }
+}
+
+/// Uses the uptime, since the date may be set back.
+static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+
+bool SocialBots::IsAnswerDue(const std::string& question, double longest) {
+    const base::TimeSpan now = Now();
+    std::erase_if(m_answerTimes, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
+    const auto [thought, isNew] =
+        m_answerTimes.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
+    if (isNew || now < thought->second) return false;
+    m_answerTimes.erase(thought);
+    return true;
+}
+
+// ---- Requests of players
+
+/// The maximum delay of an answer for which a player is waiting, in seconds.
+static constexpr double MaxAnswerDelay = 5;
+
+void SocialBots::AnswerFriendRequests(int32_t bot) {
+    for (const int32_t player : m_realm->Friends->Of(bot).Invites.Invites.Keys()) {
+        if (!m_realm->OnlinePlayers->IsHere(player) || !IsAnswerDue(base::Format("friend {0} {1}", player, bot), MaxAnswerDelay))
+            continue;
+        if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
+            m_realm->OnlinePlayers->NotifyNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
+            continue;
+        }
+        m_realm->Friends->Reject(bot, player);
+        m_realm->OnlinePlayers->Notify<CmdRejectFriendSpecificAccountDesc>(
+            player, [&](auto& message) { message.FriendAccountID = bot; });
+    }
+}
+
+void SocialBots::AnswerGroupInvitations(int32_t player) {
+    const auto group = m_realm->Groups->FindByMember(player);
+    if (!group) return;
+    for (const int32_t bot : group->Inviters.Keys()) {
+        if (!ZR_Core::IsBotAccount(bot) ||
+            !IsAnswerDue(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), MaxAnswerDelay))
+            continue;
+        const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
+        const bool isFriend =
+            group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
+        const bool isComing =
+            isFriend && !m_realm->Groups->FindByMember(bot) &&
+            m_realm->GroupActions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
+        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // empty if just gone
+        const SocialBotTexts& texts = TextsFor(player);
+        const auto& lines = isComing ? texts.Promises : isFriend ? texts.Refusals : texts.Conditions;
+        if (const std::string line = NewLine(group->Desc.ChannelID, lines, name); !line.empty())
+            m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID, line);
+        if (!isComing) m_realm->GroupActions->Decline(bot, group->Desc.BattleGroupID);
+    }
+}
+
+/// Bots who go offline leave the player's group, but only between two battles.
+void SocialBots::RemoveOfflineBots(int32_t player) {
+    const auto group = m_realm->Groups->FindByMember(player);
+    if (!group || group->Desc.ReadyForBattle) return;
+    for (const int32_t member : group->Desc.Players.Keys())
+        if (ZR_Core::IsBotAccount(member) && !m_realm->Players->Find(member)->IsOnline)
+            m_realm->GroupActions->Leave(member);
+}
+
+void SocialBots::AnswerClans() {
+    for (const Clan& clan : m_realm->Clans->All()) {
+        const bool hasRoom = clan.Members.Count() < m_realm->Clans->Configuration.MembersMaxCount;
+        for (const ClanInvitation& invitation : clan.Invitations) {
+            if (!ZR_Core::IsBotAccount(invitation.AccountId) ||
+                !IsAnswerDue(base::Format("clan invitation {0}", invitation.Id)))
+                continue;
+            if (hasRoom)
+                m_realm->Clans->Join(invitation.AccountId, {.ClanId = clan.Info.Id, .InviteId = invitation.Id});
+            else
+                m_realm->Clans->RemoveInvitation(invitation.AccountId, invitation.Id);
+            return; // the clans have changed
+        }
+        const auto* leader = clan.Members.Find([](const auto& member) { return member.Rank == ClanRankType::Leader; });
+        if (!leader || !ZR_Core::IsBotAccount(leader->AccountId)) continue;
+        for (const ClanJoinRequest& request : clan.Requests)
+            if (!request.Accepted && IsAnswerDue(base::Format("clan {0}", request.Id))) {
+                m_realm->Clans->AnswerRequest(leader->AccountId, request.Id, hasRoom);
+                return; // the clans have changed
+            }
+    }
+}
+
+// ---- What bots write
+
+/// Returns a line that nobody has written in the channel lately, or an empty string if there is none, so that bots
+/// don't repeat each other.
+std::string SocialBots::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
+    const auto written = m_realm->Chats->Last(channel);
+    BXList<std::string> unsaid;
+    for (const std::string& line : lines)
+        if (const std::string text = base::Format(line, name);
+            !written.Exists([&](const Message& message) { return message.Text == text; }))
+            unsaid.Add(text);
+    return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
+}
+
+/// Returns the line that was written in the channel longest ago, for players who have read them all.
+std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
+    const auto written = m_realm->Chats->Last(channel);
+    BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
+    for (int32_t i = written.Count() - 1; i >= 0 && texts.Count() > 1; --i) texts.Remove(written[i].Text.value_or(""));
+    return texts[0];
+}
+
+void SocialBots::OnWritten(const Message& message) {
+    using enum ChatRecords::ChatMessageSenderDto::Kind;
+    const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
+    const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
+    const bool isOfPlayer = message.Sender.Type == Player && !isDeleted &&
+                            !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
+                            m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // false if gone
+    if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
+}
+
+void SocialBots::AnswerChats() {
+    for (const auto& [channel, message] : std::map(m_unanswered)) {
+        if (!IsAnswerDue(base::Format("message {0}", message.Id))) continue;
+        m_unanswered.erase(channel);
+        Write(channel, AnswerTo(message), message.Text.value_or(""));
+    }
+}
+
+const SocialBotTexts& SocialBots::TextsFor(int32_t player) const {
+    const auto account = m_realm->Accounts->Find(player);
+    const SocialBotTexts* const texts = account ? m_texts.Find(account->Player.Language) : nullptr;
+    return texts ? *texts : m_texts["english"];
+}
+
+/// Returns the words of a text in lower case, with a space before and after each.
+static std::string NormalizeWords(std::string_view text) {
+    std::string words = " ";
+    while (!text.empty()) {
+        const char32_t character = base::ToLower(base::PopCharacter(text));
+        if (base::IsLetter(character) || base::IsDigit(character))
+            base::AppendCharacter(words, character);
+        else if (!words.ends_with(' '))
+            words += ' ';
+        if (character == '?') words += "? ";
+    }
+    return words + " ";
+}
+
+std::string SocialBots::AnswerTo(const Message& message) const {
+    if (const auto* joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get()))
+        return NewLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
+    std::string words = NormalizeWords(message.Text.value_or(""));
+    while (words.ends_with(' ')) words.pop_back();
+    words += " . "; // marks the end: some words mean something else in the middle of a sentence
+    const auto fits = [&](const SocialBotTexts::Answer& answer) {
+        return answer.To.empty() ||
+               answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
+    };
+    const auto answers = TextsFor(message.Sender.AccountId).Answers.FindAll(fits);
+    for (const SocialBotTexts::Answer& answer : answers)
+        if (const std::string line = NewLine(message.ChannelId, answer.Lines, message.Sender.PlayerName); !line.empty())
+            return line;
+    return answers.empty() ? "" : OldestLine(message.ChannelId, answers[0].Lines, message.Sender.PlayerName);
+}
+
+/// Writes in the name of a bot that is online and reads the channel: one that `call` mentions by name or, if there is
+/// none, one that hasn't written last, unless it is the only one.
+void SocialBots::Write(int32_t channel, const std::string& text, const std::string& call) {
+    const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
+    std::vector<PlayerCard> speakers = m_realm->Players->Bots();
+    std::erase_if(speakers, [&](const PlayerCard& bot) {
+        const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
+        return !bot.IsOnline || !isReader;
+    });
+    const auto isCalled = [words = NormalizeWords(call)](const PlayerCard& bot) {
+        return words.find(NormalizeWords(bot.Name)) != words.npos;
+    };
+    const bool isAnybodyCalled = std::ranges::any_of(speakers, isCalled);
+    const bool isAlone = speakers.size() == 1;
+    std::erase_if(speakers, [&](const PlayerCard& bot) {
+        return isAnybodyCalled ? !isCalled(bot) : !isAlone && m_lastSpeakers[channel] == bot.AccountId;
+    });
+    if (speakers.empty() || text.empty()) return;
+    const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);
+    m_lastSpeakers[channel] = speaker.AccountId;
+    m_realm->Chats->Say(speaker, channel, text);
+}
+
+void SocialBots::ContinueConversation() {
+    if (m_realm->OnlinePlayers->Present().empty()) return;
+    if (!m_conversation.empty()) {
+        if (!IsAnswerDue("talk")) return;
+        Write(Chats::Region, m_conversation[0]);
+        m_conversation.RemoveAt(0);
+    } else if (Now() >= m_nextConversation) {
+        m_nextConversation = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
+        const int32_t player = RandomUtils::GetRandomElement(m_realm->OnlinePlayers->Present());
+        m_conversation = DrawConversation(TextsFor(player));
+        // The greeting comes last, since the header shows the last line. Players who are deleting their account don't
+        // get one.
+        if (const auto card = m_realm->Players->Find(player); card && NeedsGreeting(*card))
+            m_conversation.Add(NewLine(Chats::Region, TextsFor(player).Greetings, card->Name));
+    }
+}
+
+/// Returns a conversation. None is repeated until all others were used. After a restart, the chat shows which ones were
+/// used before.
+BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
+    auto& untold = m_unusedConversations[&texts];
+    if (untold.empty()) {
+        const auto written = m_realm->Chats->Last(Chats::Region);
+        untold = texts.Talks.FindAll([&](const BXList<std::string>& talk) {
+            return !written.Exists([&](const Message& message) { return message.Text == talk[0]; });
+        });
+        if (untold.empty()) untold = texts.Talks;
+    }
+    const int32_t next = RandomUtils::GetRandomNumber(0, untold.Count());
+    const BXList<std::string> talk = untold[next];
+    untold.RemoveAt(next);
+    return talk;
+}
+
+/// Returns whether a player is new and hasn't written yet.
+bool SocialBots::NeedsGreeting(const PlayerCard& player) const {
+    constexpr int32_t Grown = 3;
+    const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };
+    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) < Grown &&
+           !m_realm->Chats->Last(Chats::Region).Exists(isHis);
+}
+
+}

@@ -1,0 +1,77 @@
+#include "servers/village/StoredVillages.h"
+
+#include "game/balance/BalanceManager.h"
+#include "village/session/OwnCopy.h"
+
+#include <map>
+
+namespace GameServers {
+
+/// Copies the initial village, with new IDs for its heroes and items.
+VillageSessionDesc StoredVillages::New() {
+    VillageSessionDesc village = m_first;
+    std::map<int32_t, int32_t> numbers;
+    const auto renew = [&](int32_t& number) {
+        if (number <= 0) return;
+        int32_t& mine = numbers[number];
+        if (mine == 0) mine = static_cast<int32_t>(NewId());
+        number = mine;
+    };
+    for (auto& hero : village.Characters) renew(hero.DBID);
+    for (auto& levelUp : village.CharacterLevelUps) renew(levelUp.CharacterID);
+    for (auto* items : {&village.PlayerEquipmentItems, &village.PlayerCharactersEquipmentItems})
+        for (auto& item : *items) {
+            item = base::Make<ZR_Core::EquipmentItemDesc>(DeepCopy(*item));
+            renew(item->DBID);
+        }
+    const auto renewAll = [&](auto& equipment) {
+        for (auto& worn : equipment)
+            for (int32_t* number :
+                 {&worn.CharacterID, &worn.ChestID, &worn.HelmetID, &worn.LeftWeaponID, &worn.RightWeaponID})
+                renew(*number);
+    };
+    renewAll(village.PlayerCharactersEquipment);
+    renewAll(village.PlayerCharactersDefaultEquipment);
+    return village;
+}
+
+VillageSessionDesc StoredVillages::Load(int32_t id) {
+    std::optional<VillageSessionDesc> known = m_villages.Find(id);
+    if (!known) {
+        known = New();
+        known->VillageDesc.FreeRenameCount = 1; // the player hasn't chosen the current name
+        m_villages.Put(id, *known);
+    }
+    VillageSessionDesc village = *std::move(known);
+    const Account account = m_accounts->Find(id).value_or(Account());
+    village.AccountInfo = account.Info;
+    village.PlayerInfo = account.Player;
+    village.VillageDesc.AccountID = id;
+    if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // a new player
+    Friendships friendships = m_friends->Of(id);
+    village.Friends = std::move(friendships.Friends);
+    village.Invites = std::move(friendships.Invites);
+    village.ClanInvites.Clear();
+    for (const ClanInvitation& invitation : m_clans->InvitationsTo(id)) village.ClanInvites.Add(invitation);
+    for (ZR_Core::TutorialDataDesc& package : village.TutorialData) package.AccountID = id;
+    return village;
+}
+
+void StoredVillages::Save(int32_t id, const VillageSessionDesc& village) {
+    m_accounts->Change(id, [&](Account& account) {
+        const ZR_Core::VillageDesc& desc = village.VillageDesc;
+        account.LastTrophies = account.TrophiesBefore(desc.SeasonDesc.Number);
+        account.Season = desc.SeasonDesc.Number;
+        account.Player = village.PlayerInfo;
+        account.Player.BattlePoints = desc.BattlePoints;
+        account.Player.LeagueDesc = desc.LeagueDesc;
+        account.Player.BattlePassDesc = desc.BattlePassDesc;
+        account.Metascore = desc.Metascore;
+        account.CharactersCount = desc.CharactersCount;
+        account.InactiveTime = desc.LeaderboardsInactiveTime;
+        account.VillageLevel = ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(desc.BattlePoints);
+    });
+    m_villages.Put(id, village);
+}
+
+}

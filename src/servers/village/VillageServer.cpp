@@ -1,0 +1,159 @@
+#include "servers/village/VillageServer.h"
+
+#include "base/Clock.h"
+#include "base/Limits.h"
+#include "protocol/core/MessageRateLimit.h"
+#include "protocol/core/ValidateException.h"
+#include "protocol/metagame/VillageData.h"
+#include "protocol/services/NewsCommands.h"
+#include "servers/village/News.h"
+#include "servers/village/AllVillageRequests.h"
+
+namespace GameServers {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+
+VillageServer::VillageServer(Ref<Accounts> accounts, Ref<GameServers::StoredVillages> villages, Bulletin bulletin,
+                             Ref<GameServers::Realm> realm)
+    : PlayerServer(NetworkNodeType::Host, std::move(accounts)), m_villages(std::move(villages)),
+      m_bulletin(std::move(bulletin)), m_realm(std::move(realm)) {
+    Connection->AddHandler<CmdCanConnectHostDesc>(Method<&VillageServer::OnCanConnect>(this));
+    Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&VillageServer::OnSyncGameTime>(this));
+    Connection->AddHandler<CmdGetVillageDesc>(Method<&VillageServer::OnGetVillage>(this));
+    Connection->AddHandler<CmdChangeLanguageDesc>(Method<&VillageServer::OnChangeLanguage>(this));
+    VerifyIdentities(*Connection);
+    if (!m_realm) return;
+    for (const VillageRequestHandler& row : AllVillageRequests()) row.Register(*this);
+    m_realm->OnlinePlayers->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
+    m_subscriptions.Add(m_realm->EventTicked, Method<&VillageServer::NotifyNews>(this));
+}
+VillageServer::~VillageServer() {
+    if (m_realm) m_realm->OnlinePlayers->Send = [](auto...) {};
+}
+
+VillageServer::VillageServer(const Ref<Accounts>& accounts)
+    : VillageServer(accounts,
+                    base::Make<GameServers::StoredVillages>(
+                        accounts, base::Make<Friends>(accounts, base::Make<Players>(accounts)),
+                        base::Make<Clans>(accounts->Store, base::Make<Players>(accounts)), VillageSessionDesc())) {}
+
+/// Clients send their crash reports to this server.
+size_t VillageServer::MaxMessageSize() const noexcept { return base::Limits::VillageMessage; }
+
+void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
+    const Ref client(dynamic_cast<ClientNetworkConnection*>(player.ReceiveInfo().Connection.Lock().Get()));
+    if (!client) return;
+    auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
+    const CanConnectResult result = answer->CanConnect = Check(player.ProtocolVersion, player.AccountID, player.Token);
+    answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount;
+    answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
+    answer->CommunicationServerAvailable = bool(m_realm); // otherwise nobody could write messages
+    Answer(player, std::move(answer));
+    if (result != CanConnectResult::Allow)
+        return Store->RunAfterCommit(
+            [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
+    m_accounts->Online.insert(player.AccountID);
+    const bool wasHere = LetIn(player.AccountID, player.Token, *client);
+    if (wasHere && m_realm) m_realm->Leave(player.AccountID); // the new client hasn't requested the village yet
+}
+
+void VillageServer::OnLeft(int32_t account) {
+    m_accounts->Online.erase(account);
+    if (m_realm) m_realm->Leave(account);
+}
+
+void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
+    const int32_t player = PlayerOf(question);
+    CheckMessageRate(question, base::Limits::VillageCost);
+    m_accounts->Change(player, [&](Account& account) {
+        account.Player.Language = question.Language;
+        account.Player.TimeZoneOffset = question.TimeZoneOffset;
+    });
+    auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
+    const bool hasRules = m_realm && LoadedVillages::HasRules();
+    if (hasRules)
+        m_realm->Enter(player, *answer);
+    else
+        static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
+    answer->News = GetNews(question.Language, m_bulletin.News, answer->AccountInfo);
+    if (m_bulletin.Losses) answer->News.AddRange(GetNews(question.Language, m_bulletin.Losses->News()));
+    answer->BattleHosts = m_bulletin.BattleHosts;
+    Answer(question, std::move(answer));
+    if (hasRules) m_realm->StartNotifying(player);
+}
+
+/// Notifies players of news that have just begun or ended.
+void VillageServer::NotifyNews() {
+    const base::DateTime now = base::Clock::Device().UtcNow(), last = std::exchange(m_lastNewsCheck, now);
+    std::vector<ZR_Core::NewsDesc> begun;
+    BXList<int32_t> ended;
+    for (const ZR_Core::NewsDesc& item : m_bulletin.News) {
+        if (last < item.StartTime && item.StartTime <= now) begun.push_back(item);
+        if (last <= item.EndTime && item.EndTime < now) ended.Add(item.ID);
+    }
+    if (begun.empty() && ended.empty()) return;
+    for (const int32_t player : m_realm->OnlinePlayers->Present()) {
+        const Account account = m_accounts->Find(player).value_or(Account());
+        m_realm->OnlinePlayers->Notify<CmdNewsLocalizedNotificationDesc>(player, [&](auto& message) {
+            message.AddedNews = GetNews(account.Player.Language, begun, account.Info);
+            message.DeletedNewsIdentifiers = ended;
+        });
+    }
+}
+
+void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
+    if (change.Language.size() > base::Limits::Language)
+        throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
+    const int32_t player = PlayerOf(change);
+    if (m_realm && m_realm->OnlinePlayers->IsHere(player))
+        m_realm->Villages->Modify(player, [&](HostVillage& village) { village.Language() = change.Language; });
+    else
+        m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
+}
+
+/// Executes the request by the client's clock if it isn't allowed by ours.
+void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& wish,
+                                    const std::function<void(const VillageRequest&)>& deed) const {
+    const auto grant = [&](HostVillage& village) {
+        const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
+        if (hasHadTime) village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
+        deed({*this, *m_realm, village, wish});
+    };
+    try {
+        Store::StoreTransaction turn(*Store);
+        m_realm->Villages->Modify(player, grant);
+        return turn.Commit();
+    } catch (const std::exception&) { // everything was rolled back
+    }
+    m_realm->Villages->UpdateAtClientTime(player, grant);
+}
+
+void VillageServer::HandleRequest(CmdDesc& wish, const std::function<void(const VillageRequest&)>& deed) const {
+    if (!LoadedVillages::HasRules()) return;
+    const int32_t player = PlayerOf(wish);
+    try {
+        if (!m_realm->OnlinePlayers->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
+        ExecuteByEitherClock(player, wish, deed);
+    } catch (const KickValidateException&) {
+        throw;
+    } catch (const std::exception& error) { // the message refers to something that doesn't exist
+        throw KickValidateException(wish, DisconnectMessage::NeedRelogin, error.what(), player);
+    }
+}
+
+void VillageServer::Send(int32_t account, Ref<CmdDesc> message) const {
+    if (const auto client = ClientOf(account))
+        Store->RunAfterCommit([client, message = std::move(message)] { client->Send(message); });
+}
+
+void VillageServer::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
+    auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
+    answer->HostTime = m_accounts->Time->UtcNow();
+    answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
+    answer->ClientTime = question.ClientTime;
+    Answer(question, std::move(answer));
+}
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "protocol/metagame/Account.h"
+#include "servers/accounts/PlayerServer.h"
+#include "servers/village/DataLossNews.h"
+#include "servers/village/News.h"
+#include "servers/village/StoredVillages.h"
+
+namespace GameServers {
+
+class Realm;
+struct VillageRequest;
+
+/// Gives players access to their villages, and sends them the time and their data.
+class VillageServer final : public PlayerServer {
+public:
+    static constexpr char Path[] = "/metagame/sessions/client-session";
+
+    /// The information that is sent to every player.
+    struct Bulletin {
+        std::vector<ZR_Core::NewsDesc> News;
+        BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
+        base::Ref<GameServers::DataLossNews> Losses;                  ///< may be null
+    };
+    /// Without a realm, villages are read-only.
+    VillageServer(base::Ref<Accounts> accounts, base::Ref<GameServers::StoredVillages> villages, Bulletin bulletin = {},
+                  base::Ref<GameServers::Realm> realm = nullptr);
+    ~VillageServer() override;
+    /// Creates a server whose villages are empty.
+    explicit VillageServer(const base::Ref<Accounts>& accounts);
+
+    /// Executes a player's request, or kicks the player if that fails. A failed request changes nothing.
+    void HandleRequest(BX::Network::CmdDesc& wish, const std::function<void(const VillageRequest&)>& deed) const;
+
+    size_t MaxMessageSize() const noexcept override;
+
+private:
+    void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
+    void OnLeft(int32_t account) override;
+    void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
+    void NotifyNews();
+    void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
+    void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& wish,
+                         const std::function<void(const VillageRequest&)>& deed) const;
+    void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
+    void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
+
+    const base::Ref<GameServers::StoredVillages> m_villages;
+    const Bulletin m_bulletin;
+    const base::Ref<GameServers::Realm> m_realm;
+    base::DateTime m_lastNewsCheck = base::DateTime::MaxValue; // when the news were last checked
+    Subscriptions m_subscriptions;
+};
+
+}

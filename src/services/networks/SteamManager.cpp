@@ -1,5 +1,0 @@
-#include "services/networks/SteamManager.h"
-
-#include "base/Describe.h"
-
-DESCRIBE(SteamManager, Base<engine::Component>, m_appId)

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+#include "ui/locks/TutorialComponentsContainer.h"
+#include "ui/locks/TutorialUniqueComponent.h"
+
+/// Tracks the keys by which the tutorial finds widgets and positions. Each step has one of these, which stops when the
+/// step ends:
+///
+///     m_shownKeys.Track<TutorialMarkerTarget>(m_uniqueKey, [this](const auto& marker) { Show(marker->Tag()); });
+class TutorialKeyTracker {
+public:
+    using Component = TutorialComponentsContainer::Component;
+    using Callback = TutorialComponentsContainer::Callback;
+
+    /// The object with this key. Throws KeyNotFoundException if there is none, and NullReferenceException if it isn't a
+    /// T.
+    template <class T> static T& Find(const std::string& key) {
+        return *BX::Core::SingletonManual<TutorialComponentsContainer>::Instance()->GetComponent<T>(key);
+    }
+
+    TutorialKeyTracker() = default;
+    TutorialKeyTracker(const TutorialKeyTracker&) = delete;
+    /// Stops without calling back.
+    ~TutorialKeyTracker();
+
+    /// Calls `come` for all existing keys immediately, and for each new one. Calls `go` when a key is removed. Both can
+    /// stop the tracking. Does nothing if there is no tutorial.
+    void Track(Callback come, Callback go = nullptr);
+    /// Tracks a single key. `come` gets null if the object isn't a T.
+    template <class T> void Track(const std::string& key, Handler<engine::Handle<T>> come, Handler<> go = nullptr) {
+        Track(
+            [key, come](const std::string& other, const Component& component) {
+                if (other == key) come(engine::As<T>(component->GetThis(key)));
+            },
+            [key, go](const std::string& other, const Component&) {
+                if (other == key) go.SafeInvoke();
+            });
+    }
+    /// Calls `go` for all keys that still exist.
+    void Stop();
+
+private:
+    void OnRegistered(std::string key, Component component) { m_onAdded.SafeInvoke(key, component); }
+    void OnDeregistered(std::string key, Component component) { m_onRemoved.SafeInvoke(key, component); }
+
+    bool m_isOn = false;
+    Callback m_onAdded, m_onRemoved;
+};

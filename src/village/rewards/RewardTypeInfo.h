@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/data/records/RewardGrants.h"
+#include "village/Forward.h"
+
+namespace ZR_Core {
+struct CharacterDesc;
+struct ValorRewardDesc;
+}
+
+/// Functions for the rewards of one type.
+struct RewardTypeInfo {
+    RewardType Type;
+    /// Settles what exactly the player gets, without changing anything.
+    base::Ref<RewardBaseApplyDesc> (*Generate)(const VillageSessionBase& session, const RewardBalanceDesc& balance,
+                                               const RewardBaseActivateDesc& choice);
+    bool (*Apply)(VillageSessionBase& session, const RewardBaseApplyDesc& reward);
+    /// Returns the reason why the player can't have it, or an empty text. Null if everybody can have it.
+    std::string (*GetError)(const VillageSessionBase& session, const RewardBaseApplyDesc& reward) = nullptr;
+};
+
+/// Throws Exception for an unsupported type.
+const RewardTypeInfo& RewardTypeInfoOf(RewardType type);
+
+/// Returns the hero that gets the valor: the one with the given ID, or the one at the given index among the heroes of
+/// its type. Null if the player doesn't have it any more.
+const ZR_Core::CharacterDesc* FindRewardHero(const ValorRewardDesc& valor, const Arsenal& arsenal);

@@ -1,0 +1,128 @@
+#include "battles/BattleMonitor.h"
+
+#include "base/File.h"
+#include "base/Json.h"
+#include "base/RecordJson.h"
+#include "engine/device/Folders.h"
+#include "engine/scene/Scene.h"
+#include "engine/tree/BehaviourTree.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/BattleStatisticsController.h"
+#include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
+
+#include <filesystem>
+
+#include <fmt/format.h>
+#include <malloc.h>
+
+using ZR_Core::StatisticsActionType;
+
+/// Returns the two behaviour trees of a hero: the one for bots, and the one for companions.
+static std::vector<engine::BehaviourTree*> GetBehaviourTrees(const CharacterHuman& hero) {
+    std::vector<engine::BehaviourTree*> trees;
+    for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
+        if (tree->GetObject().Name().starts_with(std::to_string(hero.UID()) + " - ")) trees.push_back(tree.Get());
+    return trees;
+}
+
+static std::string Describe(const CharacterHuman& hero) {
+    const auto& target = hero.Target();
+    std::string text =
+        fmt::format("{} {} at {}, {} {} at {}.", base::EnumText(hero.ViewType), hero.UID(), hero.Position().ToString(),
+                    hero.StateController().IsRunToTarget ? "runs to" : "sees",
+                    target ? base::EnumText(target->TargetType()) : "nothing",
+                    target && target->HasValidPosition() ? target->Position().ToString() : "");
+    for (const auto* tree : GetBehaviourTrees(hero)) {
+        text += " " + tree->GetObject().Name() + ":";
+        for (const auto* step : tree->Tasks())
+            if (step->IsRunning()) text += " " + step->GetObject().Name();
+    }
+    return text;
+}
+
+void BattleMonitor::CountOverlaps() {
+    constexpr float Meeting = 3, Breadth = 1;
+    const auto& all = GetMainManager().BattleController()->CharacterManager->Humans();
+    for (const auto& one : all)
+        for (const auto& other : all) {
+            if (one == other) break;
+            if (one->Dead() || other->Dead() || !one->Active() || !other->Active()) continue;
+            const float distance = Vector3f::Distance(one->Position(), other->Position());
+            m_meetings += distance < Meeting;
+            m_overlaps += distance < Breadth;
+        }
+}
+
+void BattleMonitor::Update(float now) {
+    CountOverlaps();
+    for (const auto& hero : GetMainManager().BattleController()->CharacterManager->Humans()) {
+        if (hero->IsNPC() || hero->Dead() || !hero->Active()) {
+            m_idlePeriods.erase(hero->UID());
+            continue;
+        }
+        if (IsTeam1Stronger && m_configuredHeroes.insert(hero->UID()).second) ApplyBotDesign(*hero);
+        const Vector3f place = hero->Position();
+        auto& rest = m_idlePeriods.try_emplace(hero->UID(), place, now).first->second;
+        if (Vector3f::Distance(rest.Position, place) > 1) rest = {place, now};
+        if (now - rest.StartTime > MaxIdleTime) {
+            Problems.push_back(fmt::format("{:.0f} s: rests. {}", now, Describe(*hero)));
+            rest.StartTime = now;
+        }
+        constexpr float Deepest = -6, Highest = 12; // limits of the arenas' ground, including the objects on it
+        if (place.Y < Deepest || place.Y > Highest)
+            Problems.push_back(fmt::format("{:.0f} s: has left the ground. {}", now, Describe(*hero)));
+    }
+}
+
+/// Copies the values of steps and variables from those with the same names in a designer's file.
+static void Teach(engine::BehaviourTree& tree, const base::Json& design) {
+    const auto name = design["name"].Get<std::string>();
+    for (const base::Json& values : design["components"].Items()) {
+        if (auto* variable = tree.Variable(name)) base::Populate(variable->AsRecord(), values.ToString(), {});
+        for (engine::TreeTask* step : tree.Tasks())
+            if (step->GetObject().Name() == name) base::Populate(step->AsRecord(), values.ToString(), {});
+    }
+    for (const base::Json& below : design["children"].Items()) Teach(tree, below);
+}
+
+void BattleMonitor::ApplyBotDesign(const CharacterHuman& hero) {
+    const char* file = hero.TeamUID() == TeamType::Team1 ? "hard bot.json" : "easy bot.json";
+    const auto path = engine::Folders::Content / "resources/templates/behaviours" / file;
+    const base::Json design = base::Json::Parse(base::ReadTextFile(path), base::JsonSource::HandWritten);
+    for (engine::BehaviourTree* tree : GetBehaviourTrees(hero)) ::Teach(*tree, design);
+}
+
+std::string BattleMonitor::DescribeResult(float seconds) {
+    const auto& session = *GetMainManager().Session();
+    const auto& battle = *session.BattleController;
+    const auto sum = [&](StatisticsActionType type) {
+        std::array<int64_t, 2> teams{};
+        for (const auto& item : battle.StatisticsController->Items())
+            teams[item->TeamUID == TeamType::Team2] += (*item)[type];
+        return fmt::format("{}:{}", teams[0], teams[1]);
+    };
+    int32_t houses = 0, glyphs = 0;
+    for (const auto& [hero, item] : battle.BattleStatisticsController->StatisticsItems())
+        houses += item.Count(ZR_Core::BattleStatisticsType::TotalRobbedBuildings);
+    for (const auto& [account, gameplay] : session.PlayersGameplayInfo)
+        for (const auto& glyph : gameplay->Locket)
+            if (glyph) glyphs += glyph->InitialCount - glyph->GlyphDesc.Count;
+    using enum StatisticsActionType;
+    return fmt::format("RESULT {} {} team{}{} {:.0f} s, kills {}, ships {}, torches {}, gates {}, abilities {}, "
+                       "souls {}, houses {}, glyphs {}",
+                       base::EnumText(session.ArenaType()), base::EnumText(session.SessionController->EndReason),
+                       session.Team1->IsTeamWin ? "1" : "", session.Team2->IsTeamWin ? "2" : "", seconds,
+                       sum(TotalKills), sum(TotalDrakarsBurns), sum(TotalTorchesTaken), sum(TotalDestroyGates),
+                       sum(TotalUsedAbilities), sum(TotalChangeSoulsDone), houses, glyphs);
+}
+
+std::string BattleMonitor::DescribeResourceUse() {
+    const auto threads = std::filesystem::directory_iterator("/proc/self/task");
+    return fmt::format("LEFT {} bytes, {} components, {} threads", mallinfo2().uordblks,
+                       engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count(),
+                       std::distance(begin(threads), end(threads)));
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "base/Format.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/signals/BattleSmileyController.h"
+#include "game/battle/signals/FireAlertController.h"
+#include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/InteractiveObject.h"
+#include "game/characters/CharacterManager.h"
+
+/// Records what the feed, the announcer, the map and the menu of a battle receive, on its host or on a player's
+/// machine.
+class BattleNewsLog {
+public:
+    std::vector<std::string> Items;
+
+    /// Starts recording the battle as the player of this account sees it.
+    void Begin(int32_t account) {
+        Battle().CharacterManager->EventCharacterDead += [this](Character& victim, const PunchInfo& punch) {
+            Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
+        };
+        FireAlertController& alerts = *Battle().FireAlertController;
+        for (const TeamType team : {TeamType::Team1, TeamType::Team2}) // players who join receive these immediately
+            if (alerts.GetZone(team) != 0) AddTorches(team, alerts.GetZone(team), alerts.GetCharactersCount(team));
+        alerts.EventChangeAlertZone += Method<&BattleNewsLog::AddTorches>(this);
+        Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {
+            if (IsFriend(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
+        };
+        auto& messages = *Battle().BattleSmileyController;
+        const auto hear = [=, this](const ZR_Core::BattleMessageDesc& message) {
+            if (IsReceivedBy(account, message)) Add("{0} says something", message.SenderAccountID);
+        };
+        if (GetMainManager().IsHost()) { // the host doesn't show anything itself
+            messages.EventSelectCommand += hear;
+            messages.EventSelectSmiley += hear;
+        } else {
+            messages.EventAddSmiley += hear;
+        }
+        Battle().ScoreController->EventDominationTriggered += [this](TeamType team) { Add("{0} dominates", team); };
+        Battle().InteractivObjectManager->EventObjectRegistered +=
+            [this](InteractiveObject& object) { Add("{0} appears as {1}", object.Name, object.UID()); };
+        Battle().RobBuildingController->EventRobbingHouseEnter +=
+            [this](RobBuilding& house) { Add("house {0} is robbed", house.Desc->ID()); };
+        for (const auto& ship : Battle().DrakarManager->Objects)
+            ship->EventBreak += [this](Drakar& broken, const PunchInfo&, bool) { Add("ship {0} burns", broken.UID()); };
+        SessionController& outcome = *Session().SessionController;
+        outcome.EventCharacterSurrenderChange +=
+            [this](Team&, int32_t account, bool value) { Add("{0} votes to surrender: {1}", account, value); };
+        outcome.EventChangeWaitSurrender +=
+            [this](TeamType team, bool value) { Add("{0} surrenders: {1}", team, value); };
+    }
+
+private:
+    static bool IsFriend(int32_t account, int32_t other) {
+        const auto team = [](int32_t one) { return Session().GetSessionInfoPlayerByAccount(one)->TeamUID; };
+        return team(account) == team(other);
+    }
+    static bool IsReceivedBy(int32_t account, const ZR_Core::BattleMessageDesc& message) {
+        switch (message.RecipientType) {
+        case ZR_Core::MessageRecipientType::Player:
+            return account == message.ReceiverAccountID || account == message.SenderAccountID;
+        case ZR_Core::MessageRecipientType::Team: return IsFriend(account, message.SenderAccountID);
+        default: return true;
+        }
+    }
+    void AddTorches(TeamType team, uint8_t zone, uint8_t torches) {
+        Add("{0} carries {1} torches into zone {2}", team, int(torches), int(zone));
+    }
+    void Add(std::string_view text, const auto&... values) { Items.push_back(base::Format(text, values...)); }
+};

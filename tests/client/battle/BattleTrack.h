@@ -1,0 +1,153 @@
+#pragma once
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
+
+#include <fstream>
+
+/// The positions and actions of all characters of a battle, frame by frame, on its host or as a player sees them.
+struct BattleTrack {
+    struct CharacterState {
+        uint32_t UID;
+        Vector3f Position;
+        float VisibleTime, RunningTime; ///< seconds without interruption
+        uint32_t Target;             ///< the target's UID, Ground or NoUID
+        bool IsStanding;             ///< according to the pose
+        bool IsOwnCharacter;                  ///< controlled by the player
+    };
+    static constexpr uint32_t Ground = NoUID - 1;
+    struct Frame {
+        float Time, Duration;
+        std::vector<CharacterState> Characters;
+
+        const CharacterState* Find(uint32_t uid) const {
+            const auto found = std::ranges::find(Characters, uid, &CharacterState::UID);
+            return found == Characters.end() ? nullptr : &*found;
+        }
+    };
+    std::vector<Frame> Frames;
+
+    /// Adds the current frame. A player's track leaves out characters that are dead, in a house or invisible, and those
+    /// that have just been thrown: they may land elsewhere, and are corrected a second later.
+    const Frame& Add() {
+        const float now = TimeManager::BattleHostTime();
+        Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};
+        for (const auto& human : Battle().CharacterManager->Objects)
+            if (GetMainManager().IsHost() || IsVisible(*human)) frame.Characters.push_back(GetState(*human, frame.Duration));
+        return Frames.emplace_back(std::move(frame));
+    }
+
+    /// True if no frame of the last second was longer than `longest`.
+    bool IsSteady(float time, float longest) const {
+        return std::ranges::none_of(Frames, [=](const Frame& frame) {
+            return frame.Duration > longest && frame.Time > time - 1 && frame.Time - frame.Duration < time;
+        });
+    }
+
+    /// Returns a character's states between two times.
+    std::vector<CharacterState> GetPath(uint32_t uid, float from, float to) const {
+        std::vector<CharacterState> way;
+        for (auto frame = std::ranges::lower_bound(Frames, from, {}, &Frame::Time);
+             frame != Frames.end() && frame->Time <= to; ++frame)
+            if (const CharacterState* const place = frame->Find(uid)) way.push_back(*place);
+        return way;
+    }
+    /// True if the character has been running all the time, and for a second before, without other characters in its
+    /// way.
+    static bool IsRunning(const std::vector<CharacterState>& way) {
+        return way.back().RunningTime > 2 && Vector3f::Distance(way.front().Position, way.back().Position) > 2.5f;
+    }
+
+    static void Write(std::ostream& file, const Frame& frame) {
+        file << frame.Time << " " << frame.Duration << " " << frame.Characters.size() << "\n";
+        for (const auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Characters)
+            file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << seen << " " << running << " " << target
+                 << " " << isStanding << " " << isOwn << "\n";
+        file.flush(); // the process may be killed
+    }
+    static BattleTrack Read(const std::string& path) {
+        BattleTrack track;
+        std::ifstream file(path);
+        size_t count = 0;
+        for (Frame frame; file >> frame.Time >> frame.Duration >> count;) {
+            frame.Characters.resize(count);
+            for (auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Characters)
+                file >> uid >> at.X >> at.Y >> at.Z >> seen >> running >> target >> isStanding >> isOwn;
+            if (file) track.Frames.push_back(frame);
+        }
+        return track;
+    }
+
+private:
+    static bool IsVisible(const CharacterHuman& human) {
+        return human.IsValid() && !human.Locomotion().ModeNormal->WasFallingRecently() &&
+               HasAnyFlag(human.Detected(), Session().GetLocalPlayerSessionInfo().TeamUID);
+    }
+    CharacterState GetState(const CharacterHuman& human, float passed) const {
+        const CharacterState* const last = Frames.empty() ? nullptr : Frames.back().Find(human.UID());
+        const auto task = human.Locomotion().TaskDispatcher().GetCurrentTask();
+        const bool isRunning = last && task && human.Locomotion().IsMoveTask(*task);
+        const bool hasBody = GetMainManager().IsHost() || human.RenderVisible();
+        const auto& target = human.Target();
+        return {human.UID(),
+                hasBody ? human.Position() : human.HostPositionBlended,
+                last ? last->VisibleTime + passed : 0,
+                isRunning ? last->RunningTime + passed : 0,
+                !target               ? NoUID
+                : target->IsTerrain() ? Ground
+                                      : target->UID(),
+                human.Locomotion().State->IsStand(),
+                human.IsLocalPlayer()};
+    }
+};
+
+/// Measures how the view of a player differs from the host's.
+class TrackDifferences {
+public:
+    std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors; ///< distances from the host's positions, in metres,
+                                                                  ///< for each frame
+    int32_t WrongTargetFrames = 0, GlidingFrames = 0;                        ///< frames
+    float MaxFrameTime = 0.15f;                                   ///< in seconds, on a machine that isn't busy
+
+    /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
+    /// and some are lost. Their own hero is where the host will have it later.
+    void Add(const BattleTrack& host, const BattleTrack& seen) {
+        for (const BattleTrack::Frame& frame : seen.Frames) {
+            if (!seen.IsSteady(frame.Time, MaxFrameTime) || !host.IsSteady(frame.Time, MaxFrameTime)) continue;
+            for (const BattleTrack::CharacterState& place : frame.Characters) {
+                Compare(host.GetPath(place.UID, frame.Time - MaxDelay, frame.Time + MaxDelay), place);
+                if (IsGliding(seen.GetPath(place.UID, frame.Time - 0.3f, frame.Time))) GlidingFrames++;
+            }
+        }
+    }
+    /// Of all frames, in percent.
+    double PercentOfFrames(int32_t frames) const { return 100.0 * frames / double(std::max<size_t>(PositionErrors.size(), 1)); }
+    /// Returns the value that isn't exceeded by the given percentage of the values.
+    static float Percentile(std::vector<float> values, double percent) {
+        std::ranges::sort(values);
+        return values.empty() ? 0 : values[size_t(double(values.size() - 1) * percent / 100)];
+    }
+
+private:
+    static constexpr float MaxDelay = 0.5f;
+
+    void Compare(const std::vector<BattleTrack::CharacterState>& way, const BattleTrack::CharacterState& place) {
+        if (way.empty()) return; // the character has left
+        const auto distance = [&](const BattleTrack::CharacterState& there) {
+            return Vector3f::Distance(there.Position, place.Position);
+        };
+        const float off = distance(std::ranges::min(way, {}, distance));
+        PositionErrors.push_back(off);
+        if (place.IsOwnCharacter) OwnPositionErrors.push_back(off);
+        if (place.VisibleTime > 1 && BattleTrack::IsRunning(way)) RunnerPositionErrors.push_back(off);
+        if (std::ranges::find(way, place.Target, &BattleTrack::CharacterState::Target) == way.end()) WrongTargetFrames++;
+    }
+    /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.
+    static bool IsGliding(const std::vector<BattleTrack::CharacterState>& way) {
+        constexpr float Step = 0.5f; // metres
+        return way.front().VisibleTime > 1 && std::ranges::all_of(way, &BattleTrack::CharacterState::IsStanding) &&
+               Vector3f::Distance(way.front().Position, way.back().Position) > Step;
+    }
+};

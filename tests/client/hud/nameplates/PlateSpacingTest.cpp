@@ -1,0 +1,39 @@
+#include "client/hud/nameplates/PlateSpacing.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// Each area has the size of a bar with a name.
+std::vector<engine::Rect> MakePlateAreas(std::vector<Vector2f> corners) {
+    std::vector<engine::Rect> places;
+    for (const Vector2f corner : corners) places.push_back({corner, {corner.X + 80, corner.Y + 20}});
+    return places;
+}
+
+TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
+    const struct {
+        const char* Case;
+        std::vector<Vector2f> Before, After;
+    } cases[] = {
+        {"free", {{0, 0}, {80, 0}, {0, 20}}, {{0, 0}, {80, 0}, {0, 20}}},
+        {"two in one place", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
+        {"two side by side under one", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
+        {"moved into another that came before", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
+    };
+    for (const auto& [name, before, after] : cases) {
+        auto places = MakePlateAreas(before);
+        KeepApart(places);
+        EXPECT_EQ(places, MakePlateAreas(after)) << name;
+    }
+}
+
+TEST(PlateSpacing, OfAHeapThoseAreLeftThatStayNearWhereTheyBelong) {
+    auto places = MakePlateAreas({{0, 0}, {10, 5}, {0, 0}, {0, 0}, {0, 0}, {-10, -5}, {0, 101}});
+    KeepApart(places);
+    EXPECT_EQ(places[4], MakePlateAreas({{0, 80}})[0]);
+    EXPECT_EQ(places[5].Size().Y, 0);
+    EXPECT_EQ(places[6], MakePlateAreas({{0, 101}})[0]) << "the plate moves out of the way";
+}
+
+}

@@ -1,0 +1,203 @@
+#include "client/lobby/RemoteGame.h"
+
+#include "client/connection/ServersTest.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/actions/GroupActions.h"
+#include "client/workflow/ClientWorkflow.h"
+#include "game/data/kinds/Arenas.h"
+
+#include <sstream>
+
+#include <sys/socket.h>
+
+std::string RemoteGame::GroupView::Text() const {
+    std::ostringstream text;
+    if (Group.BattleGroupID > 0) {
+        text << Activity << " in " << Group.BattleGroupID << " of " << Group.AdminPlayerID << " with";
+        std::set<std::string> members;
+        for (const auto& [id, player] : Group.Players)
+            members.insert(base::ToText(id) + (player.ReadyForBattle ? "+" : "-"));
+        for (const std::string& member : members) text << ' ' << member;
+        text << (Group.ReadyForBattle ? " ready for " : " for ") << base::EnumText(Group.BattleMode);
+        for (const ArenaType arena : Group.ArenaTypes) text << ' ' << base::EnumText(arena);
+    }
+    for (const int32_t player : InvitedPlayers) text << " has invited " << player;
+    for (const int32_t group : InvitingGroups) text << " is invited to " << group;
+    return text.str();
+}
+
+namespace {
+
+/// Uses the game's own code to get from the village to the lobby, without showing a village.
+struct LobbyWorkflow {
+    const base::Ref<ZR_Client::ClientWorkflow> Workflow = base::Make<ZR_Client::ClientWorkflow>();
+};
+
+struct FriendsGameTest : LobbyWorkflow, ServersTest {
+    ~FriendsGameTest() override { Restart(); }
+    void StartBattleLobby() override { Workflow->StartBattleLobby(); }
+    void StartFindBattle(const BXList<ArenaType>& arenas, BattleMode mode) override {
+        Workflow->StartFindBattle(arenas, mode);
+    }
+    static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
+    static BattleSearch& Search() { return Servers().BattleSearch(); }
+
+    void WaitForTask(const Duskel::Async::Task<>& task) {
+        RunUntil([&] { return task.IsCompleted(); });
+    }
+
+    // ---- The player's actions
+
+    void LogInToVillage(int32_t) {
+        if (HasVillage()) Restart();
+        m_invitations.clear();
+        VillagesEntered = 0;
+        EnterVillage();
+        GetSession().EventInviteInBattleGroup +=
+            [this](int32_t inviter, int32_t group, const std::string&) { m_invitations[group] = inviter; };
+    }
+    /// Closes the game.
+    void CloseGame(int32_t) {
+        if (HasVillage()) Restart();
+    }
+    void InvitePlayer(int32_t whom) {
+        if (!GetSession().CanInviteToBattleGroupPotentially(whom)) return;
+        if (GetSession().IsBattleGroupEmpty()) PlayerActions::CreateNewBattleGroup();
+        if (!GetSession().HasOutcomingInviteToBattleGroup(whom)) PlayerActions::InviteToBattleGroup(whom, "");
+    }
+    void WithdrawInvitation(int32_t whom) {
+        if (GetSession().HasOutcomingInviteToBattleGroup(whom)) PlayerActions::CancelInviteInBattleGroup(whom);
+    }
+    /// Answers all invitations.
+    template <class F> void AnswerInvitations(F answer) {
+        for (const auto& [group, inviter] : std::exchange(m_invitations, {}))
+            if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) answer(inviter, group);
+    }
+    void AcceptInvitation(int32_t) { AnswerInvitations(PlayerActions::AcceptInviteInBattleGroup); }
+    void DeclineInvitation(int32_t) { AnswerInvitations(PlayerActions::RejectInviteInBattleGroup); }
+    void LeaveGroup(int32_t) {
+        if (Village().IsInBattleGroup()) PlayerActions::LeaveBattleGroup();
+    }
+    void ExpelPlayer(int32_t whom) {
+        if (PlayerActions::IsGroupAdmin()) WaitForTask(PlayerActions::ExpelBattleGroupMember(whom, {}));
+    }
+    void MakeLeader(int32_t whom) {
+        if (!PlayerActions::IsGroupAdmin()) return;
+        PlayerActions::LeaveFromBattleGroupQueue(GetSession().AccountID, GetSession().BattleGroup.BattleGroupID);
+        WaitForTask(PlayerActions::SetBattleGroupAdmin(whom, {}));
+    }
+    /// As the leader of the group, chooses another battle.
+    void ChooseBattle(int32_t) {
+        if (!PlayerActions::IsGroupAdmin()) return;
+        auto& choice = Profile::Instance().SelectedStorage;
+        const bool wasNemeton = choice.SelectedArenaTypes().Contains(ArenaType::Nemeton);
+        choice.SetSelectedArenaTypes(BXList{wasNemeton ? ArenaType::Trollheim : ArenaType::Nemeton});
+        PlayerActions::SendCmdChangeArenaTypeBattleGroup(choice);
+    }
+    /// The same button starts and stops the search.
+    void ToggleSearch(int32_t) {
+        Search().IsAnyControllerInProcess() ? Search().LeaveAnyBattleQueue() : Workflow->StartBattleLobby();
+    }
+    void ToggleSearchTwice(int32_t) {
+        ToggleSearch(0);
+        ToggleSearch(0);
+    }
+    template <bool IsReady> void SetReady(int32_t) {
+        if (Search().IsSearchingForBattle() && !Search().Current()->BattleQueueTeams().empty())
+            Search().ReadyForBattle(IsReady);
+    }
+    void AdvanceTime(int32_t seconds) { ServersTest::AdvanceTime(std::chrono::seconds(seconds)); }
+
+    /// Waits until everything that the host has sent so far has arrived.
+    void SyncWithHost(int32_t) {
+        if (!HasVillage()) return;
+        Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
+        for (int i = 0; i < 3; ++i) Frame();
+        const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
+        RemoteGame::GroupView known{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
+        for (const auto& [group, inviter] : m_invitations)
+            if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) known.InvitingGroups.insert(group);
+        if (Search().IsAnyControllerInProcess()) known.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
+        LastState = known.Text();
+    }
+
+    struct Command {
+        std::string Name;
+        void (FriendsGameTest::*Run)(int32_t);
+    };
+    static const std::vector<Command>& AllCommands();
+    std::string LastState;
+
+private:
+    std::map<int32_t, int32_t> m_invitations; // the inviting player of each group
+};
+
+const std::vector<FriendsGameTest::Command>& FriendsGameTest::AllCommands() {
+    using T = FriendsGameTest;
+    static const std::vector<Command> s_deeds = {
+        {"Come", &T::LogInToVillage},
+        {"Look", &T::SyncWithHost},
+        {"Pass", &T::AdvanceTime},
+        {"Invite", &T::InvitePlayer},
+        {"Invite", &T::InvitePlayer},
+        {"Recall", &T::WithdrawInvitation},
+        {"Join", &T::AcceptInvitation},
+        {"Join", &T::AcceptInvitation},
+        {"Join", &T::AcceptInvitation},
+        {"Decline", &T::DeclineInvitation},
+        {"Leave", &T::LeaveGroup},
+        {"Expel", &T::ExpelPlayer},
+        {"LetLead", &T::MakeLeader},
+        {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},
+        {"PlayTwice", &T::ToggleSearchTwice},
+        {"SayYes", &T::SetReady<true>},
+        {"SayYes", &T::SetReady<true>},
+        {"SayNo", &T::SetReady<false>},
+        {"Come", &T::LogInToVillage},
+        {"Join", &T::AcceptInvitation},
+        {"Join", &T::AcceptInvitation},
+        {"Invite", &T::InvitePlayer},
+        {"Invite", &T::InvitePlayer},
+        {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},
+        {"Choose", &T::ChooseBattle},
+        {"Choose", &T::ChooseBattle},
+        {"Go", &T::CloseGame},
+    };
+    return s_deeds;
+}
+
+/// Started by another test.
+TEST_F(FriendsGameTest, DISABLED_Plays) {
+    std::istringstream way(std::getenv(RemoteGame::EnvironmentVariable));
+    int line = -1;
+    auto& account = Profile::Instance().AuthenticationSettings;
+    way >> line >> account.ServerSettings->ApiGatewayUrl >> account.PlayerID >> account.PlayerToken;
+    std::string heard;
+    for (char letter = 0; recv(line, &letter, 1, 0) == 1; heard += letter) {
+        if (letter != '\n') continue;
+        std::istringstream words(std::exchange(heard, {}));
+        std::string deed;
+        int32_t whom = 0;
+        words >> deed >> whom;
+        const auto known = std::ranges::find(AllCommands(), deed, &Command::Name);
+        const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(deed);
+        if (isPossible) (this->*known->Run)(whom);
+        const std::string answer = std::exchange(LastState, {}) + "\n";
+        send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
+    }
+}
+
+}
+
+std::vector<std::string> RemoteGame::CommandNames() {
+    std::vector<std::string> names;
+    for (const auto& deed : FriendsGameTest::AllCommands() | std::views::drop(3)) names.push_back(deed.Name);
+    return names;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/data/records/SocialRecords.h"
+
+#include <set>
+#include <string>
+#include <vector>
+
+/// The game of a player that another test controls, with a line of text for each command. It runs in a separate
+/// process, and answers each line when the command has finished.
+struct RemoteGame {
+    /// Environment variable with the socket to that test, the servers' address, the account and its token.
+    static constexpr char EnvironmentVariable[] = "FRIENDS_GAME";
+    /// The player's commands, besides "Come", "Look" and "Pass". Some are followed by the account of another player.
+    static std::vector<std::string> CommandNames();
+
+    /// What a client knows about the player's group and invitations.
+    struct GroupView {
+        ZR_Core::BattleGroupDesc Group;
+        std::set<int32_t> InvitedPlayers; ///< players whom this one has invited
+        std::set<int32_t> InvitingGroups;  ///< groups that this player is invited to
+        std::string Activity;          ///< in the group: "rests", "waits" for others, or "searches" for a battle
+        std::string Text() const;
+    };
+};

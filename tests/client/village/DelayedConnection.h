@@ -1,0 +1,53 @@
+#pragma once
+
+#include "async/TaskCompletionSource.h"
+#include "base/ManualClock.h"
+#include "net/connections/ClientNetworkConnection.h"
+#include "net/connections/NetworkSession.h"
+
+#include <deque>
+
+/// Delivers all messages to the host in order, but up to three seconds late. Messages of players who have disconnected
+/// meanwhile are dropped, since the host wouldn't know them any more. Pings aren't delayed, because clocks depend on
+/// them.
+class DelayedConnection {
+public:
+    template <class T = void> using Task = Duskel::Async::Task<T>;
+    using Result = BX::Network::NetMessageHandleResult;
+
+    explicit DelayedConnection(const base::ManualClock& clock) : m_clock(clock) {}
+
+    Task<Result> HandleMessage(base::Ref<BX::Network::CmdDesc> message, BX::Network::HandleNetMessage next,
+                      base::TimeSpan delay) {
+        m_lastArrival = std::max(m_lastArrival, m_clock.Elapsed() + delay);
+        m_delayedMessages.push_back({m_lastArrival, {}});
+        return HandleAfterArrival(m_delayedMessages.back().Arrived.Task(), std::move(message), std::move(next));
+    }
+    bool IsEmpty() const { return m_delayedMessages.empty(); }
+    void Tick() {
+        for (; !m_delayedMessages.empty() && m_delayedMessages.front().Arrival <= m_clock.Elapsed(); m_delayedMessages.pop_front())
+            m_delayedMessages.front().Arrived.TrySetResult();
+    }
+
+private:
+    struct DelayedMessage {
+        base::TimeSpan Arrival;
+        Duskel::Async::TaskCompletionSource<> Arrived;
+    };
+    static bool IsFromClosedSession(const BX::Network::CmdDesc& message) {
+        const auto sender = message.ReceiveInfo().Connection.Lock();
+        const auto* const line = dynamic_cast<const BX::Network::ClientNetworkConnection*>(sender.Get());
+        const auto state = line ? line->TransportState() : std::nullopt;
+        return !state || state->IsClosedOrAborted();
+    }
+    static Task<Result> HandleAfterArrival(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,
+                              BX::Network::HandleNetMessage next) {
+        co_await arrival;
+        if (IsFromClosedSession(*message)) co_return Result::Handled;
+        co_return co_await next(std::move(message));
+    }
+
+    const base::ManualClock& m_clock;
+    base::TimeSpan m_lastArrival;
+    std::deque<DelayedMessage> m_delayedMessages;
+};

@@ -1,0 +1,212 @@
+#pragma once
+
+#include "client/battle/WholeBattle.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "engine/input/Input.h"
+#include "engine/render/Drawing.h"
+#include "engine/routine/MainThread.h"
+#include "engine/ui/Rectangle.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelContainer.h"
+
+/// Plays the complete game through its screens, in a small hidden window. The test only knows what the player sees, and
+/// presses it:
+///
+///     Press("things/corner/tasks");       on the current screen
+///     const auto boards = PressAll();     answers everything that is shown: {"DailyRewards", "LeagueStart"}
+struct GameUiTest : testing::Test {
+    GameUiTest() {
+        Game.emplace();
+        Game->Application.reset();
+        engine::Offscreen::Start(Game->Application, WindowSize);
+        Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // or the game asks first
+    }
+    void CloseGame() {
+        ZRApplication::BeginRestart();
+        RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
+    }
+
+    // ---- Time
+
+    virtual void Step(double seconds) = 0;
+    void Step() { Step(0.05); }
+    /// Skips the drawing, which would take most of the time, unless TESTS_DRAW is in the environment.
+    void RunFrame(double seconds) {
+        if (!IsDrawn)
+            engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); }); // only for this frame
+        Game->Application->Step(seconds);
+    }
+    void RunFor(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) Step();
+    }
+    /// The condition may depend on other threads, which can be slow on a busy machine. So the clock mustn't run too far
+    /// ahead.
+    template <class F> void RunUntil(F isDone, int patience = 3000, double seconds = 0.05) {
+        for (; !isDone(); Step(seconds)) {
+            if (!Errors.empty()) throw base::Exception(Errors.front());
+            if (--patience < 0) throw base::Exception("It doesn't come to that. He sees " + ShownScreen());
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+        }
+    }
+    void WaitForVillage() {
+        RunUntil([] { return ClientProgram::IsVillageShown(); }, 30'000, 0.004);
+        WaitUntilStable();
+    }
+    /// Waits until no screen opens or closes, and nothing waits for an answer.
+    void WaitUntilStable() {
+        int quiet = 0;
+        RunUntil([&] {
+            const bool isQuiet =
+                !UIManager::IsUIBlock() && !UIMessageBoard::Instance().IsLoadingPanel() &&
+                std::ranges::none_of(Containers(), [](const auto* one) { return one->IsNextPanelLoading(); });
+            quiet = isQuiet ? quiet + 1 : 0;
+            return quiet > 15;
+        });
+    }
+
+    // ---- What the player sees
+
+    /// Returns the topmost container first.
+    static std::vector<PanelContainer*> Containers() {
+        std::vector<PanelContainer*> all{UIManager::ComicsContainer.Instance().Get(),
+                                         UIManager::VillageIntroContainer.Instance().Get(),
+                                         UIManager::VillageOverlayUpperContainer.Instance().Get(),
+                                         UIManager::SubpanelsContainer.Instance().Get(),
+                                         UIManager::UIVillageFrontend.Instance().Get(),
+                                         UIManager::UIFrontend.Instance().Get()};
+        std::erase(all, nullptr);
+        return all;
+    }
+    static Panel* GetFrontPanel() {
+        if (auto* const boards = UIMessageBoard::TryInstance(); boards && boards->CurrentMessage())
+            return boards->CurrentMessage().Get();
+        for (const auto* screens : Containers())
+            if (screens->CurrentPanel()) return screens->CurrentPanel().Get();
+        return nullptr;
+    }
+    /// Returns "BattleResultsPanel" or "DailyRewards", for example.
+    static std::string ShownScreen() {
+        if (!GetFrontPanel()) return "nothing";
+        const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel());
+        const std::string name = board ? base::EnumText(board->MessageType()) : GetFrontPanel()->GetObject().Name();
+        return name.substr(0, name.find('('));
+    }
+
+    // ---- What the player presses
+
+    void Press(const engine::SceneObject& widget) { Press(widget, *GetFrontPanel()); }
+    void Press(const engine::SceneObject& widget, const Panel& screen) {
+        const Vector3f at = screen.Camera()->WorldToScreen(widget.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        RunFor(0.1);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        RunFor(0.1);
+    }
+    void Press(const std::string& path) {
+        const auto widget = GetFrontPanel()->GetObject().Find(path);
+        if (!widget) throw base::Exception("There is no " + path + " on " + ShownScreen());
+        Press(*widget);
+    }
+    /// Presses the first visible widget of that name, since lists are longer than their windows.
+    void PressFirst(const std::string& name) {
+        for (const auto& widget : GetFrontPanel()->GetObject().GetAllInChildren<engine::Rectangle>()) {
+            const engine::SceneObject& object = widget->GetObject();
+            const float x = GetFrontPanel()->Camera()->WorldToScreen(object.Position()).X;
+            if (object.Name() == name && object.IsActiveInHierarchy() && x > 0 && x < float(WindowSize.X))
+                return Press(object);
+        }
+        throw base::Exception("He sees no " + name + " on " + ShownScreen());
+    }
+    /// Calls `press`, which leads to another screen, and waits until the old screen has closed.
+    template <class F> void PressAndWaitForScreen(F press) {
+        const std::string left = ShownScreen();
+        press();
+        RunUntil([&] { return ShownScreen() != left; });
+        WaitUntilStable();
+    }
+    /// Leaves the current screen by the header's back button, which may first go back within the screen.
+    void LeaveScreen() {
+        const std::string left = ShownScreen();
+        for (int steps = 0; ShownScreen() == left; RunFor(1)) {
+            if (++steps > 5) throw base::Exception("There is no way back from " + left);
+            PressBack();
+            WaitUntilStable();
+        }
+    }
+    void PressBack() {
+        if (const auto own = GetFrontPanel()->GetObject().Find("choice/close")) return Press(*own); // in the battle settings
+        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+        for (const char* way : {"canvas/header/close", "canvas/header/back"})
+            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+                return Press(*button, *header);
+        throw base::Exception("There is no way back from " + ShownScreen());
+    }
+    /// Presses the first answer of whatever is shown, unless it leads to another screen. Returns false if nothing needs
+    /// an answer.
+    bool PressNext() {
+        if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
+            if (ShownScreen() == "ChestReward") { // which must be opened first
+                Press("window/open");
+                RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
+            }
+            Press(board->Buttons()[ShownScreen() == "PersonalOfferCreated"]->GetObject());
+        } else if (ShownScreen() == "BattleResultsPanel")
+            Press("window/bottom/close");
+        else if (ShownScreen() == "VillageIntroPanel")
+            Press(GetFrontPanel()->GetObject());
+        else
+            return false;
+        return true;
+    }
+    std::vector<std::string> PressAll() {
+        std::vector<std::string> pressed;
+        for (WaitUntilStable(); pressed.size() < 50; WaitUntilStable()) {
+            std::string seen = ShownScreen();
+            if (!PressNext()) return pressed;
+            pressed.push_back(std::move(seen));
+        }
+        throw base::Exception("It never ends.");
+    }
+
+    void GoHome() {
+        for (PressAll(); ShownScreen() != "MainVillagePanel"; PressAll()) LeaveScreen();
+    }
+    void EnterBuilding(const std::string& building) {
+        GoHome();
+        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+        Press(*header->GetObject().Find("canvas/menu_button"), *header);
+        WaitUntilStable();
+        PressAndWaitForScreen([&] { Press(*header->GetObject().Find("canvas/menu/fold/ways/" + building), *header); });
+    }
+    void EnterBuilding(const std::string& building, const std::string& way) {
+        EnterBuilding(building);
+        PressAndWaitForScreen([&] { Press("ways/" + way); });
+    }
+
+    // ---- Buildings, whose screens have two halves
+
+    static Panel& GetHalf(PanelSide side) { return *VillageSubpanels::Current()->GetCurrentSubpanel(side); }
+    void PressInHalf(PanelSide side, const std::string& path) {
+        Press(*GetHalf(side).GetObject().Find(path), GetHalf(side));
+        WaitUntilStable();
+    }
+    /// Presses the first row of that name.
+    void PressFirstInHalf(PanelSide side, const std::string& name) {
+        Press(*GetHalf(side).GetObject().FindInChildren(name), GetHalf(side));
+        WaitUntilStable();
+    }
+    void ConfirmBoard() {
+        WaitUntilStable();
+        ASSERT_TRUE(PressNext());
+        WaitUntilStable();
+    }
+
+    static inline const Vector2i WindowSize = std::getenv("TESTS_DRAW") ? Vector2i(1280, 720) : Vector2i(320, 180);
+    std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
+    bool IsDrawn = std::getenv("TESTS_DRAW");
+    std::vector<std::string> Errors;
+    base::Unhandled::Subscription ErrorSubscription =
+        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+};

@@ -1,0 +1,217 @@
+#pragma once
+
+#include "client/village/VillageUiTest.h"
+#include "client/village/ScreenActions.h"
+#include "ui/context/ContextMenu.h"
+#include "ui/lists/UIScrollableArea.h"
+#include "ui/touch/Control.h"
+
+/// Presses random widgets with fingers and mouse, also while screens open and close. SEED in the environment changes
+/// the random numbers.
+struct RandomUiTest : VillageUiTest {
+    using Control = BX::Core::Engine::UILegacy::Control;
+    using VillageUiTest::VillageUiTest;
+
+    void RunFrames(int count) {
+        while (count-- > 0) Step(1.0 / 60);
+    }
+    int RandomIndex(int count) { return int(m_random() % uint32_t(count)); }
+    template <class T> const T& PickRandom(const std::vector<T>& things) { return things[RandomIndex(int(things.size()))]; }
+
+    // ---- What the player sees
+
+    struct Pressable {
+        std::string Path; ///< "/left/SmithEquipment/content/ready/list/content/item"
+        Vector2f ScreenPosition;
+    };
+    static void AddPressables(std::vector<Pressable>& things, const Panel& screen) {
+        for (const auto& control : screen.GetObject().GetAllInChildren<Control>()) {
+            const Vector2f place = PositionOf(*control, screen);
+            if (!IsReached(*control, place)) continue;
+            std::string path;
+            for (const auto* part = &control->GetObject(); part && part != &screen.GetObject();
+                 part = part->Parent().Get())
+                path = "/" + base::Replace(part->Name(), "(Clone)", "") + path;
+            things.push_back({path, place});
+        }
+    }
+    /// On the screen in front, and in the header above it.
+    static std::vector<Pressable> Things() {
+        std::vector<Pressable> things;
+        if (GetFrontPanel()) AddPressables(things, *GetFrontPanel());
+        const auto header = UIManager::VillageHeader.Instance();
+        if (header && header->CurrentPanel()) AddPressables(things, *header->CurrentPanel());
+        return things;
+    }
+    static Vector2f PositionOf(const engine::Component& widget, const Panel& screen) {
+        const Vector3f at = screen.Camera()->WorldToScreen(widget.GetObject().Position());
+        return {at.X, at.Y};
+    }
+    static bool IsReached(const Control& button, Vector2f place) {
+        if (button.GetObject().Get<ZR_Client::UI::ContextMenu::ContextButton>()) return true; // handles its own input
+        for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
+            for (const auto& hit : clicker->GetAllControls({place.X, place.Y, 0}))
+                if (hit.Control->Interactable) return hit.Control.Get() == &button;
+        return false;
+    }
+    std::optional<Vector2f> Find(std::string_view name) {
+        if (name == "yes") {
+            const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel());
+            if (AvoidsExchanges && ShownScreen().starts_with("NotEnough")) return {};
+            return board && !board->Buttons().empty() ? std::optional(PositionOf(*board->Buttons()[0], *board))
+                                                      : std::nullopt;
+        }
+        std::vector<Pressable> things = Things();
+        std::erase_if(things, [&](const Pressable& thing) { return !thing.Path.ends_with("/" + std::string(name)); });
+        return things.empty() ? std::nullopt : std::optional(PickRandom(things).ScreenPosition);
+    }
+
+    // ---- What the player presses
+
+    bool AvoidsExchanges = false;        ///< never exchanges gold for missing resources
+    std::set<std::string> Pressed; ///< by PressNew
+
+    void PressEscape() {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+            RunFrames(2);
+        }
+    }
+    /// Escape leads back to the village from anywhere.
+    void GoHome() {
+        for (int steps = 0; steps < 30; ++steps) {
+            WaitUntilStable();
+            if (ShownScreen() == "MainVillagePanel") return;
+            ShownScreen() == "BattlePassChoiceReward" ? Press() : PressEscape(); // who looks at that has to choose
+        }
+        throw base::Exception("There is no way back from " + ShownScreen());
+    }
+    void PressAt(Vector2f place, bool byMouse) {
+        // Or the player would lose their village.
+        if (const auto board = ShownScreen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
+        engine::Input& input = engine::Input::Current();
+        const int finger = 1 + RandomIndex(3);
+        if (byMouse) input.Report(engine::MouseMove{place});
+        for (const bool isDown : {true, false}) {
+            if (byMouse)
+                input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            else if (isDown)
+                input.Report(engine::FingerDown{finger, place});
+            else
+                input.Report(engine::FingerUp{finger});
+            RunFrames(1 + RandomIndex(2));
+        }
+    }
+    void Drag(Vector2f from, Vector2f to) {
+        engine::Input& input = engine::Input::Current();
+        input.Report(engine::FingerDown{1, from});
+        for (int step = 1; step <= 10; ++step) {
+            RunFrames(1);
+            const float share = float(step) / 10;
+            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share)}});
+        }
+        RunFrames(2);
+        input.Report(engine::FingerUp{1});
+        RunFrames(3);
+    }
+    Vector2f RandomPosition() {
+        std::vector<Pressable> things;
+        if (GetFrontPanel()) AddPressables(things, *GetFrontPanel());
+        const auto header = UIManager::VillageHeader.Instance();
+        if (header && header->CurrentPanel() && (things.empty() || RandomIndex(4) == 0))
+            AddPressables(things, *header->CurrentPanel());
+        if (things.empty() || RandomIndex(6) == 0) return {float(RandomIndex(WindowSize.X)), float(RandomIndex(WindowSize.Y))};
+        return PickRandom(things).ScreenPosition;
+    }
+    /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.
+    /// Questions are answered each time, mostly with yes.
+    bool PressNew() {
+        if (dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
+            const auto yes = RandomIndex(4) ? Find("yes") : std::nullopt;
+            PressAt(yes ? *yes : RandomPosition(), RandomIndex(3) == 0);
+            RunFrames(RandomIndex(20));
+            return true;
+        }
+        std::vector<Pressable> things = Things();
+        // The header is the same on all pages, except for the next level of the page's building.
+        const auto nameOf = [page = ShownScreen()](const Pressable& thing) {
+            const bool isEverywhere =
+                thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
+            return isEverywhere ? thing.Path : page + thing.Path;
+        };
+        std::erase_if(things, [&](const Pressable& thing) { return Pressed.contains(nameOf(thing)); });
+        if (things.empty()) return false;
+        const Pressable& thing = PickRandom(things);
+        Pressed.insert(nameOf(thing));
+        PressAt(thing.ScreenPosition, RandomIndex(3) == 0);
+        RunFrames(RandomIndex(20));
+        return true;
+    }
+    /// Presses once, or several times in a row.
+    void Press() {
+        const bool byMouse = RandomIndex(3) == 0;
+        const Vector2f place = RandomPosition();
+        PressAt(place, byMouse);
+        while (RandomIndex(2)) {
+            RunFrames(1 + RandomIndex(15));
+            PressAt(RandomIndex(3) ? place : RandomPosition(), byMouse);
+        }
+        RunFrames(RandomIndex(20));
+    }
+
+    // ---- What the player wants to do
+
+    void RunTask(const ScreenAction& errand) {
+        errand.OpenScreen();
+        std::string_view before;
+        for (const std::string_view step : base::Split(errand.WidgetNames, " ")) {
+            const size_t drag = step.find('>');
+            const auto place = FindOrScrollTo(step.substr(0, drag), std::exchange(before, step));
+            if (!place) continue; // not needed, or not available today
+            if (drag != step.npos) {
+                if (const auto target = Find(step.substr(drag + 1))) Drag(*place, *target);
+                continue;
+            }
+            const bool byMouse = RandomIndex(3) == 0;
+            PressAt(*place, byMouse);
+            if (RandomIndex(4) == 0) {
+                RunFrames(1 + RandomIndex(15));
+                PressAt(*place, byMouse);
+            }
+            RunFrames(RandomIndex(20));
+            if (step == "yes") WaitForBoard();
+        }
+    }
+
+private:
+    /// Looks for a widget to press, scrolling lists if necessary. If it doesn't appear, presses the widget `before` it
+    /// again.
+    std::optional<Vector2f> FindOrScrollTo(std::string_view name, std::string_view before) {
+        for (int patience = 200; patience > 0; RunFrames(1)) {
+            if (UIManager::IsUIBlock()) continue;
+            if (const auto place = Find(name)) return place;
+            if (--patience % 50 != 0 || !GetFrontPanel()) continue;
+            const auto again = patience % 100 == 0 && before != "yes" ? Find(before) : std::nullopt;
+            again ? PressAt(*again, false) : ScrollLists();
+        }
+        return {};
+    }
+    void ScrollLists() {
+        std::vector<Vector2f> places;
+        for (const auto& list : GetFrontPanel()->GetObject().GetAllInChildren<UIScrollableArea>())
+            places.push_back(PositionOf(*list, *GetFrontPanel()));
+        for (const Vector2f place : places) Drag(place, {place.X, place.Y + 40});
+    }
+    /// A board that is still opening ignores the key.
+    void WaitForBoard() {
+        for (int tries = 0; tries < 5; ++tries) {
+            RunFrames(30);
+            if (UIManager::IsUIBlock()) continue;
+            const auto place = Find("yes");
+            if (!place) return;
+            PressAt(*place, false);
+        }
+    }
+
+    std::minstd_rand m_random{uint32_t(EnvironmentNumber("SEED", 1))};
+};

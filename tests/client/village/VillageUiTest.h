@@ -1,0 +1,141 @@
+#pragma once
+
+#include "async/ThreadSyncContext.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/GameUiTest.h"
+#include "client/village/PlayersVillage.h"
+#include "protocol/core/CommandBases.h"
+#include "servers/program/Servers.h"
+#include "servers/village/HostVillage.h"
+#include "village/player/SameVillage.h"
+
+#include <regex>
+
+struct TestTime {
+    explicit TestTime(int hour) : Clock(base::DateTime(2026, 3, 14, hour, 50, 0, base::DateTimeKind::Utc)) {}
+    base::ManualClock Clock; // created before the game
+};
+
+/// A new player in their village. All servers run on the game's thread, and use the test's clock.
+struct VillageUiTest : TestTime, GameUiTest {
+    explicit VillageUiTest(int hour = 14) : VillageUiTest(hour, {.Content = "content"}) {
+        StartGame();
+        WaitForVillage();
+    }
+    /// The game only starts when the test says so.
+    VillageUiTest(int hour, GameServers::Servers::Options options) : TestTime(hour) { StartServers(std::move(options)); }
+    ~VillageUiTest() override {
+        CloseGame();
+        Game.reset();
+        StopServers();
+        EXPECT_THAT(Errors, testing::IsEmpty());
+    }
+    using GameUiTest::Step;
+    void Step(double seconds) override { Step(seconds, seconds); }
+    /// For tests in which the game runs faster than the clock.
+    void Step(double seconds, double clockSeconds) {
+        Clock.Advance(base::TimeSpan::FromSeconds(clockSeconds));
+        RunFrame(seconds);
+        m_serverContext->Tick();
+    }
+
+    /// Advances the clock in steps, so that both ends of a connection keep receiving pings.
+    void AdvanceTime(base::TimeSpan time) {
+        for (const base::TimeSpan most = std::chrono::seconds(80); time > base::TimeSpan();
+             time -= std::min(time, most)) {
+            Clock.Advance(std::min(time, most));
+            Step(0.001);
+            const auto answer = MultiPlayerManager::Instance().SendToHostRequestAsync(
+                BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>());
+            RunUntil([&] { return answer.IsCompleted(); }, 3000, 0.001);
+        }
+    }
+
+    std::optional<GameServers::Servers> Servers;
+
+    /// Calls `look` with the player's HostVillage, and returns the result.
+    template <class F> auto ReadHostVillage(F look) const {
+        return Servers->Realm->Villages->Modify(Profile::Instance().AuthenticationSettings.PlayerID, look);
+    }
+
+    /// Checks that the player's client and the host have the same village.
+    void ExpectEqualVillages() {
+        const auto known = [](VillageSessionDesc village) {
+            village.Invites = {}; // the host stores what concerns several players elsewhere
+            village.Friends = {};
+            village.BattleGroup = {};
+            village.OutcomingBattleGroupInvites.Clear();
+            village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
+            static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // the host records slightly later times
+            // The host counts a battle before its results are shown, and stops counting finished tasks. The client
+            // alone records ranks.
+            static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
+            for (auto& hero : village.Characters) // the host sends previous dice with each throw, but not at the login
+                hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
+                    hero.PreviousAbility2DiceValue = 0;
+            return std::regex_replace(std::regex_replace(ToComparableText(village), Moment, "a moment"), Done, "done");
+        };
+        const auto compare = [&] {
+            VillageSessionDesc mine;
+            PlayerSession().Pack(mine);
+            const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
+            return FindFirstDifference(known(mine), known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
+        };
+        auto [here, there] = compare();
+        for (int patience = 10; here != there && patience > 0; --patience) { // the host may just have sent an update
+            base::Thread::Sleep(std::chrono::milliseconds(1));
+            RunFor(0.5);
+            std::tie(here, there) = compare();
+        }
+        ASSERT_EQ(here, there);
+    }
+
+    /// Starts the game, up to the first loading screen.
+    void StartGame() {
+        Game->Start();
+        ShareClientKeys();
+    }
+    /// Shares the crypto keys. Needed after each start of the game, which creates new ones.
+    void ShareClientKeys() {
+        RunUntil([] { return CursorController::Inited(); });
+        ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
+    }
+    void Restart() { SkipOfflineTime({}); }
+    /// Advances the clock while the player's game isn't running.
+    void SkipOfflineTime(base::TimeSpan time) {
+        CloseGame();
+        ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames
+        Clock.Advance(time);
+        ShareClientKeys();
+        WaitForVillage();
+    }
+
+protected:
+    void StartServers(GameServers::Servers::Options options) {
+        const base::SyncContextScope scope(m_serverContext);
+        options.Thread = m_serverContext;
+        options.Accounts = {.HashIterations = 1, .TokenLife = std::chrono::days(400)};
+        Servers.emplace(std::move(options));
+        // Another program may have taken the previous port.
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings = base::Make<ServerSettings>();
+        account.ServerSettings->ApiGatewayUrl = Servers->Url();
+        Profile::Instance().SaveAuthenticationSettings();
+    }
+    void StopServers() {
+        m_serverContext->RunTask([this] { return Servers->StopAsync(); });
+        Servers.reset();
+    }
+    /// Stops the servers while the game is running: a connection ends when both sides release it.
+    void StopServersWhilePlaying() {
+        const auto stopped = [this] {
+            const base::SyncContextScope scope(m_serverContext);
+            return Servers->StopAsync();
+        }();
+        RunUntil([&] { return stopped.IsCompleted(); });
+        Servers.reset();
+    }
+
+private:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_serverContext = base::Make<Duskel::Async::ThreadSyncContext>();
+};

@@ -1,0 +1,211 @@
+#pragma once
+
+#include "base/RecordJson.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/LeaderboardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "screens/ScreenTemplateTest.h"
+#include "screens/TestChallenges.h"
+#include "screens/TestSeason.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/items/InventoryEquip.h"
+#include "village/tasks/TaskController.h"
+
+/// A village with a lot of content: the season has started, there are tasks, and the rankings are full. Names and
+/// numbers are as long as they can be.
+struct FilledVillageTest : ScreenTemplateTest {
+    static constexpr const char* LongName = "Ragnhild of Hrafnsta";
+
+    FilledVillageTest() {
+        Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+        BeginSeason();
+        for (const int32_t task : {2, 1040, 1060, 1120}) AddTask(task);
+        for (const int32_t task : {103, 204, 308}) Tasks().AddDailyTask(MakeTaskProgress(task));
+        m_challenges.Begin();
+        Host->OnMessage = [this] { m_challenges.AnswerAll(); }; // their screen sends its request before it opens
+        FillStore();
+        Village().Knorr().SetMaterialsSackCount(8);
+        Village().Knorr().SetRunesSackCount(3);
+        Village().Videzevud().SyncChestsState({{.Silver = 100, .State = ChestState::Opened},
+                                               {.Silver = 150, .Level = 1, .State = ChestState::Closed},
+                                               {.Gold = 5, .Level = 2}},
+                                              4, base::TimeSpan::FromHours(5));
+        Host->PopMessages();
+    }
+    ~FilledVillageTest() override {
+        Host->OnMessage = [] {};
+    }
+
+    /// Makes the player a veteran: buildings of the highest level, 40 heroes, a lot of money, and the first league.
+    void MakeVeteran() {
+        auto& village = Village();
+        const auto have = [&](ResourceType money, int32_t count) {
+            village.ChangeResourceCount(money, count - village.GetResourceCount(money), ResourceChangeReason{});
+        };
+        have(ResourceType::Silver, 2'000'000'000);
+        for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
+            while (building->IsUpgradeAvailable()) {
+                building->StartUpgrade();
+                building->FinishUpgradeProcess();
+            }
+        constexpr int32_t HeroCount = 40;
+        village.AdditionalRaidCharacterSlotCount = HeroCount;
+        AddHiredHero(CharacterViewType::Ingvarr, 4999); // for this hero, the season's last reward is gold
+        for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
+            AddHiredHero(CharacterViewType(1 + id % 5), id);
+        have(ResourceType::Silver, 8'771'282);
+        have(ResourceType::Premium, 1'234'567);
+        village.Knorr().SetMaterialsSackCount(345);
+        village.Knorr().SetRunesSackCount(234);
+        village.AddBattlePoints(5'000'000);
+        PlayerLeague().HackAddTrophies(6990 - PlayerLeague().Trophies());
+        for (const int32_t hero : village.Arsenal().Characters().Keys()) village.Arsenal().AddValor(hero, 60'000);
+        ClearNews();
+        Host->PopMessages();
+    }
+
+    /// Returns false for requests that it has no answer to.
+    bool AnswerRequest(const std::string& told, int32_t playerCount = 30) {
+        using namespace ZR_MultiplayerCore;
+        if (told.starts_with("CmdGetLeaderboardDesc"))
+            Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard, playerCount); });
+        else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
+            Host->SendToClient<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
+                for (int32_t i = 1; i <= 3; ++i)
+                    answer.PreviousSeasonLeaders.Add({.Place = i, .Name = LongName, .Trophies = 10000 - i});
+            });
+        else if (told.starts_with("CmdGetSmileysDesc"))
+            Host->SendToClient<CmdGetSmileysAnswerDesc>([](auto& answer) {
+                using enum ::SmileyType;
+                answer.AllPlayerSmileys = {Laugh, Cry, Cool};
+                answer.UsedPlayerSmileys = {Laugh, Cry};
+                answer.BuyableSmileys = {Crazy};
+            });
+        else if (told.starts_with("CmdUnpackResourcesDesc"))
+            Host->SendToClient<CmdUnpackResourcesAnswerDesc>([](auto& answer) {
+                answer.CraftingResourceType = CraftingResourceType::Material;
+                for (int32_t i = 0; i < 9; ++i) answer.Materials.Add({MaterialType(i / 3), MaterialQuality(i % 3), 37});
+            });
+        else if (told.starts_with("CmdGetKnorrEquipmentDesc"))
+            Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
+                answer.NextRefreshTime = World->Clock.UtcNow().AddHours(23);
+                answer.StoreSectionDesc.RefreshCost = 25'000;
+                FillEquipmentOffers(answer.StoreSectionDesc.Assortment);
+            });
+        else if (told.starts_with("CmdGetAdditionalInfoFriendDesc"))
+            Host->SendToClient<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
+                const auto question =
+                    base::FromJson<CmdGetAdditionalInfoFriendDesc>(std::string_view(told).substr(told.find('{')));
+                answer.ListType = question.ListType;
+                for (const int32_t account : question.AccountIDs) answer.Infos.Add(MakePlayerInfo(account));
+            });
+        else if (told.starts_with("CmdGetBlackListDesc"))
+            Host->SendToClient<CmdGetBlackListAnswerDesc>([this](auto& answer) {
+                for (int32_t account = 1; account <= 12; ++account) answer.Entries.Add(MakePlayerInfo(account));
+            });
+        else
+            return false;
+        return true;
+    }
+
+private:
+    /// Otherwise, the news would cover each screen for a while.
+    void ClearNews() const {
+        auto& news = *Session->VillageCompleteProcessClient;
+        const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { news.Deregister(popup); };
+        news.StartCompleteProcessCollection(forget, nullptr);
+        news.StopCompleteProcessCollection(forget, nullptr);
+    }
+
+    const TestChallenges m_challenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};
+
+    /// Some players are in their villages, some in battles, and some somewhere else.
+    ZR_Core::ExtendedPlayerInfo MakePlayerInfo(int32_t account) const {
+        return {.AccountId = account,
+                .Name = LongName,
+                .AvatarType = AvatarType(account),
+                .IsOnline = account % 3 != 0,
+                .IsInBattle = account % 3 == 1,
+                .LastOnline = World->Clock.UtcNow().AddDays(-account),
+                .CanBeInvited = true,
+                .BattlePoints = 1000 * account,
+                .Trophies = 1'234'567,
+                .Metascore = 98'765,
+                .CharactersCount = 7};
+    }
+    TaskController& Tasks() const { return PlayerTasks(); }
+    ZR_Core::TaskProgressDesc MakeTaskProgress(int32_t id) const {
+        return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+    }
+    void AddTask(int32_t id) const {
+        Host->SendToClient<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = MakeTaskProgress(id); });
+    }
+
+    /// Fills the store almost completely, with all types of items.
+    void FillStore() const {
+        const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes;
+        int32_t number = 0;
+        for (const auto& [id, recipe] : recipes) {
+            if (++number % 7 != 0 || Village().InventoryEquip->AvailableSlots() < 3) continue;
+            ZR_Core::EquipmentItemDesc item;
+            item.DBID = 100'000 + number;
+            item.BalanceID = id;
+            item.MainMaterial = MaterialQuality(number % 3);
+            item.IsUnique = number % 4 == 0;
+            item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(NoEffect, 1));
+            Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+        }
+    }
+    /// Adds offers at the full price, at a discount and for free, as well as bought and claimed ones.
+    static void FillEquipmentOffers(auto& offers) {
+        const auto recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes.Keys();
+        for (const auto& [price, isBought] :
+             {std::pair(0, false), {96'000, false}, {128'000, false}, {128'000, true}, {0, true}}) {
+            auto& offer = offers.Add({});
+            offer.ID = offers.Count();
+            offer.Price = 128'000;
+            offer.DiscountPrice = price;
+            offer.Bought = isBought;
+            offer.Element.BalanceID = recipes[offer.ID * 9];
+            offer.Element.IsUnique = offer.ID == 2;
+            offer.Element.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(NoEffect, 1));
+        }
+    }
+    void BeginSeason() const {
+        const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
+        season->BattlePassCommandDesc = MakeTestSeason(World->Clock.UtcNow());
+        season->SeasonNumber = season->BattlePassCommandDesc.SeasonNumber;
+        auto& league = season->LeagueCommandDesc;
+        league.Trophies = 1640;
+        league.MaxTrophies = 1680;
+        auto& row = league.LeagueRewards.Add({.LeagueNumber = 7});
+        const auto sacks = base::FromJson<ZR_Core::RewardDesc>(
+            R"({ "Type": "MaterialsSacks", "BalanceDesc": { "MaterialsSackCount": 3 } })");
+        for (const int32_t value : {1320, 1440, 1560, 1680, 1800})
+            row.Rewards.Add({.Value = value, .Reward = sacks, .Taken = row.Rewards.empty()});
+        PlayerSeason().Refresh(*season);
+    }
+    void FillRanking(auto& players, int32_t count) const {
+        for (int32_t i = 1; i <= count; ++i)
+            players.Add({.BaseInfo = {.AccountId = i == 4 ? PlayerSession().AccountID : i,
+                                      .Name = LongName,
+                                      .Trophies = 10'000 - i,
+                                      .Metascore = 900,
+                                      .CharactersCount = 7,
+                                      .ClanName = i % 3 ? "The WolvesRequest of Winter" : ""},
+                         .LastPosition = i + i % 3 - 1,
+                         .CurrentPosition = i});
+    }
+};

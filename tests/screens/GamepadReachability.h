@@ -1,0 +1,92 @@
+#pragma once
+
+#include "ui/manager/UIManager.h"
+#include "ui/navigation/GamepadWidgets.h"
+#include "ui/navigation/SimpleDirectionSelector.h"
+
+#include <bitset>
+#include <set>
+
+/// Finds everything that a gamepad can reach on the current screen.
+class GamepadReachability {
+public:
+    using Control = BX::Core::Engine::UILegacy::Control;
+
+    /// Returns the widgets that can be pressed.
+    static std::set<const Control*> FindReachable() {
+        GamepadReachability reach;
+        const auto& processor = *UIManager::Instance().Processors()->Joystick;
+        if (!processor.PanelStack().empty()) reach.VisitFrom(processor.PanelStack().Last(), processor.CurrentItem());
+        return std::move(reach.m_reachable);
+    }
+
+private:
+    struct InputItems final : IInputContainer {
+        explicit InputItems(const NavigablePanel& panel) {
+            panel->HandleInputCollection(*this, true);
+            panel->HandleInputCollection(*this, false);
+        }
+        void OnSelectableRegistered(const NavigablePanel&, const Selectable& item) override { SelectableItems.Add(item); }
+        void OnInputableRegistered(const NavigablePanel&, const Inputable& item) override { InputableItems.Add(item); }
+        void OnSelectableDeregistered(const NavigablePanel&, const Selectable&) override {}
+        void OnInputableDeregistered(const NavigablePanel&, const Inputable&) override {}
+
+        BXList<Selectable> SelectableItems;
+        BXList<Inputable> InputableItems;
+    };
+
+    static constexpr std::array<Vector3i, 4> DpadDirections = {{{-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}}};
+    using ExitDirections = std::bitset<DpadDirections.size()>;
+
+    /// Visits everything on the panel that the D-pad reaches from `start`. Returns the directions in which it leaves
+    /// the panel.
+    ExitDirections VisitFrom(const NavigablePanel& panel, const Selectable& start) {
+        const InputItems items(panel);
+        for (const Inputable& item : items.InputableItems) Press(item);
+        BXList<Selectable> reached;
+        if (start) reached.Add(start);
+        ExitDirections out;
+        for (int32_t i = 0; i < reached.Count(); ++i) {
+            const Selectable item = reached[i];
+            const ExitDirections ways = item->IsAvailableForSelect() ? SelectAndGetExits(item) : ExitDirections().set();
+            for (size_t way = 0; way < DpadDirections.size(); ++way) {
+                if (!ways[way]) continue;
+                const Selectable next = SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[way]);
+                if (next == item) out.set(way);
+                if (!reached.Contains(next)) reached.Add(next);
+            }
+        }
+        return reached.empty() ? ExitDirections().set() : out;
+    }
+    /// Selects an item, which may contain others. Returns the directions in which the D-pad leads on from it.
+    ExitDirections SelectAndGetExits(const Selectable& item) {
+        const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+        if (!widget) return ExitDirections().set();
+        m_reachable.insert(widget->Control().Get());
+        m_reachable.insert(widget->GetObject().Get<Control>().Get());
+        const auto part = GamepadSubpanelBehaviour::FindByFrame(item);
+        return part ? VisitFrom(part, part->GetStartSelectableItem()) : ExitDirections().set();
+    }
+    /// Presses an item by its own button or trigger.
+    void Press(const Inputable& item) {
+        using namespace ZR_Client::UI::Common;
+        if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
+            button && IsKnownButton(button->ButtonName()))
+            m_reachable.insert(button->Control().Get());
+        if (dynamic_cast<const GamepadCharacterRotator*>(item.Get())) // its stick turns the hero, as fingers do
+            m_reachable.insert(dynamic_cast<const UIBehaviourBase&>(*item).GetObject().Parent()->Get<Control>().Get());
+        const auto step = [this](const auto* group) {
+            if (!group) return;
+            for (const auto& toggle : group->Toggles()) m_reachable.insert(toggle->Control().Get());
+        };
+        step(dynamic_cast<const GamepadTabGroup*>(item.Get()));
+        step(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
+    }
+    /// Players are only expected to know the back button. All other buttons are shortcuts to widgets that the D-pad
+    /// reaches too.
+    static bool IsKnownButton(std::string_view button) {
+        return button == "ButtonB" || button == "Escape" || button == "BattleMenu";
+    }
+
+    std::set<const Control*> m_reachable;
+};

@@ -1,0 +1,329 @@
+#pragma once
+
+#include "app/utils/SceneBehaviourExtensions.h"
+#include "base/Text.h"
+#include "engine/device/Screen.h"
+#include "engine/physics/Collider2D.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/LayoutTree.h"
+#include "engine/ui/Rectangle.h"
+#include "engine/ui/ScrollView.h"
+#include "screens/shared/stage/Stage.h"
+#include "ui/lists/UIScrollableArea.h"
+#include "ui/manager/UIManager.h"
+#include "ui/measures/Screen.h"
+#include "ui/panels/PanelContainer.h"
+#include "ui/texts/ZRText.h"
+#include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
+
+#include <regex>
+
+/// Checks all visible screens for widgets that players couldn't read or press.
+class LayoutFaultFinder {
+public:
+    using Control = BX::Core::Engine::UILegacy::Control;
+
+    LayoutFaultFinder() : m_display{{}, GetDisplaySize()} {
+        engine::Canvas::UpdateAll();
+        for (const CanvasInfo& level : FindCanvases()) Collect(level);
+        for (size_t i = 0; i < m_widgets.size(); ++i) {
+            if (m_widgets[i].Text && !IsInStage(*m_widgets[i].Object)) CheckText(m_widgets[i], i);
+            if (m_widgets[i].Button) CheckButton(m_widgets[i]);
+        }
+    }
+    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Battle pass" is cut".
+    std::vector<std::string> GetFaults() && { return std::move(m_faults); }
+    /// Returns the faults on displays of all shapes, each one only once. `settle` gives the screens time to adapt to
+    /// another display.
+    static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
+        return FindOn({{1280, 720}, {800, 600}, {1680, 720}}, settle);
+    }
+    static std::vector<std::string> FindOn(std::initializer_list<Vector2i> sizes, const std::function<void()>& settle) {
+        std::map<std::string, std::string> displays; // by fault
+        for (const Vector2i size : sizes) {
+            BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
+            settle();
+            for (const std::string& fault : LayoutFaultFinder().GetFaults())
+                displays.emplace(fault, base::Format("{0}x{1}", size.X, size.Y));
+        }
+        std::vector<std::string> all;
+        for (const auto& [fault, display] : displays) all.push_back(fault + ", " + display);
+        return all;
+    }
+    /// True if any part of the screen is visible.
+    bool IsShowing(const engine::SceneObject& screen) const {
+        return std::ranges::any_of(
+            m_widgets, [&](const WidgetInfo& piece) { return piece.Object->IsPartOf(screen) && !IsEmpty(GetVisibleArea(piece)); });
+    }
+    /// True if the picture is visible anywhere.
+    bool IsShowing(const engine::Sprite& picture) const {
+        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& piece) {
+            return piece.Picture && piece.Picture->Sprite.Get() == &picture && !IsEmpty(GetVisibleArea(piece));
+        });
+    }
+    /// Returns all visible and enabled buttons by their paths.
+    std::map<std::string, const Control*> Buttons() const {
+        std::map<std::string, const Control*> buttons;
+        for (const WidgetInfo& piece : m_widgets)
+            if (piece.Button && !IsEmpty(GetVisibleArea(piece))) buttons.emplace(PathOf(piece), piece.Button);
+        return buttons;
+    }
+
+private:
+    using ScrollArea = BX::Core::Engine::UILegacy::UIScrollableArea;
+    using Rect = engine::Rect;
+    /// A text, picture or button. Areas are in pixels of the display.
+    struct WidgetInfo {
+        const engine::SceneObject* Object;
+        const engine::Label* Text = nullptr;
+        const engine::Image* Picture = nullptr;
+        const LayoutFaultFinder::Control* Button = nullptr;
+        Rect Area;
+        Rect ClipArea; // a mask hides everything outside
+        bool IsScrolled = false;
+        float Scale = 1; // pixels per unit of the canvas
+        float Opacity = 1;
+    };
+    struct CanvasInfo {
+        std::tuple<float, int32_t, int32_t, float> DrawOrder; // the draw order: later widgets have higher values
+        const engine::Canvas* Canvas;
+        engine::Handle<engine::Camera> Camera;
+    };
+
+    static constexpr float MinLetterSize = 9; // in pixels
+    static constexpr float Tolerance = 1.5f;
+
+    /// Returns the path of a widget, starting with its screen.
+    static std::string PathOf(const WidgetInfo& piece) {
+        std::string path = piece.Object->Name();
+        for (auto above = piece.Object->Parent(); above && !above->Get<PanelContainer>(); above = above->Parent())
+            path = above->Name() + "/" + path;
+        return base::Replace(path, "(Clone)", "");
+    }
+    void AddFault(const WidgetInfo& piece, const std::string& what) {
+        m_faults.push_back(PathOf(piece) + (piece.Text ? " \"" + piece.Text->Text() + "\" " : " ") + what);
+    }
+
+    // ---- Widgets
+
+    static Vector2f GetDisplaySize() {
+        const Vector2i size = engine::Screen::Current().Size();
+        return {float(size.X), float(size.Y)};
+    }
+    static std::vector<CanvasInfo> FindCanvases() {
+        std::vector<CanvasInfo> levels;
+        for (const engine::Canvas* canvas : engine::Canvas::All()) {
+            const auto stage = canvas->GetObject().GetInParents<Stage>(engine::Inactive::Included);
+            const auto camera = stage ? stage->Camera() : canvas->ViewCamera();
+            if (!canvas->IsOwn() || !camera || !camera->IsActiveAndEnabled()) continue;
+            const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
+            levels.push_back(
+                {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance}, canvas, camera});
+        }
+        std::ranges::sort(levels, {}, &CanvasInfo::DrawOrder);
+        return levels;
+    }
+
+    void Collect(const CanvasInfo& level) {
+        const auto own = level.Canvas->GetObject().Get<engine::Rectangle>();
+        if (!own) return;
+        const auto& nodes = own->Tree().Nodes();
+        const auto start = std::ranges::find(nodes, &level.Canvas->GetObject(), &engine::LayoutTree::Node::Object);
+        Collect(level, nodes, int32_t(start - nodes.begin()), {.ClipArea = m_display});
+    }
+    /// `above` has the values that the node inherits from its parents.
+    void Collect(const CanvasInfo& level, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index, WidgetInfo above) {
+        const auto& node = nodes[index];
+        if (!node.IsShown || (node.Canvas && node.Canvas != level.Canvas && node.Canvas->SortsItself)) return;
+        WidgetInfo piece = above;
+        piece.Object = node.Object;
+        if (node.Group) piece.Opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : above.Opacity);
+        if (piece.Opacity < 0.05f) return;
+        piece.Area = OnDisplay(level, *node.Object, node.Rectangle->Area());
+        piece.Scale = piece.Area.Size().X / std::max(node.Rectangle->Area().Size().X, 0.01f);
+        if (node.Mask) {
+            piece.ClipArea = Intersection(piece.ClipArea, piece.Area);
+            piece.IsScrolled =
+                above.IsScrolled || node.Object->GetInParents<engine::ScrollView>() || node.Object->Get<ScrollArea>();
+        }
+        above = piece;
+        AddWidget(level, node, piece);
+        for (int32_t child = index + 1; child < node.End; child = nodes[child].End) Collect(level, nodes, child, above);
+    }
+    void AddWidget(const CanvasInfo& level, const engine::LayoutTree::Node& node, WidgetInfo piece) {
+        if (const auto control = node.Object->Get<Control>(); control && IsButton(*control)) piece.Button = &*control;
+        piece.Opacity *= node.Widget ? node.Widget->Color.Opacity * node.Widget->StateColor.Opacity : 0;
+        if (piece.Opacity > 0.05f) {
+            piece.Picture = dynamic_cast<const engine::Image*>(node.Widget);
+            piece.Text = dynamic_cast<const engine::Label*>(node.Widget);
+        }
+        if (piece.Text && piece.Text->Text().empty()) piece.Text = nullptr;
+        if (piece.Text) piece.Area = OnDisplay(level, *node.Object, GetTextArea(*piece.Text, node.Rectangle->Area()));
+        // Everything behind a dark overlay is ignored.
+        if (piece.Picture && piece.Opacity > 0.4f && Covers(piece.Area, m_display)) m_widgets.clear();
+        if (piece.Text || piece.Picture || piece.Button) m_widgets.push_back(piece);
+    }
+    /// A control without events only covers what is behind it.
+    static bool IsButton(Control& control) {
+        return control.IsActiveAndEnabled() && control.Interactable && IsTouchable(control.GetObject()) &&
+               !control.GetObject().Get<ScrollArea>() && // it is dragged, not pressed
+               (control.EventClick || control.EventDown || control.MessageClick().m_targetObject);
+    }
+
+    // ---- Areas
+
+    static Rect OnDisplay(const CanvasInfo& level, const engine::SceneObject& object, const Rect& area) {
+        const auto place = [&](Vector2f point) {
+            const Vector3f at = level.Camera->WorldToScreen(object.PointToWorld({point.X, point.Y, 0}));
+            return Vector2f{at.X, at.Y};
+        };
+        return {place(area.Min), place(area.Max)};
+    }
+    /// Returns the area of the text, without the space above and below its letters.
+    static Rect GetTextArea(const engine::Label& text, const Rect& area) {
+        constexpr float AirAbove = 0.25f, AirBelow = 0.2f; // as fractions of the line height
+        const auto lines = text.Layout().Lines();
+        float left = std::numeric_limits<float>::max(), right = std::numeric_limits<float>::lowest();
+        for (const auto& line : lines) {
+            left = std::min(left, line.Left);
+            right = std::max(right, line.Left + line.Width);
+        }
+        const auto &first = lines.front(), &last = lines.back();
+        return {{area.Min.X + left, area.Max.Y + last.Top - last.Height * (1 - AirBelow)},
+                {area.Min.X + right, area.Max.Y + first.Top - first.Height * AirAbove}};
+    }
+    static Rect Intersection(const Rect& a, const Rect& b) {
+        return {{std::max(a.Min.X, b.Min.X), std::max(a.Min.Y, b.Min.Y)},
+                {std::min(a.Max.X, b.Max.X), std::min(a.Max.Y, b.Max.Y)}};
+    }
+    static bool IsEmpty(const Rect& area) { return area.Size().X < Tolerance || area.Size().Y < Tolerance; }
+    static bool Covers(const Rect& outer, const Rect& inner) {
+        return outer.Min.X <= inner.Min.X + Tolerance && outer.Min.Y <= inner.Min.Y + Tolerance &&
+               outer.Max.X >= inner.Max.X - Tolerance && outer.Max.Y >= inner.Max.Y - Tolerance;
+    }
+    static Rect GetVisibleArea(const WidgetInfo& piece) { return Intersection(piece.Area, piece.ClipArea); }
+
+    // ---- Texts
+
+    /// Objects on the stage are tilted, but areas aren't.
+    static bool IsInStage(const engine::SceneObject& object) {
+        return bool(object.GetInParents<Stage>(engine::Inactive::Included));
+    }
+    void CheckText(const WidgetInfo& piece, size_t index) {
+        const engine::Label& label = *piece.Text;
+        static const std::regex missing(">\\w+<"), unfilled("\\{\\d+\\}");
+        const std::string plain = label.Style().HasTags ? ZRText::RemoveTags(label.Text()) : label.Text();
+        if (std::regex_search(plain, missing)) AddFault(piece, "has no such text");
+        if (std::regex_search(plain, unfilled)) AddFault(piece, "isn't filled");
+        if (IsEmpty(GetVisibleArea(piece))) return;
+        if (IsCut(label)) AddFault(piece, "is cut");
+        if (!piece.IsScrolled && !Covers(piece.ClipArea, piece.Area)) AddFault(piece, "lies outside");
+        if (IsOverflowing(label)) AddFault(piece, "runs over its box");
+        if (GetLetterSize(label) * piece.Scale < MinLetterSize) AddFault(piece, "is too small");
+        for (size_t later = index + 1; later < m_widgets.size(); ++later) CheckCover(piece, m_widgets[later]);
+    }
+    static bool IsCut(const engine::Label& label) {
+        if (!label.Style().IsFitted) return label.Text().ends_with(ZRText::TripleDots);
+        if (label.Layout().Glyphs().empty()) return false;
+        const engine::TextLayout whole(label.Text(), label.Style());
+        const auto all = whole.Glyphs(), shown = label.Layout().Glyphs();
+        return !all.empty() && (all.size() != shown.size() || all.back().Number != shown.back().Number);
+    }
+    static bool IsOverflowing(const engine::Label& label) {
+        const Vector2f room = label.GetObject().Get<engine::Rectangle>()->Size(), size = label.Layout().Size();
+        return size.X > room.X + Tolerance || (label.Layout().Lines().size() > 1 && size.Y > room.Y + Tolerance);
+    }
+    static float GetLetterSize(const engine::Label& label) {
+        float smallest = label.Style().Size;
+        for (const auto& glyph : label.Layout().Glyphs()) smallest = std::min(smallest, glyph.Size);
+        return smallest;
+    }
+    void CheckCover(const WidgetInfo& text, const WidgetInfo& later) {
+        const Rect common = Intersection(GetVisibleArea(text), GetVisibleArea(later));
+        if (IsEmpty(common) || (text.IsScrolled && !later.IsScrolled)) return; // scrolling can uncover it
+        if (later.Text) return AddFault(text, "lies below the text \"" + later.Text->Text() + "\"");
+        if (later.Picture && IsOpaque(later, common.At(0.5f, 0.5f)))
+            AddFault(text, "lies below the picture " + later.Object->Name());
+    }
+
+    // ---- Pictures
+
+    /// Returns the pixel of the sprite that is drawn at `place` of a stretched side. `length` is the side's length in
+    /// pixels of the sprite.
+    static int32_t SourcePixelAt(float place, float length, int32_t size, int32_t lower, int32_t upper) {
+        const float at = place * length;
+        if (lower + upper == 0 || length <= lower + upper) return std::clamp(int32_t(place * size), 0, size - 1);
+        if (at < lower) return int32_t(at);
+        if (at > length - upper) return std::clamp(int32_t(size - (length - at)), 0, size - 1);
+        return lower + int32_t((at - lower) / (length - lower - upper) * (size - lower - upper - 1));
+    }
+    static bool IsOpaque(const WidgetInfo& piece, Vector2f point) {
+        constexpr float Enough = 0.5f;
+        const auto& sprite = piece.Picture->Sprite;
+        if (piece.Opacity < Enough || piece.Picture->Fill <= 0) return false;
+        if (!sprite || !sprite->Texture) return true;
+        Rect area = piece.Area;
+        const float perPixel = piece.Scale * 100 / sprite->PixelsPerUnit;
+        if (piece.Picture->KeepsAspect) {
+            const float scale = std::min(area.Size().X / float(sprite->Size.X), area.Size().Y / float(sprite->Size.Y));
+            const Vector2f middle = area.At(0.5f, 0.5f);
+            const Vector2f half{float(sprite->Size.X) * scale / 2, float(sprite->Size.Y) * scale / 2};
+            area = {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
+        }
+        if (!area.Contains(point)) return false;
+        const Vector2f size = area.Size(), share{(point.X - area.Min.X) / size.X, (point.Y - area.Min.Y) / size.Y};
+        const int32_t x =
+            SourcePixelAt(share.X, size.X / perPixel, sprite->Size.X, sprite->LowerBorder.X, sprite->UpperBorder.X);
+        const int32_t y =
+            SourcePixelAt(share.Y, size.Y / perPixel, sprite->Size.Y, sprite->LowerBorder.Y, sprite->UpperBorder.Y);
+        const engine::Picture& picture = sprite->Texture->Picture();
+        const size_t at = size_t(sprite->Corner.Y + y) * picture.Size.X + sprite->Corner.X + x;
+        return at < picture.Pixels.size() && piece.Opacity * float(picture.Pixels[at].Opacity) / 255 >= Enough;
+    }
+
+    // ---- Buttons
+
+    void CheckButton(const WidgetInfo& piece) {
+        const Rect seen = GetVisibleArea(piece);
+        if (IsEmpty(seen)) return;
+        if (!piece.IsScrolled && !Covers(piece.ClipArea, piece.Area)) AddFault(piece, "lies outside");
+        const bool isForFingers = bool(piece.Object->Get<engine::Collider2D>()); // otherwise only for gamepads
+        if (isForFingers && !IsReachedAt(piece, seen.At(0.5f, 0.5f)) && !IsReachedAt(piece, seen.At(0.15f, 0.15f)))
+            AddFault(piece, "can't be touched");
+        for (size_t other = 0; other < m_widgets.size(); ++other)
+            if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], seen) &&
+                !HasOwnBackground(m_widgets[other], other, piece))
+                AddFault(piece, "lies below half of the text \"" + m_widgets[other].Text->Text() + "\"");
+    }
+    static bool IsPartlyCoveredBy(const WidgetInfo& text, const Rect& button) {
+        const Rect letters = GetVisibleArea(text);
+        return !IsEmpty(Intersection(letters, button)) && !Covers(button, letters) && !Covers(letters, button);
+    }
+    /// True if the text has a background of its own, such as a badge, and not only that of the button.
+    bool HasOwnBackground(const WidgetInfo& text, size_t index, const WidgetInfo& button) const {
+        const Vector2f middle = GetVisibleArea(text).At(0.5f, 0.5f);
+        while (index-- > 0)
+            if (m_widgets[index].Picture && IsOpaque(m_widgets[index], middle))
+                return !Covers(GetVisibleArea(m_widgets[index]), GetVisibleArea(button));
+        return false;
+    }
+    /// True if a finger can reach the button, or if an overlay must be touched first.
+    bool IsReachedAt(const WidgetInfo& button, Vector2f point) const {
+        for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
+            for (const auto& hit : clicker->GetAllControls({point.X, point.Y, 0})) {
+                if (!hit.Control->Interactable) continue;
+                const auto found = std::ranges::find(m_widgets, hit.Control.Get(), &WidgetInfo::Button);
+                return hit.Control.Get() == button.Button ||
+                       (found != m_widgets.end() && Covers(found->Area, m_display));
+            }
+        return false;
+    }
+
+    const Rect m_display;
+    std::vector<WidgetInfo> m_widgets; // in draw order
+    std::vector<std::string> m_faults;
+};

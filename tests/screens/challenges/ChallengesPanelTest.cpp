@@ -1,0 +1,241 @@
+#include "screens/challenges/ChallengesPanel.h"
+
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "screens/TestChallenges.h"
+#include "screens/VillageScreensTest.h"
+#include "ui/screens/PanelType.h"
+
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using enum TestChallenges::Id;
+
+struct ChallengesPanelTest : VillageScreensTest {
+    ChallengesPanelTest() {
+        Village().ChangeResourceCount(ResourceType::Premium, 500, ResourceChangeReason::Tutorial);
+        Village().AddBattlePoints(20'000);
+        HostChallenges.Begin();
+        Host->OnMessage = [this] { HostChallenges.AnswerAll(); };
+        Host->PopMessages();
+    }
+    ~ChallengesPanelTest() override { HideAll(); }
+
+    ChallengesPanel& Open() { return ShowSubpanel<ChallengesPanel>(PanelType::ChallengesPanel); }
+    PersonalChallengesTab& GetTab() { return *Subpanels().CurrentPanel()->GetObject().GetInChildren<PersonalChallengesTab>(); }
+    const engine::SceneObject& Find(std::string_view path) {
+        return *Subpanels().CurrentPanel()->GetObject().Find("window/" + std::string(path));
+    }
+    bool IsShown(std::string_view path) { return Find(path).IsActiveInHierarchy(); }
+    std::string TextOf(std::string_view path) { return Find(path).Get<ZRText>()->Text(); }
+    void Press(std::string_view path) {
+        const auto button = Find(path).Get<Control>();
+        button->Down();
+        button->ClickAndRelease();
+        WaitForScreens();
+    }
+    void Select(int32_t challenge) {
+        EXPECT_TRUE(GetTab().SelectChallengeItem(challenge));
+        WaitForScreens();
+    }
+    bool IsOn(const char* tab) {
+        return Find(std::string("personal/info/tabs/") + tab).Get<UIToggleBehaviour>()->Toggled();
+    }
+    template <class T> std::vector<engine::Handle<T>> Rows() {
+        const auto rows = Subpanels().CurrentPanel()->GetObject().GetAllInChildren<T>();
+        return {rows.begin(), rows.end()};
+    }
+
+    TestChallenges HostChallenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};
+};
+
+TEST_F(ChallengesPanelTest, WhatRunsComesFirst) {
+    Open();
+    std::vector<int32_t> shown;
+    for (const auto& row : Rows<ChallengeScrollItem>()) shown.push_back(row->ChallengeID());
+    EXPECT_THAT(shown, ElementsAre(Daily, Weekly, Feast, Over, ToCome));
+    EXPECT_TRUE(IsOn("rewards"));
+    EXPECT_TRUE(IsShown("personal/info/join"));
+    for (const int32_t id : {Weekly, Over, ToCome}) {
+        Select(id);
+        EXPECT_FALSE(IsShown("personal/info/join")) << id;
+        EXPECT_EQ(IsShown("personal/info/take"), id == Over) << id;
+    }
+}
+
+TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
+    Open();
+    Select(Feast);
+    Host->PopMessages();
+    const int32_t gold = Village().Gold();
+    Press("personal/info/join");
+    WaitForBoard();
+    Tap(0);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdJoinChallengeDesc")));
+    HostChallenges.Join(Feast);
+    WaitForScreens();
+    EXPECT_EQ(Village().Gold(), gold - 20);
+    EXPECT_TRUE(IsOn("rules"));
+    EXPECT_FALSE(IsShown("personal/info/join"));
+    EXPECT_NE(TextOf("personal/info/state"), "");
+}
+
+TEST_F(ChallengesPanelTest, NobodyIsAskedForNothing) {
+    Tap(Open(), "window/personal/info/join");
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdJoinChallengeDesc"))) << "joining is free";
+    HostChallenges.Join(Daily);
+    WaitForScreens();
+    EXPECT_FALSE(IsShown("personal/info/join"));
+}
+
+TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
+    Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
+    HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Removed);
+    HostChallenges.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2);
+    Open();
+    Select(Feast);
+    EXPECT_FALSE(IsShown("personal/info/join"));
+}
+
+TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
+    Open();
+    Select(Feast);
+    Press("personal/info/join");
+    WaitForBoard();
+    EXPECT_TRUE(Boards().CurrentMessage());
+    Host->PopMessages();
+    HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Closed);
+    WaitForScreens();
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_FALSE(IsShown("personal/info/join"));
+    HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Removed);
+    WaitForScreens();
+    EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdJoinChallengeDesc"))));
+    EXPECT_EQ(Rows<ChallengeScrollItem>().size(), 4u);
+    EXPECT_TRUE(IsShown("personal/info")) << "the next one is selected";
+}
+
+TEST_F(ChallengesPanelTest, AClockThatJumpsAsksOnce) {
+    Open();
+    Host->PopMessages();
+    for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
+        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        RunFrames(60);
+        EXPECT_LE(Host->PopMessages().size(), 1u) << hours;
+        EXPECT_EQ(IsShown("personal/info/join"), std::abs(hours) == 20) << hours;
+    }
+    HideAll();
+    Open();
+    EXPECT_TRUE(IsShown("personal/info/join")) << "the clock was set back to the same day";
+}
+
+TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
+    Open().ShowRewardTab(Over);
+    WaitForScreens();
+    Host->PopMessages();
+    const int32_t silver = Village().Silver();
+    Press("personal/info/take");
+    EXPECT_GT(Village().Silver(), silver);
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdTakeChallengeRewardDesc")));
+    EXPECT_FALSE(IsShown("personal/info/take"));
+    GetTab().OnTakeRewardButtonClick();
+    EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
+}
+
+TEST_F(ChallengesPanelTest, WhoHasNoPointsReadsOfNoPlace) {
+    Host->OnMessage = [this] {
+        Host->SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([](auto& answer) {
+            answer.ChallengeID = Over;
+            answer.ChallengeResults.Add({}).AccountID = PlayerSession().AccountID;
+        });
+        HostChallenges.AnswerAll();
+    };
+    Open().ShowRewardTab(Over);
+    WaitForScreens();
+    const auto& text = *Rows<ChallengeRewardDescriptionScrollItem>().front();
+    EXPECT_EQ(text.GetObject().GetInChildren<ZRText>()->Text(), "This is what the best have got.");
+}
+
+TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
+    HostChallenges.LeaderCount = 5;
+    Open().ShowLeadersTab(Weekly);
+    WaitForScreens();
+    std::string lines;
+    for (const auto& row : Rows<ChallengeLeaderScrollItem>())
+        lines += row->GetObject().Find("gold_line")->IsActive() ? "="
+                 : row->GetObject().Find("line")->IsActive()    ? "-"
+                                                                : ".";
+    EXPECT_EQ(lines, "--=-.");
+    const auto& second = Rows<ChallengeLeaderScrollItem>()[1]->GetObject();
+    std::vector<std::string> points;
+    for (const char* which : {"points", "figures/battles/first", "figures/battles/third"})
+        points.push_back(second.Find(which)->Get<ZRText>()->Text());
+    EXPECT_THAT(points, ElementsAre("234", "88", "68"));
+    EXPECT_TRUE(IsShown("personal/info/find_me"));
+}
+
+TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
+    Open().ShowLastChampions();
+    WaitForScreens();
+    std::vector<std::string> won;
+    for (const auto& row : Rows<ChallengeLeaderScrollItem>())
+        won.push_back(row->GetObject().Find("figures/won/name")->Get<ZRText>()->Text());
+    EXPECT_THAT(won, ElementsAre("Valor of the day", "Raid of the day", "Valor of the day", "Masters of the week",
+                                 "Valor of the month", "Rurik's Yule"));
+    engine::ScrollView& list = *Find("fame/last").GetInChildren<engine::ScrollView>();
+    list.SetVerticalPosition(0);
+    Press("fame/to_top");
+    EXPECT_EQ(list.VerticalPosition(), 1);
+    Press("fame/kinds/season");
+    const std::string now = TextOf("fame/head/name");
+    EXPECT_FALSE(IsShown("fame/head/after"));
+    Press("fame/head/before");
+    EXPECT_NE(TextOf("fame/head/name"), now);
+    Press("fame/head/after");
+    EXPECT_EQ(TextOf("fame/head/name"), now);
+
+    Press("fame/kinds/last");
+    World->Clock.Advance(base::TimeSpan::FromDays(100));
+    WaitForBoard();
+    WaitForScreens();
+    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), won.size()) << "the finished season isn't open";
+    Press("fame/kinds/season");
+    EXPECT_NE(TextOf("fame/head/name"), now);
+}
+
+TEST_F(ChallengesPanelTest, TheTingCallsUntilThePlayerHasLooked) {
+    auto& ting = EnterBuilding<TingPanel>(PanelType::TingPanel, VillageBuildingType::Ting);
+    const auto isCalling = [&] { return ting.GetObject().Find("ways/challenges/badge")->IsActive(); };
+    EXPECT_TRUE(isCalling());
+    ting.ShowChallengeLeaders(Weekly);
+    WaitForScreens();
+    EXPECT_TRUE(IsOn("leaders"));
+    EXPECT_EQ(TextOf("personal/info/name"), "Masters of the week");
+    HideAll();
+    EXPECT_FALSE(isCalling());
+}
+
+TEST_F(ChallengesPanelTest, InputIsFreeWhenTheHostHasGone) {
+    Host->OnMessage = [] {};
+    Subpanels().ShowPanel(PanelType::ChallengesPanel);
+    StepUntil([&] { return !Host->PopMessages().empty(); });
+    Host->CloseConnection();
+    StepUntil([] { return IsInputFree(); });
+    EXPECT_TRUE(IsInputFree());
+}
+
+TEST_F(ChallengesPanelTest, RulesBeginWithWhatItIsAbout) {
+    const auto rules = GetChallengeRules(*ZR_Core::Managers::BalanceManager::Instance().Challenges[1]);
+    const auto text = [](const char* key) { return StringExt::Translate(key); };
+    EXPECT_THAT(rules,
+                ElementsAre(text("challenge_personal_regular_valor_daily_rule_0"), text("challenge_valor_rule_0"),
+                            text("challenge_personal_regular_valor_daily_rule_1"), text("challenge_regular_rule_0"),
+                            text("challenge_valor_rule_1"), text("challenge_regular_rule_1"),
+                            text("challenge_daily_rule_0"), text("challenge_daily_rule_1"),
+                            text("challenge_personal_rule_0")));
+}
+
+}

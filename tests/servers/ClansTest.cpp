@@ -1,0 +1,244 @@
+#include "../base/ManualClock.h"
+#include "servers/program/Servers.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers {
+namespace {
+
+using namespace ClanRecords;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+/// Players who use the web service, without a network.
+struct ClansTest : testing::Test {
+    struct Player {
+        int32_t Id;
+        std::string Token;
+    };
+    Player AddPlayer(const std::string& name) {
+        const auto login = GameServers.Accounts->Register({.Name = name, .Password = "secret"});
+        return {login.Info.ID, login.Info.Token};
+    }
+
+    /// Returns "200 {...}", or only the code and a reason that is in the headers.
+    std::string SendRequest(const Player& player, const std::string& method, const std::string& path,
+                    const std::string& body = "") {
+        base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
+        request.Headers.Add("Authorization", "Bearer " + player.Token);
+        const base::HttpResponse answer = GameServers.Web.Answer(request);
+        return std::to_string(answer.Code) + " " + std::string(answer.Text());
+    }
+    std::string SendClanRequest(const Player& player, const std::string& method, const std::string& path,
+                     const std::string& body = "") {
+        return SendRequest(player, method, "/metagame/clans/" + path, body);
+    }
+    void JoinClan(const Player& player, int32_t clan) {
+        EXPECT_THAT(SendClanRequest(player, "POST", "current", "{\"ClanId\": " + std::to_string(clan) + "}"), StartsWith("201"));
+    }
+    int32_t FoundClan(const Player& leader, const std::string& policy = "Open") {
+        const std::string answer = SendClanRequest(leader, "POST", "",
+                                        R"({"Name": "Wave Riders", "EmblemGuid":
+            "00000001-0000-0000-0000-000000000000", "WelcomeMessage": "Hi", "CountryCode": "gb", "InvitePolicy": ")" +
+                                            policy + "\"}");
+        EXPECT_THAT(answer, StartsWith("201"));
+        return base::FromJson<ClanDto>(answer.substr(4)).Id;
+    }
+    std::string ChangeRank(const Player& by, const Player& whom, const std::string& rank) {
+        return SendClanRequest(by, "PATCH", "current/members/" + std::to_string(whom.Id), "{\"Rank\": \"" + rank + "\"}");
+    }
+
+    Servers GameServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
+    const Player Ann = AddPlayer("Ann"), Bob = AddPlayer("Bob"), Cid = AddPlayer("Cid");
+};
+
+TEST_F(ClansTest, AVillageLoadsAfterTwoAnswers) {
+    EXPECT_THAT(SendRequest({}, "GET", "/metagame/clans/configuration"), StartsWith("200 {\"CreateClanCost\":500"));
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("404"));
+    JoinClan(Ann, 1);
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), HasSubstr("Hearth and Axe"));
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current/chat"), "200 {\"ChannelId\":100001}");
+    EXPECT_THAT(SendClanRequest({}, "GET", "current"), "401 ");
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current/nothing"), "404 ");
+}
+
+TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
+    const int32_t clan = FoundClan(Ann);
+    JoinClan(Bob, clan);
+    JoinClan(Cid, clan);
+    const std::string bob = std::to_string(Bob.Id), cid = std::to_string(Cid.Id);
+    EXPECT_THAT(ChangeRank(Bob, Cid, "Recruiter"), StartsWith("403"));
+    EXPECT_THAT(SendClanRequest(Bob, "DELETE", "current/members/" + cid), StartsWith("403"));
+    EXPECT_EQ(ChangeRank(Ann, Bob, "Leader"), "422 RankIsOutOfRange");
+    EXPECT_EQ(ChangeRank(Ann, Bob, "CoLeader"), "200 ");
+    EXPECT_EQ(ChangeRank(Bob, Cid, "CoLeader"), "422 RankIsOutOfRange");
+    EXPECT_THAT(ChangeRank(Bob, Ann, "Member"), StartsWith("403"));
+    EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current/members/" + cid), "200 ");
+    EXPECT_THAT(SendClanRequest(Bob, "DELETE", "current/members/" + cid), StartsWith("404"));
+    EXPECT_THAT(SendClanRequest(Bob, "PATCH", "current", R"({"Name": "Bobs"})"), StartsWith("403"));
+    EXPECT_EQ(SendClanRequest(Bob, "PATCH", "current", R"({"WelcomeMessage": "Hello"})"), "200 ");
+    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"Name": " x"})"), StartsWith("400 {\"Errors\":[\"The name "));
+
+    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current"), "422 ClanIsNotEmpty");
+    EXPECT_EQ(SendClanRequest(Ann, "POST", "current/members/leader", "{\"AccountId\": " + bob + "}"), "200 ");
+    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current"), "200 ");
+    EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
+    EXPECT_THAT(SendClanRequest(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last member has left
+}
+
+TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
+    FoundClan(Ann);
+    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"), StartsWith("200"));
+    for (const std::string& change : std::vector<std::string>{
+             R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
+             R"("Name": "\u202EsrediR")", R"("Name": "Hearth AND axe")", R"("Name": "Wave\u00A0Riders")",
+             R"("Name": "Wave  Riders")", R"("Name": "\uD834\uDD73\uD834\uDD73\uD834\uDD73")",
+             R"("Name": "\u0301\u0301\u0301")", R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
+        EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
+}
+
+TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
+    base::ManualClock clock;
+    const Player leader = AddPlayer("Eve");
+    Player next = AddPlayer("Fay");
+    const int32_t clan = FoundClan(leader);
+    JoinClan(next, clan);
+    const auto bots = GameServers.Players->Bots();
+    const auto bot =
+        std::ranges::find_if(bots, [this](const auto& one) { return !GameServers.Clans->FindByMember(one.AccountId); });
+    ASSERT_NE(bot, bots.end());
+    GameServers.Clans->Join(bot->AccountId, {.ClanId = clan});
+    GameServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader); // but doesn't inherit her gold
+    std::vector<std::string> news;
+    GameServers.Clans->EventNews +=
+        [&](const GameServers::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
+    for (const int days : {13, 2, 2, 5}) { // she has been away for 13, 15, 17 and 22 days
+        clock.Advance(std::chrono::days(days));
+        next.Token = GameServers.Accounts->Renew(next.Id).Info.Token;
+        EXPECT_THAT(SendClanRequest(next, "GET", "current/start"), StartsWith("200"));
+    }
+    EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
+    EXPECT_THAT(SendClanRequest(next, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
+
+    JoinClan(Ann, 1); // a clan with bots, who stay
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("200"));
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "1/members"), HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
+}
+
+TEST_F(ClansTest, ClansDecideWhoComesIn) {
+    const int32_t clan = FoundClan(Ann, "UseJoinRequests");
+    const std::string ask = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
+    std::vector<int64_t> requests;
+    GameServers.Clans->EventNews +=
+        [&](const GameServers::Clan&, const base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>& news) {
+            if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
+                requests.push_back(request->JoinRequestId);
+        };
+    EXPECT_THAT(SendClanRequest(Bob, "POST", "current", ask), StartsWith("202"));
+    EXPECT_EQ(SendClanRequest(Bob, "POST", "current", ask), "422 JoinRequestUnanswered");
+    EXPECT_THAT(SendClanRequest(Cid, "POST", "current", ask), StartsWith("202"));
+    const std::string bobs = std::to_string(requests.at(0)), cids = std::to_string(requests.at(1));
+    EXPECT_EQ(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + bobs), "404 ");
+    EXPECT_EQ(SendClanRequest(Ann, "POST", "current/join-requests/accepted/" + bobs), "200 ");
+    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + cids), "200 ");
+    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + cids), "422 InviteIsNotFound");
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + cids), StartsWith("200 {\"Accepted\":false"));
+    EXPECT_THAT(SendClanRequest(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
+    EXPECT_EQ(SendClanRequest(Cid, "POST", "current", ask), "422 NeedWait");
+
+    const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
+    EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
+    EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)), "404 "); // without a reason
+    EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "200 ");
+    EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "422 InviteAlreadyExists");
+    const auto invitations = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(Cid, "GET", "invites").substr(4));
+    ASSERT_EQ(invitations.size(), 1);
+    EXPECT_EQ(invitations[0].Clan.Name, "Wave Riders");
+    const std::string accept =
+        "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}";
+    EXPECT_EQ(SendClanRequest(AddPlayer("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it belongs to another player
+    EXPECT_THAT(SendClanRequest(Cid, "POST", "current", accept), StartsWith("201"));
+    EXPECT_EQ(SendClanRequest(Cid, "GET", "invites"), "200 []");
+
+    EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
+    for (const char* after : {"he has left", "he was declined, and the clan knows him"}) {
+        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", ask), StartsWith("202")) << after;
+        EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
+    }
+}
+
+TEST_F(ClansTest, WhoGetsNoAnswerMayAskAgainADayLater) {
+    base::ManualClock clock;
+    const Player leader = AddPlayer("Eve");
+    Player asking = AddPlayer("Fay");
+    const std::string ask = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
+    for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
+        asking.Token = GameServers.Accounts->Renew(asking.Id).Info.Token;
+        EXPECT_THAT(SendClanRequest(asking, "POST", "current", ask), StartsWith("202"));
+        EXPECT_EQ(SendClanRequest(asking, "POST", "current", ask), "422 JoinRequestUnanswered");
+    }
+}
+
+TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
+    const int32_t clan = FoundClan(Ann, "Closed");
+    const auto invite = [&](const Player& by, const Player& whom) {
+        return SendClanRequest(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(whom.Id) + "}");
+    };
+    const auto come = [&](const Player& invited) {
+        const auto known = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
+        if (known.empty()) return std::string("isn't invited");
+        return SendClanRequest(invited, "POST", "current",
+                    "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(known[0].Id) + "}");
+    };
+    GameServers.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
+    EXPECT_EQ(invite(Ann, Cid), "422 Blocked");
+    EXPECT_EQ(invite(Ann, Bob), "200 ");
+    EXPECT_THAT(come(Bob), StartsWith("201"));
+    EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
+    EXPECT_EQ(invite(Bob, Cid), "200 ");
+    EXPECT_EQ(ChangeRank(Ann, Bob, "Member"), "200 ");
+    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/members/" + std::to_string(Bob.Id)), "200 ");
+    EXPECT_EQ(come(Cid), "isn't invited");
+}
+
+TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
+    JoinClan(Bob, FoundClan(Ann));
+    std::map<int32_t, int32_t> gold{{Ann.Id, 300}};
+    GameServers.Clans->ChangeResource = [&](int32_t account, ResourceType, int32_t count) {
+        if (gold[account] + count < 0) return false;
+        gold[account] += count;
+        return true;
+    };
+    GameServers.Clans->Deposit(Ann.Id, 200);
+    EXPECT_THROW(GameServers.Clans->Deposit(Ann.Id, 200), Refusal);
+    const std::string gift = "{\"Transfers\": {\"" + std::to_string(Bob.Id) + "\": 150}}";
+    EXPECT_THAT(SendClanRequest(Bob, "POST", "current/bank/distributions", gift), StartsWith("403"));
+    EXPECT_EQ(SendClanRequest(Ann, "POST", "current/bank/distributions", gift), "200 ");
+    EXPECT_THAT(SendClanRequest(Ann, "POST", "current/bank/distributions", gift), StartsWith("400")); // 50 are left
+    EXPECT_THAT(gold, testing::ElementsAre(testing::Pair(Ann.Id, 100), testing::Pair(Bob.Id, 150)));
+    EXPECT_THAT(SendClanRequest(Bob, "GET", "current/bank"), HasSubstr("\"Balance\":50"));
+}
+
+TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
+    const auto names = [&](const std::string& path) {
+        std::string found;
+        const base::Json answer = base::Json::Parse(SendRequest(Ann, "GET", path).substr(4));
+        for (const base::Json& clan : answer.Items())
+            found += (clan["Name"].IsNull() ? clan["ClanDetailedData"] : clan)["Name"].Get<std::string>() + ", ";
+        return found;
+    };
+    EXPECT_EQ(names("/metagame/clans/?searchedName=&minMembersCount=1&availableForPlayerToJoin=False"),
+              "Hearth and Axe, Ravenfell Guard, Winter Oars, "); // the first clan would accept her immediately
+    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=True&isGlobal=True"),
+              "Ravenfell Guard, Winter Oars, Hearth and Axe, ");
+    EXPECT_EQ(names("/metagame/clans/?searchedName=winter%20o"), "Winter Oars, ");
+    EXPECT_EQ(names("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
+    EXPECT_EQ(names("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
+    EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
+    EXPECT_THAT(SendRequest(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
+    EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
+    EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)), "200 {\"IsOnline\":false}");
+}
+
+}
+}

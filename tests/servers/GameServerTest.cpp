@@ -1,0 +1,153 @@
+#include "servers/GameServer.h"
+
+#include "../base/ManualClock.h"
+#include "../net/connections/MainThread.h"
+#include "../net/connections/TestTransport.h"
+#include "base/Describe.h"
+#include "core/utils/DefaultCrypter.h"
+#include "net/core/BuiltInMessages.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/login/Handshakes.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+#include "servers/accounts/MasterServer.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers {
+namespace {
+
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+
+struct GameServerTest : testing::Test, BX::Network::test::MainThread {
+    /// Sends the commands to a master server. Returns how many it has handled, and how it ended the connection.
+    template <class... M> std::string Send() {
+        std::atomic<int> handled = 0;
+        const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
+        (server->Connection->AddHandler<M>([&](M&) { ++handled; }), ...);
+        const BX::Network::test::TestLine line;
+        const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+        RunUntil(peer->ConnectAsync());
+        server->Accept(line.Ends.second);
+        (peer->Send(CmdDesc::Get<M>()), ...);
+        RunUntil([&] { return handled == int(sizeof...(M)) || peer->TransportState()->IsClosedOrAborted(); });
+        const std::string ending = peer->TransportState()->RemoteDescription.value_or("");
+        peer->Dispose();
+        RunUntil(server->StopAsync());
+        return std::to_string(handled) + " " + ending;
+    }
+};
+
+TEST_F(GameServerTest, KnowsClientsAndOtherServersByWhatTheySend) {
+    EXPECT_EQ((Send<CmdPingDesc, CmdAddToLobbyDisconnectQueueDesc, CmdDisconnectDesc>()), "3 ");
+    EXPECT_EQ((Send<CmdAuthorizeDesc, CmdChangeEmailDesc>()), "2 ");
+    EXPECT_EQ((Send<CmdAddToLobbyDisconnectQueueDesc, CmdAuthorizeDesc>()),
+              "1 MsgBadSource CmdAuthorizeDesc[10023] LobbyServer");
+    EXPECT_EQ((Send<CmdAuthorizeDesc, CmdAddToLobbyDisconnectQueueDesc>()),
+              "1 MsgBadSource CmdAddToLobbyDisconnectQueueDesc[10013] Client");
+}
+
+struct Visit {
+    int32_t Count = 0;
+    RECORD(Visit)
+};
+DESCRIBE(Visit, Count)
+
+TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
+    const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer);
+    Records<Visit> visits(server->Store, "visits");
+    std::atomic<int> handled = 0;
+    server->Connection->AddHandler<CmdPingDesc>([&](CmdPingDesc& ping) {
+        visits.Put(1, {visits.Find(1).value_or(Visit()).Count + 1});
+        server->Answer(ping, CmdDesc::Get<CmdPingAnswerDesc>());
+        if (++handled == 2) throw HandleFailure::NotValid("The second one is ignored.");
+    });
+    const BX::Network::test::TestLine line;
+    const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+    std::atomic<int> answers = 0;
+    peer->AddHandler<CmdPingAnswerDesc>([&](CmdPingAnswerDesc&) { ++answers; });
+    RunUntil(peer->ConnectAsync());
+    server->Accept(line.Ends.second);
+    for (int i = 0; i < 2; ++i) peer->Send(CmdDesc::Get<CmdPingDesc>());
+    RunUntil([&] { return answers == 1 && handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
+    peer->Dispose();
+    RunUntil(server->StopAsync());
+    EXPECT_EQ(visits.Find(1)->Count, 1);
+    EXPECT_EQ(answers, 1);
+}
+
+/// Hashing their passwords takes long, and delays everybody who logs in.
+TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
+    BX::Core::DefaultCrypter::Install();
+    const auto master = base::Make<MasterServer>();
+    const BX::Network::test::TestLine line;
+    const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+    int32_t answers = 0;
+    peer->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto&) { ++answers; });
+    RunUntil(peer->ConnectAsync());
+    master->Accept(line.Ends.second);
+    for (int i = 0; i < 30; ++i) peer->Send(CmdDesc::Get<CmdRegisterAccountDesc>());
+    RunUntil([&] { return peer->TransportState()->IsClosedOrAborted(); });
+    EXPECT_LT(answers, 20);
+    peer->Dispose();
+    RunUntil(master->StopAsync());
+}
+
+TEST_F(GameServerTest, WhoGuessesPasswordsHoldsUpNobodyElse) {
+    BX::Core::DefaultCrypter::Install();
+    base::ManualClock clock;
+    const auto accounts = base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});
+    const auto ann = accounts->Register({.Name = "Ann", .Password = "longship"}).Info;
+    const auto master = base::Make<MasterServer>(accounts);
+
+    struct TestPlayer {
+        const BX::Network::test::TestLine Line;
+        const base::Ref<ClientNetworkConnection> Peer = base::Make<ClientNetworkConnection>(Line.Client);
+        std::vector<TextMessage> Answers;
+    };
+    const auto connect = [&] {
+        auto player = std::make_unique<TestPlayer>();
+        player->Peer->AddHandler<CmdAuthorizeAnswerDesc>(
+            [&answers = player->Answers](auto& answer) { answers.push_back(answer.Error); });
+        RunUntil(player->Peer->ConnectAsync());
+        master->Accept(player->Line.Ends.second);
+        return player;
+    };
+    const auto logIn = [&](TestPlayer& player, const std::string& password, const std::string& token = "") {
+        auto login = CmdDesc::Get<CmdAuthorizeDesc>();
+        login->AuthorizeType = AuthorizeType::PlayerID;
+        login->ID = ann.ID;
+        login->Password = password;
+        login->Token = token;
+        player.Peer->Send(std::move(login));
+        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // the request was handled
+    };
+    std::vector<std::unique_ptr<TestPlayer>> thieves;
+    for (int i = 0; i < 5; ++i) thieves.push_back(connect());
+    for (int i = 0; i < 8; ++i)
+        for (const auto& thief : thieves) logIn(*thief, "guess" + std::to_string(i));
+    const auto guesses = [&] {
+        size_t count = 0;
+        for (const auto& thief : thieves) count += thief->Answers.size();
+        return count;
+    };
+    RunUntil([&] { return guesses() == size_t(base::Limits::PasswordAttemptBurst); });
+
+    const auto atHome = connect(), elsewhere = connect();
+    logIn(*atHome, "longship", ann.Token);
+    RunUntil([&] { return atHome->Answers == std::vector{TextMessage::None}; });
+    logIn(*elsewhere, "longship");
+    EXPECT_TRUE(elsewhere->Answers.empty());
+    clock.Advance(base::Limits::PasswordAttemptInterval);
+    RunUntil([&] { return elsewhere->Answers == std::vector{TextMessage::None}; });
+    EXPECT_EQ(guesses(), size_t(base::Limits::PasswordAttemptBurst));
+
+    for (const auto& thief : thieves) thief->Peer->Dispose();
+    for (const auto& each : {&atHome, &elsewhere}) (*each)->Peer->Dispose();
+    RunUntil(master->StopAsync());
+    clock.RestoreDeviceClock();
+}
+
+}
+}

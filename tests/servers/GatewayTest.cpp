@@ -1,0 +1,269 @@
+#include "servers/Gateway.h"
+
+#include "TempFolder.h"
+#include "WaitUntil.h"
+#include "async/TaskCompletionSource.h"
+#include "base/HttpClient.h"
+#include "base/Limits.h"
+#include "base/ManualClock.h"
+#include "net/core/Uri.h"
+#include "net/websockets/TlsStream.h"
+#include "net/websockets/WebSocketClient.h"
+#include "servers/EchoHost.h"
+
+#include <gmock/gmock.h>
+#include <sys/socket.h>
+
+namespace GameServers {
+namespace {
+
+using namespace BX::Network;
+using Duskel::Async::Task;
+
+template <class T> T WaitForResult(Task<T> task) {
+    Duskel::Async::Wait(task);
+    return task.GetResult();
+}
+
+Gateway::Site MakeSite(const std::string& name) {
+    return [name](const base::HttpRequest& request) {
+        const std::string text =
+            name + " has " + request.Method + " " + request.Url + " " + std::string(base::AsText(request.Body));
+        return base::HttpResponse{.Code = 200, .Body = base::ToBytes(base::AsBytes(text))};
+    };
+}
+
+TEST(Gateway, AsksTheSiteOfThePath) {
+    const Gateway gateway({},
+                          {{"/clans/", MakeSite("clans")},
+                           {"/clans/chat", MakeSite("chat")},
+                           {"/broken", [](const auto&) -> base::HttpResponse { throw base::IOException("Out."); }}});
+    const auto ask = [&](base::HttpRequest request) {
+        request.Url = gateway.Url() + request.Url;
+        const base::HttpResponse answer = WaitForResult(base::HttpClient::SendAsync(std::move(request)));
+        return std::to_string(answer.Code) + " " + std::string(answer.Text());
+    };
+    EXPECT_EQ(ask(base::HttpRequest::Get("/clans/7?full=1")), "200 clans has GET /clans/7?full=1 ");
+    EXPECT_EQ(ask(base::HttpRequest::Post("/clans/chat", {{"text", "hi"}})), "200 chat has POST /clans/chat text=hi");
+    EXPECT_EQ(ask(base::HttpRequest::Get("/clan")), "404 ");
+    EXPECT_THAT(ask(base::HttpRequest::Get("/broken")),
+                testing::AllOf(testing::StartsWith("500 "), testing::HasSubstr("Out.")));
+}
+
+/// Returns everything that the gateway sends until it closes the connection.
+Task<std::string> TalkAsync(base::Ref<WebSockets::BufferedStream> stream, std::string text) {
+    co_await NetworkThread::Enter();
+    stream->Outgoing = base::ToBytes(base::AsBytes(text));
+    co_await stream->FlushAsync();
+    std::string answer;
+    while (co_await stream->ReceiveMoreAsync()) {
+        answer += base::AsText(stream->Received());
+        stream->Consume(stream->Received().size());
+    }
+    co_return answer;
+}
+Task<std::string> TalkAsync(std::string url, std::string text) {
+    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
+    co_return co_await TalkAsync(base::Make<WebSockets::BufferedStream>(connection), std::move(text));
+}
+
+TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
+    const Gateway gateway({}, {{"/", MakeSite("all")}});
+    const auto talk = [&](const std::string& text) { return WaitForResult(TalkAsync(gateway.Url(), text)); };
+    EXPECT_EQ(talk("GET /a HTTP/1.1\r\n\r\n"
+                   "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
+              "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
+              "HTTP/1.1 200 \r\nConnection: close\r\nContent-Length: 18\r\n\r\nall has POST /b hi");
+    for (const std::string mistake :
+         {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
+        EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
+}
+
+/// If a connection ends without an answer, the client repeats the request by itself.
+TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
+    base::ManualClock clock;
+    std::atomic<int> deeds = 0;
+    const Gateway gateway({}, {{"/deed", [&](const auto&) {
+                                    ++deeds;
+                                    return base::HttpResponse{.Code = 200};
+                                }}});
+    for (int i = 1; i <= 3; ++i) {
+        EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"})).Code, 200);
+        EXPECT_EQ(deeds, i);
+        clock.Advance(2 * base::Limits::HttpClientTimeout);
+    }
+}
+
+/// However many other clients connect meanwhile, and whatever they request.
+TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
+    std::atomic<int> deeds = 0;
+    const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
+    const Gateway gateway({}, {{"/deed", [&](const auto&) {
+                                    ++deeds;
+                                    return done.Task();
+                                }}});
+    const auto answer = base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"});
+    WaitUntil([&] { return deeds == 1; });
+    std::vector<base::Ref<WebSockets::TcpStream>> others;
+    const std::string announced =
+        "POST /support/a HTTP/1.1\r\nContent-Length: " + std::to_string(base::Limits::LogRequest) + "\r\n\r\n";
+    for (size_t i = 0; i < base::Limits::HttpClients + 50; ++i) {
+        others.push_back(
+            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+        ASSERT_GT(send(others.back()->Handle(), announced.data(), announced.size(), MSG_NOSIGNAL), 0);
+    }
+    uint8_t byte = 0;
+    WaitUntil([&] { return recv(others.front()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(others[others.size() / 2]->Handle(), &byte, 1, 0), -1) << "they take no memory yet";
+    done.SetResult(base::HttpResponse{.Code = 200});
+    EXPECT_EQ(WaitForResult(answer).Code, 200);
+    EXPECT_EQ(deeds, 1);
+    NetworkThread::Instance()->Send([&] { others.clear(); });
+}
+
+TEST(Gateway, KeepsForeignPagesInBrowsersOut) {
+    const Gateway gateway({{"/echo", base::Make<EchoHost>()}}, {{"/", MakeSite("all")}});
+    const auto ask = [&](const std::string& request, const std::string& page) {
+        const std::string text = request + "Connection: close\r\nOrigin: " + page + "\r\n\r\n";
+        return WaitForResult(TalkAsync(gateway.Url(), text)).substr(0, 12);
+    };
+    const std::string socket = "GET /echo HTTP/1.1\r\nUpgrade: websocket\r\nSec-WebSocket-Key: a\r\n";
+    EXPECT_EQ(ask(socket, "https://example.org"), "HTTP/1.1 403");
+    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", "https://example.org"), "HTTP/1.1 403");
+    EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "a form of its own";
+}
+
+struct FriendsGateway {
+    std::string MakeLink(const base::InviteKey& key) const { return FriendsUrl + key.ToPath(); }
+
+    const TempFolder Folder;
+    const base::Ref<WebSockets::ServerKey> Key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
+    GameServers::Gateway Gateway{{{"/echo", base::Make<EchoHost>()}}, {{"/", MakeSite("all")}}};
+    const std::string FriendsUrl = (Gateway.OpenToFriends("127.0.0.2", 0, Key), Gateway.UrlForFriends());
+};
+
+TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
+    const FriendsGateway door;
+    const auto ask = [](base::HttpRequest request) {
+        return WaitForResult(base::HttpClient::SendAsync(std::move(request))).Code;
+    };
+    const auto connect = [](const std::string& link) -> int64_t {
+        const auto client =
+            base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = link + "/echo"});
+        try {
+            WaitForResult(WaitForResult(client->ConnectAsync({}))->TryClose(NetTransportCloseStatus::NormalClosure, {}));
+            return 101;
+        } catch (const WebSockets::WsNetworkConnectException& error) {
+            return error.Response ? error.Response->Code : 0;
+        }
+    };
+    setenv("https_proxy", "http://127.0.0.1:9", 1); // the player's own proxy, which can't reach this machine
+    base::InviteKey key = door.Key->Invite();
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 200);
+    EXPECT_EQ(connect(door.MakeLink(key)), 101);
+    key.Secret[0] ^= 1; // the link is older than the server's key
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 403);
+    EXPECT_EQ(connect(door.MakeLink(key)), 403);
+    key = door.Key->Invite();
+    key.Server[0] ^= 1; // another server uses the address
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.MakeLink(key) + "/clans")), 0);
+    EXPECT_EQ(connect(door.MakeLink(key)), 403);
+    unsetenv("https_proxy");
+
+    const auto askAsStranger = [&](base::HttpRequest request, const char* page = nullptr) {
+        request.Url = door.FriendsUrl + request.Url;
+        request.CheckCertificate = [](const auto&) { return true; };
+        request.Headers.Add("Host", "ann.example:8470");
+        if (page) request.Headers.Add("Origin", page);
+        return ask(std::move(request));
+    };
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/clans")), 403);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
+}
+
+TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
+    const FriendsGateway door;
+    const auto tcp = WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {}));
+    const auto stream = base::Make<WebSockets::BufferedStream>(
+        WaitForResult(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite())));
+    EXPECT_THAT(WaitForResult(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
+    EXPECT_THROW(for (;;) WaitForResult(TalkAsync(stream, "Are you there?")), base::IOException);
+}
+
+TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
+    const FriendsGateway door;
+    auto letter = base::HttpRequest::Get(door.FriendsUrl + "/account/password");
+    letter.CheckCertificate = [](const auto&) { return true; };
+    const base::HttpResponse page = WaitForResult(base::HttpClient::SendAsync(std::move(letter)));
+    ASSERT_TRUE(page.Headers.Find("Connection")) << "otherwise unknown clients could send requests forever";
+    EXPECT_EQ(*page.Headers.Find("Connection"), "close");
+    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    for (int i = 0; i < 2 * base::Limits::ConnectionBurst; ++i)
+        callers.push_back(WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {})));
+    uint8_t byte = 0;
+    WaitUntil([&] { return recv(callers.back()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(callers.front()->Handle(), &byte, 1, 0), -1);
+    EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync(base::HttpRequest::Get(door.Gateway.Url() + "/a"))).Code, 200)
+        << "the player on this machine";
+    NetworkThread::Instance()->Send([&] { callers.clear(); });
+}
+
+/// Returns what is sent after only the headers of a request.
+TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
+    const Gateway gateway({}, {{"/", MakeSite("all")}});
+    const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
+        return WaitForResult(TalkAsync(gateway.Url(), "POST " + path + " HTTP/1.1\r\nContent-Length: " +
+                                                     std::to_string(size) + "\r\n" + more + "\r\n"))
+            .substr(0, 12);
+    };
+    EXPECT_EQ(ask("/outside/analytics/events", 1 << 20), "HTTP/1.1 413");
+    EXPECT_EQ(ask("/support/service/send_player_log", 99'999'999'999), "HTTP/1.1 413");
+    EXPECT_EQ(ask("/support/service/send_player_log", 1 << 20, "Origin: https://example.org\r\n"), "HTTP/1.1 403");
+}
+
+/// For answers that nobody reads, and requests that stop in the middle.
+TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
+    constexpr size_t Size = base::Limits::HttpClientMemory / 4;
+    const Gateway gateway(
+        {}, {{"/large", [](const auto&) { return base::HttpResponse{.Code = 200, .Body = base::Bytes(Size)}; }}});
+    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    for (int i = 0; i < 6; ++i) {
+        callers.push_back(
+            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+        constexpr std::string_view Question = "GET /large HTTP/1.1\r\n\r\n";
+        ASSERT_EQ(send(callers.back()->Handle(), Question.data(), Question.size(), 0), ssize_t(Question.size()));
+        WaitUntil([&] { // the first part of the answer arrives
+            uint8_t byte = 0;
+            return recv(callers.back()->Handle(), &byte, 1, MSG_PEEK) == 1;
+        });
+    }
+    const auto isOpen = [](const auto& caller) {
+        std::vector<uint8_t> bytes(1 << 20);
+        ssize_t size = 0;
+        while ((size = recv(caller->Handle(), bytes.data(), bytes.size(), 0)) > 0) {
+        }
+        return size < 0 && errno == EAGAIN;
+    };
+    WaitUntil([&] { return !isOpen(callers[0]); });
+    EXPECT_TRUE(isOpen(callers.back()));
+    NetworkThread::Instance()->Send([&] { callers.clear(); });
+}
+
+TEST(Gateway, HearsNewcomersAmongManyWhoSayNothing) {
+    const Gateway gateway({}, {{"/", MakeSite("all")}});
+    std::vector<base::Ref<WebSockets::TcpStream>> silent;
+    for (int i = 0; i < 300; ++i)
+        silent.push_back(
+            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+    EXPECT_THAT(WaitForResult(TalkAsync(gateway.Url(), "GET /a HTTP/1.1\r\nConnection: close\r\n\r\n")),
+                testing::StartsWith("HTTP/1.1 200"));
+    uint8_t byte = 0;
+    EXPECT_EQ(recv(silent.front()->Handle(), &byte, 1, 0), 0) << "the oldest connection is closed";
+    EXPECT_EQ(recv(silent.back()->Handle(), &byte, 1, 0), -1);
+    NetworkThread::Instance()->Send([&] { silent.clear(); });
+}
+
+}
+}

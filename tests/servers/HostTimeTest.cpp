@@ -1,0 +1,106 @@
+#include "servers/HostTime.h"
+
+#include "../base/ManualClock.h"
+
+#include <gtest/gtest.h>
+
+namespace GameServers {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// The servers only run while somebody plays.
+struct HostTimeTest : testing::Test {
+    base::ManualClock Clock;
+    base::Ref<HostTime> Start() const { return base::Make<HostTime>(Database); }
+    const base::Ref<Store> Database = base::Make<Store>();
+
+    /// Returns the time at the end of the session.
+    base::DateTime RunSession(base::TimeSpan clockIsSetBy = {}) {
+        const auto time = Start();
+        for (int second = 0; second < 300; ++second) {
+            if (second == 100) Clock.ShiftDate(clockIsSetBy);
+            const base::DateTime before = time->UtcNow();
+            Clock.Advance(1s);
+            EXPECT_GT(time->UtcNow(), before);
+            time->Update(true);
+        }
+        return time->UtcNow();
+    }
+    void ShutDown() const {
+        Records<KnownTime> records(Database, "time");
+        KnownTime known = records.Find(1).value();
+        known.SinceBoot = {};
+        records.Put(1, known);
+    }
+    double HoursSince(base::DateTime then) const { return (Start()->UtcNow() - then).TotalHours(); }
+};
+
+TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)})
+        for (const bool isSetWhilePlaying : {false, true})
+            for (const bool isSwitchedOff : {false, true}) {
+                SCOPED_TRACE(base::Format("{0} {1} {2}", ahead.ToString(), isSetWhilePlaying, isSwitchedOff));
+                Clock.ShiftDate(ahead);
+                RunSession(isSetWhilePlaying ? -ahead : base::TimeSpan());
+                if (!isSetWhilePlaying) Clock.ShiftDate(-ahead);
+                for (int visit = 0; visit < 2; ++visit) {
+                    const base::DateTime left = RunSession();
+                    if (isSwitchedOff) ShutDown();
+                    Clock.Advance(8h);
+                    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+                }
+                const base::TimeSpan before = Start()->TotalClockSetback();
+                Clock.Advance(24h); // the new time is accepted
+                EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
+                EXPECT_NEAR((Start()->TotalClockSetback() - before).TotalHours(), ahead.TotalHours(), 0.1);
+            }
+}
+
+/// A second operating system sets it wrong each time.
+TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
+    for (int start = 0; start < 5; ++start) {
+        Clock.ShiftDate(10h);
+        RunSession(-10h);
+        EXPECT_NEAR(HoursSince(Clock.UtcNow()), 10, 0.1);
+        ShutDown();
+        Clock.Advance(2h);
+    }
+    EXPECT_EQ(Start()->TotalClockSetback(), base::TimeSpan()) << "otherwise work would be finished too early";
+}
+
+TEST_F(HostTimeTest, GoesOnWhileTheMachineSleeps) {
+    Clock.ShiftDate(10h);
+    RunSession(-10h);
+    const auto time = Start();
+    const base::DateTime before = time->UtcNow();
+    Clock.Sleep(8h);
+    EXPECT_NEAR((time->UtcNow() - before).TotalHours(), 8, 0.1);
+}
+
+TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
+    for (const base::TimeSpan behind : {base::TimeSpan(8h), base::TimeSpan(40 * 24h)}) {
+        const base::DateTime before = RunSession();
+        Clock.ShiftDate(-behind);
+        EXPECT_GE(RunSession(), before);
+        ShutDown();
+        Clock.ShiftDate(behind);
+        EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
+    }
+}
+
+/// These only stored the latest time.
+TEST_F(HostTimeTest, GoesOnFromWhatEarlierServersHaveLeft) {
+    const base::DateTime latest = Clock.UtcNow() + 10h;
+    Database->Put("time", 1, "",
+              base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\", \"Start\": \"4f0c\", \"Counted\": 9}}",
+                           latest.ToString(base::DateTime::Iso8601), Clock.UtcNow().ToString(base::DateTime::Iso8601)));
+    EXPECT_NEAR(HoursSince(latest), 0, 0.1);
+    const base::DateTime left = RunSession();
+    ShutDown();
+    Clock.Advance(8h);
+    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+}
+
+}
+}

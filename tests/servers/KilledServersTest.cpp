@@ -1,0 +1,121 @@
+#include "../KillAtEachStep.h"
+#include "../TempFolder.h"
+#include "async/ThreadSyncContext.h"
+#include "base/Describe.h"
+#include "core/utils/DefaultCrypter.h"
+#include "servers/sites/WebRoutes.h"
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+
+namespace GameServers {
+namespace {
+
+struct Purse {
+    int32_t Gold = 0;
+    RECORD(Purse)
+};
+DESCRIBE(Purse, Gold)
+
+/// The gold of a clan whose only member is Ann.
+class TestClanServers {
+public:
+    explicit TestClanServers(const std::string& file)
+        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {
+        BX::Core::DefaultCrypter::Install();
+        m_clans->ChangeResource = [this](int32_t account, ResourceType, int32_t count) {
+            m_purses.Put(account, {m_purses.Find(account).value_or(Purse()).Gold + count});
+            return true;
+        };
+    }
+    Accounts::Login FoundClan() {
+        const auto ann = m_accounts->Register({.Name = "Ann", .Password = "secret"});
+        m_clans->Create(ann.Info.ID, {.Name = "Anns", .CountryCode = "gb"});
+        m_clans->Deposit(ann.Info.ID, 1'000'000);
+        return ann;
+    }
+    /// Returns true if the servers confirm that they have given Ann gold of the clan.
+    bool GiveGold(const Accounts::Login& ann) const {
+        base::HttpRequest request{.Method = "POST", .Url = "/metagame/clans/current/bank/distributions"};
+        request.Headers.Add("Authorization", "Bearer " + ann.Info.Token);
+        const std::string gift = "{\"Transfers\": {\"" + std::to_string(ann.Info.ID) + "\": 1}}";
+        request.Body = base::ToBytes(base::AsBytes(gift));
+        return m_web.Answer(request).Code == 200;
+    }
+    int32_t GetClanGold(const Accounts::Login& ann) const { return m_clans->GetOwn(ann.Info.ID).Bank.Balance; }
+    int32_t GetPlayerGold(const Accounts::Login& ann) const { return m_purses.Find(ann.Info.ID)->Gold; }
+
+private:
+    const base::Ref<Store> m_store;
+    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
+    const base::Ref<Clans> m_clans = base::Make<Clans>(
+        m_store, base::Make<Players>(m_accounts),
+        ClanRecords::ClanConfigurationData{
+            .MembersMaxCount = 5, .MemberRanks = {{ClanRankType::Leader, {ClanRecords::ClanMemberRole::HandleBank}}}});
+    const WebService m_web{m_accounts, {ClanRoutes(m_clans, {})}};
+    Records<Purse> m_purses{m_store, "purses"};
+};
+
+TEST(KilledServers, HaveDoneWhatTheyToldAndNothingTwice) {
+    const TempFolder folder;
+    const std::string file = folder / "servers.db";
+    const Accounts::Login ann = TestClanServers(file).FoundClan();
+    int32_t before = TestClanServers(file).GetPlayerGold(ann), sum = before + TestClanServers(file).GetClanGold(ann);
+    int told[2];
+    ASSERT_EQ(pipe2(told, O_NONBLOCK), 0);
+    const auto serve = [&] {
+        const TestClanServers bank(file);
+        for (int i = 0; i < 2; ++i)
+            if (bank.GiveGold(ann)) (void)!write(told[1], "x", 1);
+    };
+    bool wasKilled = true;
+    std::set<int32_t> untold;
+    for (int step = 0; wasKilled; ++step) {
+        wasKilled = RunAndKillAtStep(step, serve);
+        char answers[3];
+        const auto count = static_cast<int32_t>(std::max<ssize_t>(read(told[0], answers, sizeof answers), 0));
+        const TestClanServers bank(file);
+        const int32_t given = bank.GetPlayerGold(ann) - std::exchange(before, bank.GetPlayerGold(ann));
+        untold.insert(given - count);
+        ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), sum) << step;
+    }
+    EXPECT_EQ(untold, std::set({0, 1})); // the second payment was saved, but its answer was lost
+    for (const int end : told) close(end);
+}
+
+TEST(KilledServers, KnowWhoHasSignedInWithHisWholeAccountOrNotAtAll) {
+    using ZR_MultiplayerCore::AuthorizeType;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const Identity facebook{FindNetwork(AuthorizeType::Facebook), "7"}, vk{FindNetwork(AuthorizeType::Vkontakte), "8"};
+    const auto open = [&](int step) {
+        const auto store =
+            base::Make<Store>(folder / std::to_string(step), base::Make<Duskel::Async::ThreadSyncContext>());
+        return base::Make<Accounts>(store, Accounts::Settings{.HashIterations = 1});
+    };
+    std::set<std::string> found;
+    bool wasKilled = true;
+    for (int step = 0; wasKilled; ++step) {
+        open(step); // creates the file
+        wasKilled = RunAndKillAtStep(step, [&] {
+            const auto accounts = open(step);
+            const auto keep = [&](auto change) {
+                Store::StoreTransaction turn(*accounts->Store);
+                change();
+                turn.Commit();
+                accounts->Store->Save();
+            };
+            keep([&] { accounts->Register({.Name = "Ann", .Password = "secret", .ExternalIdentity = facebook}); });
+            keep([&] { accounts->LinkNetwork(20'001, vk); });
+        });
+        const auto accounts = open(step);
+        const auto ann = accounts->Find(20'001).value_or(Account()).Info;
+        EXPECT_EQ(accounts->LogIn(facebook).Info.ID, ann.ID) << step;
+        EXPECT_EQ(accounts->LogIn(vk).Info.ID, ann.VKID.empty() ? 0 : ann.ID) << step;
+        found.insert(ann.FacebookID + " " + ann.VKID);
+    }
+    EXPECT_EQ(found, std::set<std::string>({" ", "7 ", "7 8"}));
+}
+
+}
+}

@@ -1,0 +1,264 @@
+#include "../TempFolder.h"
+#include "../net/connections/MainThread.h"
+#include "base/Base64.h"
+#include "base/File.h"
+#include "base/HttpClient.h"
+#include "base/OpenSsl.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/login/Authorization.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+#include "servers/accounts/MasterServer.h"
+#include "servers/sites/WebService.h"
+#include "servers/village/HostClient.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <stdio.h>
+#include <sys/wait.h>
+
+namespace GameServers {
+namespace {
+
+using testing::HasSubstr;
+using testing::StartsWith;
+
+/// The servers' program, started by a shell, and its output.
+class ServersProgram {
+public:
+    explicit ServersProgram(const std::string& arguments, const std::string& after = "")
+        : m_output(popen(("echo $$; " + Path() + " " + arguments + " 2>&1 " + after).c_str(), "r")) {
+        m_shell = std::stoi(ReadLine());
+    }
+    ServersProgram(const ServersProgram&) = delete;
+    ~ServersProgram() { pclose(m_output); }
+
+    std::string ReadLine() {
+        char line[300] = "";
+        return fgets(line, sizeof line, m_output) ? line : "";
+    }
+    /// Kills the parent process without a warning.
+    void KillParent() const { kill(m_shell, SIGKILL); }
+    /// The servers' process is a child of the shell.
+    void SendSignal(int signal) const {
+        std::ifstream children("/proc/" + std::to_string(m_shell) + "/task/" + std::to_string(m_shell) + "/children");
+        pid_t child = 0;
+        children >> child;
+        kill(child, signal);
+    }
+
+    static std::string Path() {
+        return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-servers";
+    }
+
+private:
+    FILE* const m_output;
+    pid_t m_shell = 0;
+};
+
+struct ProgramTest : testing::Test, BX::Network::test::MainThread {
+    base::HttpResponse SendRequest(base::HttpRequest request) {
+        request.RedirectLimit = 0;
+        const auto answer = base::HttpClient::SendAsync(std::move(request));
+        RunUntil([&] { return answer.IsCompleted(); });
+        return answer.GetResult();
+    }
+    int64_t GetStatusCode(const std::string& url, const std::string& token = "") {
+        base::HttpRequest request = base::HttpRequest::Get(url);
+        if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);
+        return SendRequest(std::move(request)).Code;
+    }
+    /// Returns the URL that the browser is sent to after signing in as Astrid, a simulated person.
+    std::string SignIn(const std::string& url) {
+        const base::HttpForm wish{{"response_type", "code"},
+                                  {"client_id", Application},
+                                  {"redirect_uri", Game},
+                                  {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(Verifier)))},
+                                  {"code_challenge_method", "S256"}};
+        const std::string page = url + "/outside/facebook/authorize?" + base::ToText(wish);
+        return *SendRequest(base::HttpRequest::Post(page, {{"person", Astrid}})).Headers.Find("Location");
+    }
+    static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
+                          Game[] = "http://127.0.0.1:4711/";
+    const TempFolder Folder;
+};
+
+TEST_F(ProgramTest, ServesUntilItsParentEnds) {
+    std::string url;
+    for (const bool isAsked : {true, false, true}) {
+        ServersProgram servers(Folder.Path, "; echo ended with $?");
+        const std::string line = servers.ReadLine();
+        ASSERT_THAT(line, StartsWith("http://127.0.0.1:"));
+        if (url.empty()) url = line.substr(0, line.size() - 1);
+        EXPECT_EQ(line, url + "\n"); // so that clients find them again
+        EXPECT_EQ(GetStatusCode(url + "/metagame/countries/"), 200);
+
+        const auto client = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+        RunUntil(client->ConnectAsync());
+        RunUntil(client->RequestAsync(
+            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>())); // by now, the servers know the client
+        isAsked ? servers.SendSignal(SIGTERM) : servers.KillParent();
+        RunUntil([&] { return !client->Connected(); });
+        EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
+    }
+}
+
+TEST_F(ProgramTest, EndsWhenItsParentWasGoneBeforeItLooked) {
+    const std::string lock = Folder / "servers.db.lock";
+    ASSERT_EQ(std::system(("(" + ServersProgram::Path() + " " + Folder.Path + " &) | true").c_str()), 0);
+    const auto isFree = [&] {
+        base::Thread::Sleep(std::chrono::milliseconds(10));
+        try {
+            return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
+        } catch (const base::FileInUseException&) {
+            return false;
+        }
+    };
+    WaitUntil(isFree);
+}
+
+TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
+    using namespace ZR_MultiplayerCore;
+    const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
+    ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
+    const auto encrypted = [](std::string_view password) {
+        return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
+    };
+    const std::string first = "LongshipOfAnn", second = "ShieldOfAnn", wrong = "AxeOfAnn";
+    ServersProgram servers(Folder.Path + " --alone", "; echo ended with $?");
+    const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
+
+    const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
+    RunUntil(master->ConnectAsync());
+    Accounts::Login ann;
+    master->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto& answer) { ann.Info = answer.AccountInfo.value(); });
+    auto newcomer = BX::Network::CmdDesc::Get<CmdRegisterAccountDesc>();
+    newcomer->UserName = "Annbjorg";
+    newcomer->Password = encrypted(first);
+    master->Send(std::move(newcomer));
+    RunUntil([&] { return !ann.Info.Token.empty() || !master->Connected(); });
+    TextMessage refusal{};
+    int32_t version = -1;
+    master->AddHandler<CmdAuthorizeAnswerDesc>([&](auto& answer) {
+        refusal = answer.Error;
+        version = answer.Conf.UpdateVersion;
+    });
+    for (const auto expected : {TextMessage::InvalidUpdateVersion, TextMessage::WrongPassword}) {
+        auto login = BX::Network::CmdDesc::Get<CmdAuthorizeDesc>();
+        login->UpdateVersion = version;
+        login->AuthorizeType = AuthorizeType::PlayerID;
+        login->ID = ann.Info.ID;
+        login->Password = wrong;
+        login->Token = ann.Info.Token;
+        master->Send(std::move(login));
+        RunUntil([&] { return refusal == expected || !master->Connected(); });
+    }
+
+    test::ServerConnection village(*this, url, ann);
+    EXPECT_TRUE(village.Village);
+    for (const auto& old : {wrong, first})
+        village.SendAndWait<CmdChangePasswordAnswerDesc, CmdChangePasswordDesc>([&](auto& wish) {
+            wish.OldPassword = encrypted(old);
+            wish.NewPassword = wish.ConfirmNewPassword = encrypted(second);
+        });
+    const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
+    const auto given =
+        SendRequest(base::HttpRequest::Post(url + "/outside/facebook/token", {{"grant_type", "authorization_code"},
+                                                                      {"client_id", Application},
+                                                                      {"code", code},
+                                                                      {"redirect_uri", Game},
+                                                                      {"code_verifier", Verifier}}));
+    const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
+    for (const std::string& token : {pass, code}) // the second one is refused and logged
+        village.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
+            link.FacebookID = Astrid;
+            link.Token = token;
+        });
+    EXPECT_EQ(GetStatusCode(url + "/metagame/countries/current", ann.Info.Token), 200);
+    EXPECT_EQ(GetStatusCode(url + "/metagame/nothing?token=" + ann.Info.Token, ann.Info.Token), 404);
+    auto stranger = ann;
+    ++stranger.Info.ID;
+    EXPECT_FALSE(test::ServerConnection(*this, url, stranger).Village);
+    servers.SendSignal(SIGTERM);
+    RunUntil([&] { return !master->Connected() && !village.IsOpen(); });
+    EXPECT_EQ(servers.ReadLine(), "ended with 0\n");
+
+    std::string all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
+        if (file.is_regular_file()) all += base::ReadTextFile(file.path());
+    EXPECT_THAT(all, HasSubstr("Annbjorg"));
+    EXPECT_THAT(all, HasSubstr("Facebook " + std::string(Astrid)));
+    EXPECT_THAT(all, HasSubstr("The servers end."));
+    for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, std::string(Verifier), pass})
+        EXPECT_EQ(all.find(secret), std::string::npos) << secret;
+}
+
+TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
+    for (const auto& [options, answer] : {std::pair("", "error=access_denied"), {" --alone", "code="}}) {
+        ServersProgram servers(Folder.Path + options);
+        const std::string line = servers.ReadLine();
+        EXPECT_THAT(SignIn(line.substr(0, line.size() - 1)), HasSubstr(answer));
+        servers.KillParent();
+        servers.ReadLine();
+    }
+}
+
+TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
+    const std::string output = Folder / "output";
+    ASSERT_EQ(
+        std::system(
+            ("nohup " + ServersProgram::Path() + " " + Folder.Path + " >" + output + " & echo $! >" + output + ".id").c_str()),
+        0);
+    WaitUntil([&] { return exists(std::filesystem::path(output)) && base::ReadTextFile(output).ends_with("\n"); });
+    const std::string url = base::ReadTextFile(output);
+    const pid_t id = std::stoi(base::ReadTextFile(output + ".id"));
+    kill(id, SIGHUP); // as when the terminal is closed
+    EXPECT_EQ(GetStatusCode(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
+    base::Thread::Sleep(std::chrono::milliseconds(100));
+    EXPECT_EQ(GetStatusCode(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
+    kill(id, SIGTERM);
+    WaitUntil([&] { return kill(id, 0) != 0; });
+}
+
+TEST_F(ProgramTest, InvitesFriends) {
+    const std::string port = std::to_string(10'000 + getpid() % 20'000);
+    std::string link;
+    for (const bool isNew : {true, false, true}) {
+        const std::filesystem::path file = Folder / "link";
+        if (isNew) remove(file);
+        ServersProgram servers(Folder.Path + " --listen 127.0.0.2 --port " + port);
+        EXPECT_THAT(servers.ReadLine(), StartsWith("http://127.0.0.1:"));
+        const std::string line = servers.ReadLine();
+        EXPECT_THAT(line, StartsWith("Friends join with: ./run --server https://127.0.0.2:" + port + "/~"));
+        const std::string former = std::exchange(link, base::ReadTextFile(file));
+        EXPECT_TRUE(line.ends_with(" " + link + "\n"));
+        EXPECT_EQ(GetStatusCode(link + "/metagame/countries/"), 200);
+        if (!former.empty())
+            EXPECT_EQ(GetStatusCode(former + "/metagame/countries/"), isNew ? 403 : 200) << "it knows the server in any case";
+        servers.KillParent();
+        servers.ReadLine();
+    }
+    for (const auto& [options, answer] : {std::pair("--listen ::1", "IPv6"),
+                                          {"--listen 127.0.0.1", "Other machines can't reach this one"},
+                                          {"--listen 192.0.2.1", "doesn't have the address"},
+                                          {"--listen here", "is no address"},
+                                          {"--listen 127.0.0.2 --alone", "Usage: "}})
+        EXPECT_THAT(ServersProgram(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
+}
+
+TEST_F(ProgramTest, TellsWhyItCannotStart) {
+    ServersProgram servers(Folder.Path);
+    const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
+    EXPECT_THAT(ServersProgram(Folder.Path).ReadLine(), HasSubstr("Other servers are already using"));
+    EXPECT_THAT(ServersProgram(Folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
+    EXPECT_THAT(ServersProgram(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
+    EXPECT_THAT(ServersProgram("").ReadLine(), StartsWith("Usage: "));
+    servers.KillParent();
+    EXPECT_EQ(servers.ReadLine(), ""); // it has ended, and doesn't use its folder any more
+}
+
+}
+}

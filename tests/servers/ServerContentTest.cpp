@@ -1,0 +1,81 @@
+#include "servers/program/ServerContent.h"
+
+#include "TempFolder.h"
+#include "servers/village/News.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers {
+namespace {
+
+/// Each mistake contains the name of the affected entry.
+std::vector<std::string> FindMistakes(const ServerContent& content) {
+    std::vector<std::string> mistakes;
+    const auto check = [&](bool isGood, const std::string& mistake) {
+        if (!isGood) mistakes.push_back(mistake);
+    };
+    const auto isCountry = [&](const std::string& code) {
+        return std::ranges::count(content.Countries, code, &Country::Code) == 1;
+    };
+    for (const PlayerCard& bot : content.Bots) {
+        check(bot.AccountId >= 1000 && ZR_Core::IsBotAccount(bot.AccountId), bot.Name + " has the number of a player");
+        check(std::ranges::count(content.Bots, bot.AccountId, &PlayerCard::AccountId) == 1, bot.Name + " isn't alone");
+        check(isCountry(bot.CountryCode), bot.Name + " lives nowhere");
+    }
+    std::set<int32_t> members;
+    for (const Clan& clan : content.Clans) {
+        const auto& [id, name] = std::tie(clan.Info.Id, clan.Info.Name);
+        check(isCountry(clan.Info.CountryCode), name + " is nowhere at home");
+        check(clan.Members.Count() <= content.ClanRules.MembersMaxCount, name + " is too large");
+        check(std::ranges::count(clan.Members, ClanRankType::Leader, &ClanRecords::ClanMemberDto::Rank) == 1,
+              name + " needs one leader");
+        for (const auto& member : clan.Members) {
+            const std::string who = name + ": " + std::to_string(member.AccountId);
+            check(std::ranges::count(content.Bots, member.AccountId, &PlayerCard::AccountId) == 1, who + " is no bot");
+            check(members.insert(member.AccountId).second, who + " has two clans");
+            check(member.ClanId == id, who + " names another clan");
+        }
+    }
+    for (const ClanRankType rank : base::EnumValues<ClanRankType>())
+        check(content.ClanRules.HasRole(rank, ClanRecords::ClanMemberRole::SendMessages),
+              base::EnumText(rank) + " is mute");
+    return mistakes;
+}
+
+TEST(ServerContent, FitsTogether) {
+    const ServerContent content("content/server");
+    EXPECT_THAT(FindMistakes(content), testing::ElementsAre());
+    EXPECT_FALSE(content.Village.Characters.empty());
+    EXPECT_FALSE(content.Village.BattleHosts.empty());
+    for (const char* language : {"english", "russian"}) {
+        const auto news = GetNews(language, content.News);
+        EXPECT_EQ(news.size(), content.News.size());
+        for (const auto& item : news) EXPECT_NE(item.NewsContent->Body, "") << language << " " << item.ID;
+        EXPECT_EQ(content.Support[language].Pages.Count(), std::ssize(SupportPages::Paths));
+        const SocialBotTexts& people = content.SocialBots[language];
+        EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty() || people.Greetings.empty() ||
+                     people.Refusals.empty())
+            << language;
+        EXPECT_TRUE(people.Answers.Last().To.empty()) << language << ": some get no answer";
+    }
+}
+
+/// They have everything that other players have, except for what their lessons change.
+TEST(ServerContent, NewcomersHaveAWholeVillage) {
+    const FirstVillage usual = ServerContent("content/server").Village;
+    const FirstVillage first = ServerContent("content/server", true).Village;
+    EXPECT_EQ(first.TutorialData.Count(), usual.TutorialData.Count());
+    EXPECT_EQ(first.VillageDesc.Silver, usual.VillageDesc.Silver);
+    EXPECT_EQ(first.VillageDesc.SmithyDesc.SmithsCount, usual.VillageDesc.SmithyDesc.SmithsCount);
+    EXPECT_NE(base::RecordText(first.VillageDesc), base::RecordText(usual.VillageDesc));
+
+    const TempFolder folder; // without lessons
+    std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
+    std::filesystem::remove_all(folder / "newcomer");
+    std::filesystem::create_directory(folder / "newcomer");
+    EXPECT_EQ(base::RecordText(ServerContent(folder.Path, true).Village.VillageDesc),
+              base::RecordText(usual.VillageDesc));
+}
+
+}
+}

@@ -1,0 +1,432 @@
+#include "servers/Store.h"
+
+#include "../KillAtEachStep.h"
+#include "../TempFolder.h"
+#include "../TextsIn.h"
+#include "../WaitUntil.h"
+#include "../base/ManualClock.h"
+#include "async/ThreadSyncContext.h"
+#include "base/Describe.h"
+#include "base/File.h"
+#include "servers/program/ServerContent.h"
+
+#include <fstream>
+#include <random>
+
+#include <gmock/gmock.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+
+namespace GameServers {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Chest {
+    std::string Owner;
+    int32_t Gold = 0;
+    RECORD(Chest)
+};
+DESCRIBE(Chest, Owner, Gold)
+
+struct StoreTest : testing::Test {
+    void OpenStore() {
+        Chests.reset();
+        Database = nullptr; // first, since only one store may use the file
+        Database = base::Make<Store>(File, Context);
+        Chests.emplace(Database, "chests");
+    }
+    int32_t GoldOf(int64_t id) { return Chests->Find(id).value_or(Chest()).Gold; }
+
+    const TempFolder Folder;
+    const std::string File = Folder / "store.db";
+    const base::Ref<Duskel::Async::ThreadSyncContext> Context = base::Make<Duskel::Async::ThreadSyncContext>();
+    base::Ref<Store> Database;
+    std::optional<Records<Chest>> Chests;
+};
+
+TEST_F(StoreTest, KeepsWhatEndedWell) {
+    OpenStore();
+    std::vector<std::string> told;
+    const auto give = [&](int32_t gold, bool isKept) {
+        Store::StoreTransaction turn(*Database);
+        Chests->Put(1, {"Ann", GoldOf(1) + gold}, "ann");
+        Database->RunAfterCommit([&told, gold] { told.push_back(std::to_string(gold)); });
+        EXPECT_THAT(told, testing::Not(testing::Contains(std::to_string(gold)))); // never before it is saved
+        if (isKept) turn.Commit();
+    };
+    give(5, true);
+    give(70, false);
+    give(600, true);
+    EXPECT_THAT(told, ElementsAre("5", "600"));
+    OpenStore();
+    EXPECT_EQ(GoldOf(1), 605);
+    EXPECT_EQ(Chests->FindByKey("ann")->Owner, "Ann");
+    EXPECT_THROW(Chests->Put(2, {}, "ann"), DatabaseException); // keys must be unique
+    const int64_t id = Chests->NewId(100);
+    Chests->Put(id, {});
+    Chests->Remove(id);
+    EXPECT_EQ(id, 100);
+    EXPECT_EQ(Chests->NewId(100), 101);
+}
+
+TEST_F(StoreTest, LosesNoMoreThanTheLastSecond) {
+    base::ManualClock clock;
+    base::ManualTimers timers;
+    OpenStore();
+    Chests->Put(1, {"Ann", 5}); // without a notification
+    clock.Advance(std::chrono::seconds(1));
+    timers.RunDue();
+    Context->Tick();
+    Chests->Put(1, {"Ann", 6});
+    const TempFolder afterTheCrash;
+    std::filesystem::copy(Folder.Path, afterTheCrash.Path);
+    const Records<Chest> found(base::Make<Store>(afterTheCrash / "store.db", Context), "chests");
+    EXPECT_EQ(found.Find(1)->Gold, 5);
+}
+
+TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
+    OpenStore();
+    for (int32_t i : {1, 2, 3}) Chests->Put(i, {"Owner", i});
+    Database->Put("chests", 2, "", "{\"Gold\": tw");
+    EXPECT_EQ(Chests->All().size(), 2);
+    EXPECT_FALSE(Chests->Find(2));
+    Chests->Put(2, {"Somebody else", 20});
+    EXPECT_EQ(Chests->All().size(), 3);
+
+    Database = nullptr;
+    Chests.reset();
+    base::WriteFile(File, base::AsBytes("This is no database at all, but it is long enough to look at."));
+    OpenStore();
+    EXPECT_THAT(Chests->All(), IsEmpty());
+    const auto isAside = [](const auto& entry) { return entry.path().string().find(".damaged-") != std::string::npos; };
+    EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
+}
+
+/// All gold has doubled since the backup was made.
+struct DamagedStoreTest : StoreTest {
+    static constexpr int32_t Count = 12;
+    static constexpr size_t PageSize = 4096;
+
+    DamagedStoreTest() {
+        OpenStore();
+        for (int32_t i = 1; i <= Count; ++i) PutChest(Chests->NewId(), i);
+        Database->EnableBackups();
+        Close();
+        BackupBytes = base::ReadFile(File + ".copy");
+        OpenStore();
+        for (int32_t i = 1; i <= Count; ++i) PutChest(i, 2 * i);
+        Close();
+        IntactBytes = base::ReadFile(File);
+    }
+    void PutChest(int64_t id, int32_t gold) { Chests->Put(id, {std::string(id % 10 == 0 ? 9000 : 900, 'x'), gold}); }
+    void Close() {
+        Chests.reset();
+        Database = nullptr;
+    }
+    /// Returns the file with some pages erased.
+    static base::Bytes ErasePages(base::Bytes file, const std::set<size_t>& pages) {
+        for (const size_t page : pages) std::fill_n(file.begin() + ptrdiff_t(page * PageSize), PageSize, uint8_t());
+        return file;
+    }
+    using Files = std::map<std::string, base::Bytes>;
+    void WriteFiles(const Files& files) const {
+        std::filesystem::remove_all(Folder.Path);
+        std::filesystem::create_directory(Folder.Path);
+        for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
+        base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes); // left behind by servers that were killed
+    }
+    Files ReadFiles() const {
+        Files files;
+        for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
+            if (file.path().extension() != ".new") files[file.path().filename()] = base::ReadFile(file);
+        return files;
+    }
+    /// Returns how many chests have their latest values. The others have those of the backup, and the players are
+    /// notified.
+    int32_t CountIntact() {
+        int32_t good = 0;
+        for (int32_t i = 1; i <= Count; ++i) {
+            const int32_t gold = GoldOf(i);
+            EXPECT_TRUE(gold == i || gold == 2 * i) << gold << " in " << i;
+            good += gold == 2 * i;
+        }
+        EXPECT_GT(Chests->NewId(), Count);
+        const StoreLoss loss = Database->PopLoss();
+        EXPECT_TRUE(good == Count || loss != StoreLoss::None);
+        return good;
+    }
+
+    base::Bytes BackupBytes, IntactBytes;
+};
+
+TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
+    int32_t fatal = 0;
+    for (size_t page = 0; page < IntactBytes.size() / PageSize; ++page) {
+        SCOPED_TRACE(page);
+        WriteFiles({{"store.db", ErasePages(IntactBytes, {page})}, {"store.db.copy", BackupBytes}});
+        OpenStore();
+        fatal += CountIntact() < Count - 5;
+        Close();
+        WriteFiles({{"store.db", ErasePages(IntactBytes, {page})}});
+        OpenStore();
+        fatal += Chests->All().size() < Count - 5;
+        Close();
+    }
+    EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
+}
+
+/// Files of previous versions, which kept all records of a type together. The backup next to the file is still the old
+/// one.
+TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
+    WriteFiles({{"store.db", IntactBytes}});
+    OpenStore();
+    std::optional<Records<Chest>> old(std::in_place, Database, "old");
+    for (int32_t i = 1; i <= 200; ++i) old->Put(i, {std::string(9000, 'x'), i});
+    for (int32_t i = 1; i <= Count; ++i) PutChest(i, i);
+    Database->EnableBackups();
+    old.reset();
+    Close();
+    OpenStore();
+    for (int32_t i = 1; i <= Count; ++i) PutChest(i, 2 * i);
+    old.emplace(Database, "old");
+    const auto before = file_size(std::filesystem::path(File));
+    old->Shrink(3);
+    EXPECT_EQ(old->All().size(), 3);
+    EXPECT_EQ(old->All().front().Gold, 198);
+    old.reset();
+    Close();
+    EXPECT_LT(file_size(std::filesystem::path(File)), before / 5);
+    Files files = ReadFiles();
+    const base::Bytes whole = files["store.db"];
+    for (size_t page = 0; page < whole.size() / PageSize; ++page) {
+        SCOPED_TRACE(page);
+        files["store.db"] = ErasePages(whole, {page});
+        WriteFiles(files);
+        OpenStore();
+        CountIntact();
+        Close();
+    }
+}
+
+// ---- Unreadable disk sectors
+
+int (*const OriginalRead)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t place) {
+    return int(pread64(file, into, size, place));
+};
+off64_t g_unreadable = -1;
+ino_t g_unreadableFile = 0;
+ssize_t ReadFromBadDisk(int file, void* into, size_t size, off64_t place) {
+    struct stat about {};
+    fstat(file, &about);
+    if (about.st_ino != g_unreadableFile || place > g_unreadable || place + off64_t(size) <= g_unreadable)
+        return OriginalRead(file, into, size, place);
+    errno = EIO;
+    return -1;
+}
+
+TEST_F(DamagedStoreTest, StartsFromTheCopyWhereTheDiskCannotBeRead) {
+    sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
+    for (const char* call : {"pread", "pread64"})
+        disk->xSetSystemCall(disk, call, reinterpret_cast<sqlite3_syscall_ptr>(&ReadFromBadDisk));
+    for (const size_t page : {size_t(0), size_t(1), IntactBytes.size() / PageSize / 2}) {
+        SCOPED_TRACE(page);
+        WriteFiles({{"store.db", IntactBytes}, {"store.db.copy", BackupBytes}});
+        struct stat about {};
+        stat(File.c_str(), &about);
+        g_unreadableFile = about.st_ino;
+        g_unreadable = off64_t(page * PageSize);
+        OpenStore();
+        CountIntact();
+        Close();
+    }
+    for (const char* call : {"pread", "pread64"}) disk->xSetSystemCall(disk, call, nullptr);
+}
+
+TEST_F(DamagedStoreTest, TellsPlayersOnce) {
+    WriteFiles({{"store.db", ErasePages(IntactBytes, {0})}, {"store.db.copy", BackupBytes}});
+    for (int start = 0; start < 3; ++start) {
+        OpenStore();
+        const std::vector<ZR_Core::NewsDesc> news = DataLossNews(Database, ServerContent("content/server").Losses).News();
+        ASSERT_EQ(news.size(), 1);
+        EXPECT_THAT(news[0].EnglishJson, testing::HasSubstr("Some time was lost"));
+    }
+}
+
+/// The changes are still in the write-ahead log when the servers are killed.
+TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
+    WriteFiles({{"store.db", BackupBytes}, {"store.db.copy", BackupBytes}});
+    OpenStore();
+    for (int32_t i = 1; i <= Count + 2; ++i) {
+        PutChest(i, 2 * i);
+        Database->Save();
+    }
+    const Files killed = ReadFiles();
+    Close();
+    const base::Bytes& log = killed.at("store.db-wal");
+    ASSERT_GT(log.size(), Count * PageSize);
+    for (size_t page = 0; page < log.size() / PageSize; ++page) {
+        SCOPED_TRACE(page);
+        Files files = killed;
+        files["store.db-wal"] = ErasePages(log, {page});
+        WriteFiles(files);
+        OpenStore();
+        CountIntact();
+        OpenStore();
+        EXPECT_EQ(Database->PopLoss(), StoreLoss::None) << "once is enough";
+        Close();
+    }
+}
+
+TEST_F(DamagedStoreTest, NeverGivesACopyForAnEmptyFile) {
+    for (const Files& files : {Files{{"store.db.copy", BackupBytes}}, Files{{"store.db", {}}, {"store.db.copy", BackupBytes}}}) {
+        WriteFiles(files);
+        OpenStore();
+        Database->EnableBackups();
+        EXPECT_EQ(GoldOf(Count), Count);
+        EXPECT_EQ(Database->PopLoss(), StoreLoss::SinceTheCopy);
+        Close();
+        std::filesystem::remove(File);
+        OpenStore();
+        EXPECT_EQ(GoldOf(Count), Count);
+        Close();
+    }
+}
+
+TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
+    std::mt19937 random(7);
+    const auto choose = [&](const base::Bytes& file) {
+        std::set<size_t> pages;
+        for (size_t i = random() % 10; i > 0; --i) pages.insert(random() % (file.size() / PageSize));
+        return pages;
+    };
+    for (int i = 0; i < 20; ++i) {
+        SCOPED_TRACE(i);
+        Files files{{"store.db", ErasePages(IntactBytes, choose(IntactBytes))}, {"store.db.copy", BackupBytes}};
+        WriteFiles(files);
+        OpenStore();
+        CountIntact();
+        Close();
+        files["store.db.copy"] = ErasePages(BackupBytes, choose(BackupBytes));
+        for (int j = 0; j < 10; ++j) files["store.db"][random() % IntactBytes.size()] ^= 1;
+        WriteFiles(files);
+        OpenStore();
+        const int64_t id = Chests->NewId();
+        EXPECT_FALSE(Chests->Find(id));
+        Chests->Put(id, {"Newcomer", 7});
+        OpenStore();
+        EXPECT_EQ(GoldOf(id), 7);
+        Close();
+    }
+}
+
+/// The servers start, repair their data, make a backup, and shut down.
+TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
+    const auto serve = [this] {
+        try {
+            OpenStore();
+            Database->EnableBackups();
+            PutChest(1, 2);
+            Close();
+        } catch (const base::IOException&) { // the disk is full, as players are told
+        }
+    };
+    const Files damaged{{"store.db", ErasePages(IntactBytes, {5, 7})}, {"store.db.copy", BackupBytes}};
+    WriteFiles(damaged);
+    OpenStore();
+    const int32_t good = CountIntact();
+    Close();
+
+    std::set<Files> states;
+    std::vector<int> steps; // the steps before which something has changed
+    WriteFiles(damaged);
+    InspectEachStep(serve, [&, step = 0]() mutable {
+        if (states.insert(ReadFiles()).second) steps.push_back(step);
+        ++step;
+    });
+    EXPECT_GT(steps.size(), 10);
+    for (const int step : steps) {
+        WriteFiles(damaged);
+        RunWithFullDisk(step, serve);
+        states.insert(ReadFiles());
+    }
+    for (const Files& state : states) {
+        WriteFiles(state);
+        OpenStore();
+        EXPECT_GE(CountIntact(), good);
+        Close();
+    }
+}
+
+TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
+    OpenStore();
+    const auto isThere = [this] {
+        return std::ranges::any_of(ReadTextsIn(Folder.Path),
+                                   [](const std::string& text) { return text.find("Sigrunhild") != text.npos; });
+    };
+    base::ManualClock clock;
+    base::ManualTimers timers;
+    Chests->Put(1, {"Sigrunhild"});
+    Database->EnableBackups();
+    OpenStore();
+    EXPECT_TRUE(isThere());
+    Database->EnableBackups();
+    Chests->Remove(1);
+    Database->PurgeLogOnSave();
+    Database->Save();
+    clock.Advance(std::chrono::seconds(1));
+    timers.RunDue();
+    Context->Tick();
+    WaitUntil([&] { return !isThere(); });
+}
+
+/// When SQLite moves records within a page, it leaves copies behind. These records make it do so.
+TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
+    OpenStore();
+    std::minstd_rand random(115);
+    const auto text = [&](size_t least, size_t range) { return std::string(least + random() % range, 'x'); };
+    constexpr int32_t Last = 40;
+    for (int32_t i = 1; i <= Last; ++i) {
+        Chests->Put(i, {(i % 2 == 0 ? "Sigrunhild" : "") + text(0, 300)});
+        if (i % 4 == 0) Chests->Put(1, {text(900, 1500)});
+    }
+    Database->Save();
+    for (int32_t i = 2; i <= Last; i += 2) Chests->Remove(i);
+    Database->PurgeLogOnSave();
+    Database->Save();
+    for (const std::string& file : ReadTextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
+}
+
+/// SQLite overwrites it with the next log.
+TEST_F(StoreTest, TakesNoLongLogForALoss) {
+    const auto serve = [this] {
+        OpenStore();
+        for (int32_t i = 0; i < 400; ++i) {
+            Chests->Put(i, {std::string(9000, 'x'), i});
+            Database->Save();
+        }
+    };
+    std::vector<std::unique_ptr<TempFolder>> killed;
+    std::string last;
+    InspectEachStep(serve, [&] {
+        const std::string log = File + "-wal";
+        if (!std::filesystem::exists(log)) return;
+        std::string header(32, '\0');
+        std::ifstream(log).read(header.data(), std::ssize(header));
+        if (std::exchange(last, header) == header) return;
+        killed.push_back(std::make_unique<TempFolder>());
+        std::filesystem::copy(Folder.Path, killed.back()->Path);
+    });
+    EXPECT_GT(killed.size(), 2);
+    for (const auto& folder : killed)
+        EXPECT_EQ(base::Make<Store>(*folder / "store.db", Context)->PopLoss(), StoreLoss::None);
+}
+
+TEST_F(StoreTest, BelongsToOneProcess) {
+    OpenStore();
+    EXPECT_THROW(Store other(File), base::FileInUseException);
+}
+
+}
+}

@@ -1,0 +1,136 @@
+#include "../../KillAtEachStep.h"
+#include "../../TempFolder.h"
+#include "EnvironmentNumber.h"
+#include "async/ThreadSyncContext.h"
+#include "core/utils/DefaultCrypter.h"
+#include "servers/lobby/Battles.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+
+#include <gtest/gtest.h>
+
+namespace GameServers::test {
+namespace {
+
+/// The servers of a single player, and the folder of her battle.
+class LobbyServers {
+public:
+    explicit LobbyServers(const std::string& file)
+        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
+
+    int32_t AddAccount() const {
+        const int32_t ann = m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID;
+        m_store->Save();
+        return ann;
+    }
+    int32_t GetSilver(int32_t account) const {
+        return m_realm->Villages->Modify(account, [](HostVillage& village) { return village.VillageController->Silver(); });
+    }
+    base::Ref<GameServers::Battles> MakeLobby(const std::filesystem::path& battles) const {
+        return base::Make<GameServers::Battles>(m_realm, GameServers::Battles::Settings{.Folder = battles});
+    }
+    /// Updates the battles and everything else that the lobby updates.
+    void Tick(GameServers::Battles& battles) const {
+        Store::StoreTransaction turn(*m_store);
+        battles.Tick();
+        turn.Commit();
+        m_store->Save();
+    }
+    /// Starts the lobby, after which the player enters her village.
+    void StartLobby(const std::filesystem::path& battles, int32_t account) const {
+        const GameServers::Battles booked(m_realm, {.Folder = battles});
+        EnterVillage(account);
+    }
+    void EnterVillage(int32_t account) const {
+        Store::StoreTransaction turn(*m_store);
+        m_realm->Enter(account, *BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>());
+        m_realm->StartNotifying(account);
+        turn.Commit();
+        m_store->Save();
+    }
+
+private:
+    const base::Ref<Store> m_store;
+    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
+    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
+    const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
+    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players);
+    const base::Ref<StoredVillages> m_villages =
+        base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::LoadStored());
+    const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
+};
+
+BattleReport MakeReport(int32_t account) {
+    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+    end->BattleID = 1;
+    end->BattleRewardDesc.BattleReward.Silver = 70;
+    BattleReport report;
+    report.BattleID = 1;
+    report.Actions.Add({account, end});
+    return report;
+}
+
+/// The battle's process has just ended, and the disk is full for a moment.
+TEST(KilledLobby, BooksABattleAsSoonAsTheDiskHasRoom) {
+    VillageWorld rules;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const std::filesystem::path battles = folder / "battles";
+    const LobbyServers home(folder / "servers.db");
+    const int32_t ann = home.AddAccount(), before = home.GetSilver(ann);
+    std::filesystem::create_directories(battles / "1");
+    std::optional<BattleFolderLock> host(std::in_place, battles / "1");
+    const auto lobby = home.MakeLobby(battles);
+    MakeReport(ann).Write(battles / "1");
+    host.reset();
+
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit nothing{0, usual.rlim_max};
+    for (int32_t second = 0; second < 5; ++second) {
+        setrlimit(RLIMIT_FSIZE, second < 3 ? &nothing : &usual);
+        try {
+            home.Tick(*lobby);
+            EXPECT_GE(second, 3);
+        } catch (const base::IOException&) {
+        }
+        rules.Clock.Advance(std::chrono::seconds(1));
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(battles));
+    EXPECT_TRUE(lobby->IsEmpty());
+    home.EnterVillage(ann);
+    EXPECT_EQ(home.GetSilver(ann), before + 70);
+}
+
+/// Also if the disk is full from some step on. EACH=1 in the environment tests all steps, which takes minutes.
+TEST(KilledLobby, PaysForABattleOnce) {
+    const VillageWorld rules;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const std::string file = folder / "servers.db", copy = folder / "copy.db", battles = folder / "battles";
+    const int32_t ann = LobbyServers(file).AddAccount(), before = LobbyServers(file).GetSilver(ann);
+    const BattleReport report = MakeReport(ann);
+    const auto begin = [&] {
+        try {
+            LobbyServers(copy).StartLobby(battles, ann);
+        } catch (const base::IOException&) { // the disk is full, as players are told
+        }
+    };
+    for (const bool isFull : {false, true}) {
+        bool isCutOff = true;
+        for (int step = 0; isCutOff; step += EnvironmentNumber("EACH", 7)) {
+            for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
+            std::filesystem::copy_file(file, copy);
+            std::filesystem::create_directories(battles + "/1");
+            report.Write(battles + "/1");
+            isCutOff = isFull ? RunWithFullDisk(step, begin) : RunAndKillAtStep(step, begin);
+            LobbyServers(copy).StartLobby(battles, ann);
+            ASSERT_EQ(LobbyServers(copy).GetSilver(ann), before + 70) << step;
+            ASSERT_TRUE(std::filesystem::is_empty(battles)) << step;
+        }
+    }
+}
+
+}
+}

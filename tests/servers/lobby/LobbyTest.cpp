@@ -1,0 +1,553 @@
+#include "../../TempFolder.h"
+#include "base/File.h"
+#include "game/data/kinds/Arenas.h"
+#include "protocol/lobby/QueueCommands.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "servers/village/HostClient.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::ElementsAre;
+
+/// A script replaces the battle hosts. It ends a battle when the test says so.
+struct TestBattleFolder {
+    TestBattleFolder() {
+        WriteProgram("echo rudp://127.0.0.1:4321/\n"
+                     "until [ -e " +
+                     (Folder / "report") +
+                     " ]; do sleep 0.01; done\n"
+                     "cp " +
+                     (Folder / "report") + " $1/report\nwhile [ -e " + (Folder / "result") +
+                     " ]; do sleep 0.01; done\n");
+    }
+    void WriteProgram(const std::string& lines) const {
+        base::WriteFile(HostScript(), base::AsBytes("#!/bin/sh\n" + lines));
+        std::filesystem::permissions(HostScript(), std::filesystem::perms::owner_all);
+    }
+    std::string HostScript() const { return Folder / "host"; }
+    std::filesystem::path Battles() const { return Folder / "battles"; }
+    std::filesystem::path FolderOf(int32_t battle) const { return Battles() / std::to_string(battle); }
+    /// Reports that the player has won this much silver.
+    void WriteReport(int32_t battle, int32_t account, int32_t silver, BattleMode mode = {}) const {
+        const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+        end->BattleID = battle;
+        end->BattleRewardDesc.When = GameTime();
+        end->BattleRewardDesc.IsWon = mode == BattleMode::WeeklyMod;
+        end->BattleRewardDesc.BattleMode = mode;
+        end->BattleRewardDesc.BattleReward.Silver = silver;
+        BattleReport report;
+        report.BattleID = battle;
+        report.Actions.Add({account, end});
+        report.Write(Folder.Path);
+    }
+    const TempFolder Folder;
+};
+
+struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
+    LobbyTest() : TestServers(GameServers::Battles::Settings{.Folder = Battles(), .Program = HostScript(), .MaxBattles = 2}) {}
+
+    /// A player in the queue, and the messages that they receive.
+    struct QueuedPlayer {
+        QueuedPlayer(TestServers& world, const Accounts::Login& player, const std::string& exitToken = "")
+            : Player(player), Lobby(world, world.Servers->Url(), player, GameServers::Lobby::Path) {
+            RecordMessages<CmdBattleQueueSizeChangedDesc>([](auto&) { return ""; });
+            RecordMessages<CmdPlayerReadyForBattleDesc>([](auto&) { return ""; });
+            RecordMessages<CmdBattleTeamsCreatedDesc>([this](auto& message) {
+                Teams = message.Teams;
+                return message.TeamsReady ? "ready teams" : "teams";
+            });
+            RecordMessages<CmdTeamsReadyForBattleDesc>([this](auto& message) {
+                Teams = message.Teams;
+                return "all are ready";
+            });
+            RecordMessages<CmdFindBattleHostAnswerDesc>([this](auto& message) {
+                Battle = message.BattleHostInfo;
+                return base::EnumText(message.TeamsReady);
+            });
+            Lobby.HandleMessages<CmdDisconnectDesc>([this](auto& message) { News.push_back(base::EnumText(message.Error)); });
+            Lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& hello) {
+                hello.PlayerId = player.Info.ID;
+                hello.Token = player.Info.Token;
+                hello.ProtocolVersion = CmdDesc::Version;
+                hello.BattleExitToken = exitToken;
+            });
+        }
+        template <class M, class F> void RecordMessages(F tell) {
+            Lobby.HandleMessages<M>([this, tell](M& message) {
+                if (const std::string news = tell(message); !news.empty()) News.push_back(news);
+            });
+        }
+        StartBattleAnswerType StartSearch(BXList<ArenaType> arenas = {ArenaType::Breendalen},
+                                  const std::string& cluster = "Local",
+                                  BattleMode mode = BattleMode::RealtimeMultiplayer) {
+            const auto answer = Lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
+                wish.ArenaTypes = arenas;
+                wish.BattleHostsPings.Clear();
+                wish.BattleHostsPings.Add(cluster, 5);
+                wish.UseWeeklyMod = mode == BattleMode::WeeklyMod;
+                wish.IsRatedBattle = mode == BattleMode::Rating;
+            });
+            return answer ? answer->AnswerType : StartBattleAnswerType();
+        }
+        void SendReadyState(bool isReady) {
+            Lobby.Send<CmdReadyForBattleDesc>([=](auto& answer) { answer.IsReady = isReady; });
+        }
+        std::vector<std::string> PopNews() { return std::exchange(News, {}); }
+
+        const Accounts::Login Player;
+        ServerConnection Lobby;
+        std::vector<std::string> News;
+        QueueTeams Teams;
+        ZR_Core::ClientBattleInfo Battle;
+    };
+
+    /// The clock advances while this waits.
+    template <class F> void RunUntilTrue(F hasCome) {
+        RunUntil([&] {
+            if (hasCome()) return true;
+            AdvanceTime(std::chrono::milliseconds(100));
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            return false;
+        });
+    }
+    void RunUntilReceived(const QueuedPlayer& seeker, const std::string& news) {
+        RunUntilTrue([&] { return std::ranges::count(seeker.News, news) > 0; });
+    }
+    int32_t GetSilver(const Accounts::Login& player) const { return GetVillage(player).VillageDesc.Silver; }
+    /// Returns the silver that Ann gets for her first battle, if the host reports 70.
+    int32_t GetReportedSilver() {
+        const int32_t before = GetSilver(m_ann);
+        WriteReport(1, m_ann.Info.ID, 70);
+        RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
+        ServerConnection(*this, m_ann).Sync();
+        return GetSilver(m_ann) - before;
+    }
+    const Accounts::Login m_ann = AddPlayer("Ann"), m_bob = AddPlayer("Bob");
+};
+
+TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleShowsItsKeyAndGoesHome) {
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "Success");
+    EXPECT_TRUE(Servers->Master->FindBattle(m_ann.Info.ID, ""));
+    EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, ann.Battle.SecretKey));
+}
+
+TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
+    QueuedPlayer ann(*this, m_ann);
+    EXPECT_EQ(ann.StartSearch({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
+    EXPECT_EQ(ann.StartSearch({ArenaType::Nemeton}), // the level of her village is too low
+              StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+    RunUntilReceived(ann, "Success");
+    EXPECT_THAT(ann.PopNews(), ElementsAre("ready teams", "all are ready", "Success"));
+    ASSERT_EQ(ann.Teams.Count(), 2);
+    EXPECT_EQ(ann.Teams[0].Count(), 3);
+    for (const auto& team : ann.Teams)
+        for (const auto& client : team)
+            EXPECT_EQ(client.PlayerDesc->LeagueDesc.Trophies,
+                      Servers->Players->Find(client.PlayerDesc->AccountID)->Trophies);
+    EXPECT_EQ(ann.Battle.Port, 4321);
+    const BattleSetup order = BattleSetup::Read(FolderOf(1));
+    EXPECT_EQ(order.Bots.Count(), 5);
+    for (const auto& bot : order.Bots) {
+        const auto person = Servers->Players->Find(bot.AccountID);
+        ASSERT_TRUE(person) << bot.Name << " isn't one of the region's bots";
+        EXPECT_EQ(bot.Level,
+                  ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(person->BattlePoints));
+        EXPECT_LE(bot.Level, 2) << bot.Name << " is too strong for a new player";
+    }
+    const auto companions =
+        ServerConnection(*this, m_ann).SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
+    ASSERT_TRUE(companions);
+    EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find their companions again";
+    EXPECT_EQ(order.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
+    EXPECT_EQ(order.FatalityEnabled, CommonAccountExtra.FatalityEnabled) << "she can't see it again";
+    EXPECT_EQ(order.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
+    EXPECT_FALSE(order.Players[0].GameplayInfo->Characters.empty());
+
+    // She must return to the battle, unless she has left it.
+    EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "wrong")->SecretKey, ann.Battle.SecretKey);
+    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopNews(), ElementsAre("NeedRelogin"));
+    QueuedPlayer again(*this, m_ann, order.Players[0].ExitSecretKey);
+    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
+    again.Lobby.Send<CmdLeaveBattleQueueDesc>();
+
+    const int32_t before = GetSilver(m_ann);
+    WriteReport(1, m_ann.Info.ID, 70);
+    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
+    for (const bool knowsIt : {false, true}) { // her client is killed before it has shown the reward
+        ServerConnection village(*this, m_ann);
+        village.Sync();
+        EXPECT_EQ(village.Village->VillageDesc.Silver, before + (knowsIt ? 70 : 0));
+        EXPECT_EQ(*village.SilverWon, knowsIt ? 0 : 70);
+    }
+    EXPECT_EQ(GetSilver(m_ann), before + 70);
+    // The folder exists again, as if the servers had been killed before they deleted it.
+    std::filesystem::create_directories(FolderOf(1));
+    std::filesystem::copy(Folder / "report", FolderOf(1) / "report");
+    const GameServers::Battles restarted(Servers->Realm, {.Folder = Battles()});
+    EXPECT_EQ(GetSilver(m_ann), before + 70);
+    EXPECT_TRUE(std::filesystem::is_empty(Battles()));
+}
+
+/// The token that confirms this is on the device on which she left the battle.
+TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "Success");
+    EXPECT_THAT(QueuedPlayer(*this, m_ann).PopNews(), ElementsAre("NeedRelogin"));
+    LeftBattle::Write(FolderOf(1), m_ann.Info.ID);
+    RunUntilTrue([&] { return !Servers->Master->FindBattle(m_ann.Info.ID, ""); });
+    QueuedPlayer again(*this, m_ann);
+    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
+}
+
+TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
+    std::filesystem::create_directories(FolderOf(9));
+    std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
+    const auto battles = base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
+    const auto lobby = base::Make<GameServers::Lobby>(Servers->Realm, battles, GameServers::Lobby::Settings());
+    WriteReport(9, m_ann.Info.ID, 70);
+    std::filesystem::copy(Folder / "report", FolderOf(9) / "report");
+    host.reset();
+    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(9)); }); // while nobody searches for another battle
+    ServerConnection village(*this, m_ann);
+    village.Sync();
+    EXPECT_EQ(*village.SilverWon, 70);
+}
+
+/// The machine was asleep, or its date was changed.
+struct ShiftedClock final : ITimeController {
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    ShiftedClock() { GameClock::SetInstance(this); }
+    ~ShiftedClock() override { GameClock::SetInstance(PreviousClock.Get()); }
+    base::DateTime UtcNow() const override { return PreviousClock->UtcNow().AddHours(3); }
+    const base::Ptr<ITimeController> PreviousClock = GameClock::Instance();
+};
+
+TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "Success");
+    const ShiftedClock now;
+    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";
+    EXPECT_EQ(GetReportedSilver(), 70);
+}
+
+TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
+    QueuedPlayer thief(*this, m_ann);
+    thief.StartSearch();
+    RunUntilReceived(thief, "Success");
+    const int64_t hers = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
+    for (const int64_t device : {int64_t(0), hers}) { // she has opened a link from an e-mail, or is in her village
+        Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
+        const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
+        ASSERT_TRUE(key) << device;
+        EXPECT_NE(*key, thief.Battle.SecretKey);
+    }
+}
+
+TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "Success");
+    const BattleFolderLock host(FolderOf(1));
+    host.SetDecided();
+    AdvanceTime(std::chrono::minutes(10));
+    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";
+    EXPECT_EQ(GetReportedSilver(), 70);
+}
+
+TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "Success");
+    const auto card = [&] { return Servers->Players->Find(m_ann.Info.ID).value(); };
+    base::WriteFile(Folder / "result", base::Bytes());
+    WriteReport(1, m_ann.Info.ID, 70);
+    RunUntilTrue([&, booked = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++booked > 20; });
+    EXPECT_TRUE(card().IsInBattle);
+    std::filesystem::remove(Folder / "result");
+    RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
+    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    AdvanceTime(std::chrono::minutes(2));
+    RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
+    EXPECT_TRUE(card().IsInBattle) << "her client isn't connected while she reads the results";
+    AdvanceTime(std::chrono::minutes(2));
+    RunUntilTrue([&] { return !card().IsOnline; });
+    EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2)) << "her login";
+}
+
+TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
+    VillageWorld& world = *TestServers::m_clockVillage.World;
+    world.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
+        weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
+    });
+    QueuedPlayer ann(*this, m_ann);
+    EXPECT_EQ(ann.StartSearch({}, "Local", BattleMode::WeeklyMod), StartBattleAnswerType::Started);
+    RunUntilReceived(ann, "Success");
+    EXPECT_EQ(ann.Teams[0].Count(), 2);
+    const BattleSetup order = BattleSetup::Read(FolderOf(1));
+    EXPECT_EQ(order.Bots.Count(), 3);
+    EXPECT_EQ(order.Mods->ArenaType, ArenaType::Nemeton);
+
+    for (const int32_t battle : {1, 2}) { // the first victory of a day has a reward
+        WriteReport(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
+        RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(battle)); });
+        ServerConnection(*this, m_ann).Sync(); // the reward waits until she is in her village
+        const auto bonuses = GetVillage(m_ann).Bonuses;
+        ASSERT_EQ(bonuses.Count(), 1);
+        EXPECT_EQ(bonuses[0].RewardCount(), 1000);
+        ann.PopNews();
+        std::filesystem::remove(Folder / "report");
+        ann.StartSearch({}, "Local", BattleMode::WeeklyMod);
+        RunUntilReceived(ann, "Success");
+    }
+}
+
+TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
+    QueuedPlayer ann(*this, m_ann), bob(*this, m_bob);
+    const auto gather = [&] {
+        EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+        EXPECT_EQ(bob.StartSearch({}), StartBattleAnswerType::Started);
+        RunUntilReceived(ann, "teams");
+        RunUntilReceived(bob, "teams");
+    };
+    gather();
+    ann.SendReadyState(true);
+    bob.SendReadyState(false);
+    RunUntilReceived(ann, "LeavePlayer");
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+    EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::PunishmentInProcess);
+    const ServerConnection village(*this, m_bob);
+    EXPECT_GT(village.Village->LobbyPunishmentTime, TestServers::m_clockVillage.World->UtcNow());
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+
+    AdvanceTime(std::chrono::seconds(61));
+    ann.PopNews();
+    bob.PopNews();
+    gather();
+    ann.SendReadyState(true);
+    RunUntilReceived(ann, "TimeLeft");
+    EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::PunishmentInProcess);
+
+    AdvanceTime(std::chrono::seconds(61));
+    ann.PopNews();
+    bob.PopNews();
+    gather();
+    ann.SendReadyState(true);
+    bob.SendReadyState(true);
+    RunUntilReceived(bob, "Success");
+    EXPECT_NE(ann.Battle.SecretKey, bob.Battle.SecretKey);
+}
+
+TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
+    QueuedPlayer bob(*this, m_bob);
+    bob.StartSearch();
+    RunUntilReceived(bob, "Success");
+    QueuedPlayer ann(*this, m_ann);
+    for (int i = 0; i < 6; ++i) { // there is space for one more battle
+        ann.StartSearch();
+        RunUntilReceived(ann, "all are ready");
+        ann.PopNews();
+        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just starts another search
+    }
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    ann.Lobby.Sync(); // otherwise her next connection could be faster
+    QueuedPlayer again(*this, m_ann);
+    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started);
+    RunUntilReceived(again, "Success"); // and no messages of the first battle
+    EXPECT_THAT(again.PopNews(), ElementsAre("ready teams", "all are ready", "Success"));
+    EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
+    EXPECT_EQ(again.StartSearch(), StartBattleAnswerType::Started) << "instead of going there";
+    RunUntilReceived(again, "Success");
+    ASSERT_TRUE(Servers->Master->FindBattle(m_bob.Info.ID, "")) << "he wasn't part of that battle";
+}
+
+TEST_F(LobbyTest, AGroupFightsOnOneSide) {
+    ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
+    const auto cid = AddPlayer("Cid");
+    std::vector<std::string> heard;
+    for (ServerConnection* line : {&anns, &bobs}) {
+        line->IgnoreOtherMessages();
+        line->HandleMessages<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    }
+    const int32_t group =
+        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    const auto getReady = [&] {
+        for (ServerConnection* line : {&anns, &bobs})
+            line->Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+                wish.BattleGroupID = group;
+                wish.IsReady = BattleGroupPlayerReadyState::Ready;
+            });
+        RunUntil([&] { return heard.size() == 2; });
+        EXPECT_THAT(std::exchange(heard, {}), ElementsAre("Ready", "Ready"));
+    };
+    getReady();
+    QueuedPlayer ann(*this, m_ann), other(*this, cid);
+    EXPECT_EQ(ann.StartSearch({}, "Local", BattleMode::Rating),
+              StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
+    RunUntil([&] { return heard.size() == 2; });
+    heard.clear();
+    getReady();
+    ann.StartSearch();
+    RunUntilReceived(ann, "TimeLeft"); // Bob doesn't join
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
+
+    getReady();
+    for (const auto* player : {&m_ann, &m_bob, &cid})
+        Servers->Realm->Villages->Modify(player->Info.ID, [](HostVillage& village) { // new players get some in each battle
+            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+        });
+    QueuedPlayer bob(*this, m_bob);
+    const auto gather = [&] {
+        for (QueuedPlayer* seeker : {&other, &bob, &ann}) {
+            seeker->PopNews();
+            EXPECT_EQ(seeker->StartSearch(), StartBattleAnswerType::Started);
+        }
+        RunUntilReceived(ann, "teams");
+    };
+    gather();
+    other.SendReadyState(false);
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("StartBattle", "StartBattle"))
+        << "their games would stop, and one of them before the lobby says that they go on";
+    AdvanceTime(std::chrono::seconds(61));
+    getReady();
+    gather();
+    for (QueuedPlayer* seeker : {&other, &bob, &ann}) seeker->SendReadyState(true);
+    for (const QueuedPlayer* seeker : {&other, &bob, &ann}) RunUntilReceived(*seeker, "Success");
+    const BattleSetup order = BattleSetup::Read(FolderOf(1));
+    std::map<int32_t, TeamType> sides;
+    for (const auto& player : order.Players) {
+        sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;
+        EXPECT_EQ(player.GameplayInfo->BattleGroupID == group, player.SessionInfo->AccountID != cid.Info.ID);
+    }
+    EXPECT_EQ(sides.size(), 3);
+    EXPECT_EQ(sides[m_ann.Info.ID], sides[m_bob.Info.ID]);
+    EXPECT_NE(sides[m_ann.Info.ID], sides[cid.Info.ID]);
+    for (const auto& team : ann.Teams)
+        for (const auto& client : team)
+            if (!client.IsBot) {
+                EXPECT_EQ(client.DeltaTrophiesWin, 0) << "groups don't fight for trophies";
+                EXPECT_EQ(client.PlayerDesc->BattleGroupID == group, client.PlayerDesc->AccountID != cid.Info.ID);
+            }
+    EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
+}
+
+TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
+    ServerConnection anns(*this, m_ann);
+    bool isReady = false;
+    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+        [&](auto& news) { isReady = news.State == BattleGroupReadyState::Ready; });
+    anns.IgnoreOtherMessages();
+    BattleGroups& groups = *Servers->Realm->Groups;
+    const int32_t id =
+        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t bot = Servers->Players->Bots()[3].AccountId;
+    groups.Invite(m_ann.Info.ID, bot);
+    groups.Join(bot, id);
+    EXPECT_FALSE(groups.SetLeader(m_ann.Info.ID, bot));
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = id;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return isReady; });
+    QueuedPlayer ann(*this, m_ann);
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+    RunUntilReceived(ann, "Success");
+    const auto has = [](const auto& team, int32_t account) {
+        return team.Exists([=](const auto& client) { return client.PlayerDesc->AccountID == account; });
+    };
+    for (const auto& team : ann.Teams) {
+        EXPECT_EQ(team.Count(), 3);
+        EXPECT_EQ(has(team, bot), has(team, m_ann.Info.ID));
+    }
+    EXPECT_EQ(BattleSetup::Read(FolderOf(1)).Bots.Count(), 5);
+    EXPECT_FALSE(groups.Find(id)->Desc.ReadyForBattle);
+    Servers->Realm->GroupActions->Leave(m_ann.Info.ID);
+    EXPECT_FALSE(groups.Find(id)) << "no member is left who could lead the group";
+}
+
+TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
+    ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
+    std::vector<std::string> heard;
+    anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { heard.push_back("left"); });
+    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    for (ServerConnection* line : {&anns, &bobs}) line->IgnoreOtherMessages();
+    const int32_t group =
+        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = group;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.Players[m_ann.Info.ID].ReadyForBattle; });
+    bobs.SendAndWait<CmdLeaveBattleGroupAnswerDesc, CmdLeaveBattleGroupDesc>([](auto&) {});
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("left", "Ready"));
+    QueuedPlayer ann(*this, m_ann);
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+}
+
+TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
+    std::optional<ServerConnection> anns(std::in_place, *this, m_ann);
+    ServerConnection bobs(*this, m_bob);
+    for (ServerConnection* line : {&*anns, &bobs}) line->IgnoreOtherMessages();
+    const int32_t id =
+        anns->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, id);
+    const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };
+    anns.reset();
+    RunUntil([&] { return group().AdminPlayerID == m_bob.Info.ID; });
+    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = id;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return group().ReadyForBattle; });
+    QueuedPlayer bob(*this, m_bob);
+    EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::Started);
+
+    std::optional<ServerConnection> again(std::in_place, *this, m_ann);
+    EXPECT_EQ(again->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(again->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    QueuedPlayer ann(*this, m_ann);
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    again.reset();
+    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsHere(m_ann.Info.ID); });
+    EXPECT_TRUE(group().ReadyForBattle);
+    Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // she has been away for an hour
+    EXPECT_TRUE(group().ReadyForBattle);
+    RunUntilReceived(bob, "Success");
+}
+
+TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
+    WriteProgram("echo There is no room.\n");
+    QueuedPlayer ann(*this, m_ann);
+    ann.StartSearch();
+    RunUntilReceived(ann, "HostNotFound");
+    EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
+    // A battle that is killed pays nobody, and releases its players.
+    WriteProgram("echo rudp://127.0.0.1:4321/\nsleep 0.5\n");
+    RunUntilReceived(ann, "Success");
+    RunUntilTrue([&] { return !Servers->Master->FindBattle(m_ann.Info.ID, ""); });
+    RunUntilTrue([&] { return std::filesystem::is_empty(Battles()); });
+}
+
+}
+}

@@ -1,0 +1,382 @@
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "servers/village/Transactions.h"
+#include "servers/village/HostClient.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/heroes/Arsenal.h"
+#include "village/session/GameTime.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+
+#include <gmock/gmock.h>
+
+// Everything that a player has earned is paid exactly once.
+
+namespace GameServers::test {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
+using ZR_Core::Managers::BalanceManager;
+
+struct EarnedTest : testing::Test, TestServers {
+    const Accounts::Login Ann = AddPlayer("Ann");
+
+    template <class F> auto ChangeVillage(F deed) const { return Servers->Realm->Villages->Modify(Ann.Info.ID, deed); }
+    ServerConnection EnterVillage() { return ServerConnection(*this, Servers->Accounts->Renew(Ann.Info.ID)); }
+    static void AcceptBonuses(ServerConnection& line, const BXList<BonusTransmitterDesc>& bonuses) {
+        line.Send<CmdAcceptBonusesDesc>([&](auto& wish) {
+            for (const auto& bonus : bonuses) wish.Bonuses.Add(bonus.ID);
+        });
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+    }
+};
+
+// ---- Space
+
+TEST_F(EarnedTest, AHeroForWhomThereIsNoRoomCanBeExchanged) {
+    ChangeVillage([](HostVillage& village) {
+        const auto& owner = *village.VillageController;
+        const auto give = [&] { owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, 1, false, {}, {}); };
+        while (owner.Arsenal().HasEmptySlot()) give();
+        give();
+    });
+    ServerConnection line = EnterVillage();
+    line.IgnoreOtherMessages();
+    BXList<int32_t> aboard, ashore;
+    for (const auto& hero : line.Village->Characters) (hero.OnDrakkar ? aboard : ashore).Add(hero.DBID);
+    const auto move = [&](const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+        line.Send<CmdMoveCharactersDesc>([&](auto& wish) {
+            wish.CharactersToDrakkar = toDrakkar;
+            wish.CharactersFromDrakkar = fromDrakkar;
+        });
+        line.Sync();
+        return line.IsOpen();
+    };
+    EXPECT_TRUE(move({ashore.Last()}, {aboard[0]})) << *line.DisconnectReason;
+    EXPECT_FALSE(move({}, {aboard[1]})) << "too many heroes are aboard already";
+}
+
+// ---- The end of a season
+
+TEST_F(EarnedTest, TheFirstRewardOfASeasonLeavesThoseOfTheLast) {
+    ChangeVillage([](HostVillage& village) {
+        village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
+        village.LeagueController().SetTrophies(3000);
+    });
+    AdvanceTime(31 * 24h);
+    ServerConnection line = EnterVillage();
+    line.IgnoreOtherMessages();
+    const BXList<BonusTransmitterDesc> waiting = line.Village->Bonuses;
+    EXPECT_GT(waiting.Count(), 5);
+    ChangeVillage([&](HostVillage& village) {
+        const HostLeague& league = *village.Season->League;
+        for (const auto& one : league.ForClient().LeagueRewards)
+            for (int32_t i = 0; i < one.Rewards.Count(); ++i)
+                if (league.CanTakeReward(one.LeagueNumber, i) == LeagueError::NoError)
+                    line.Send<CmdTakeLeagueRewardDesc>([&](auto& wish) {
+                        wish.LeagueNumber = one.LeagueNumber;
+                        wish.RewardIndex = i;
+                        wish.RewardActivateDesc = RewardActivateDesc(one.Rewards[i].Reward->Type());
+                    });
+    });
+    line.Sync();
+    EXPECT_EQ(GetVillage(Ann).Bonuses.Count(), waiting.Count());
+    AcceptBonuses(line, waiting);
+}
+
+// ---- Unclaimed rewards
+
+/// Silver and gold.
+using SilverAndGold = std::pair<int32_t, int32_t>;
+template <class Reward> SilverAndGold SumMoney(const BXList<Reward>& rewards) {
+    SilverAndGold sum;
+    for (const Reward& reward : rewards)
+        if (const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get()))
+            (money->ResourceType == ResourceType::Silver ? sum.first : sum.second) += money->ResourceCount;
+    return sum;
+}
+
+BXList<RewardDesc> EarnChests(HostVillage& village) {
+    Videzevud& offerings = village.VillageController->Videzevud();
+    offerings.AddChestOpenPoints(3); // two of three
+    BXList<RewardDesc> rewards;
+    for (const VidezevudChest& chest : offerings.AllChests())
+        if (IsClosed(chest)) {
+            rewards.Add(MoneyReward(ResourceType::Silver, chest.Silver));
+            rewards.Add(MoneyReward(ResourceType::Premium, chest.Gold));
+        }
+    return rewards;
+}
+BXList<RewardDesc> CompleteDailyTasks(HostVillage& village) {
+    const TaskController& tasks = *village.TaskController;
+    CompleteTasks(village, tasks.DailyTasks());
+    BXList<RewardDesc> rewards;
+    std::string error;
+    for (const auto& [id, task] : tasks.DailyTasks())
+        if (tasks.CanTakeTaskReward(id, error)) rewards.AddRange(task->Rewards());
+    return rewards;
+}
+BXList<RewardDesc> CompletePremiumDailyTasks(HostVillage& village) {
+    village.Season->BattlePass->SetPremium();
+    return CompleteDailyTasks(village);
+}
+/// The first event counts for the second one, which ends later.
+BXList<RewardDesc> CompleteTimedEvents(HostVillage& village) {
+    TaskController& tasks = *village.TaskController;
+    Tasks::Task &fights = *tasks.GeneralTasks()[1302], &others = *tasks.GeneralTasks()[1305];
+    fights.SetCurrentScore(fights.GoalScore());
+    others.SetCurrentScore(others.GoalScore() - 1);
+    BXList<RewardDesc> rewards = fights.Rewards();
+    rewards.AddRange(others.Rewards());
+    return rewards;
+}
+BXList<RewardDesc> FillSeasonCache(HostVillage& village) {
+    BattlePassDesc& pass = village.Season->BattlePass->Desc;
+    pass.PrevSeasonCache = 70;
+    return {MoneyReward(pass.PrevSeasonCacheResourceType, 70)};
+}
+BXList<RewardDesc> WatchAdvert(HostVillage& village) {
+    RenewAdverts(village);
+    village.AdsController->WatchAdStreak(1);
+    return village.AdsController->Desc().StreakAds[0]->Rewards;
+}
+
+struct EarnedReward {
+    const char* Name; ///< of the unclaimed reward
+    int32_t DaysAway;     ///< for which the player is away
+    BXList<RewardDesc> (*EarnRewards)(HostVillage& village);
+};
+struct Left : EarnedTest, testing::WithParamInterface<EarnedReward> {};
+
+TEST_P(Left, WaitsForWhoHasEarnedIt) {
+    const auto& [name, days, earn] = GetParam();
+    const SilverAndGold earned = SumMoney(ChangeVillage(earn));
+    if (earned == SilverAndGold()) GTEST_SKIP() << "today's tasks pay in kind";
+    AdvanceTime(days * 24h);
+    ServerConnection line = EnterVillage();
+    line.IgnoreOtherMessages();
+    const auto waiting = line.Village->Bonuses;
+    EXPECT_EQ(SumMoney(waiting.FindAll([&](auto& bonus) { return bonus.Comment.find(name) != std::string::npos; })),
+              earned);
+    AcceptBonuses(line, waiting);
+    EXPECT_THAT(EnterVillage().Village->Bonuses, testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
+                         testing::Values(EarnedReward{"Chest", 2, EarnChests}, EarnedReward{"Advert", 1, WatchAdvert},
+                                         EarnedReward{"Task", 1, CompleteDailyTasks}, EarnedReward{"Task", 14, CompleteTimedEvents},
+                                         EarnedReward{"Task", 31, CompletePremiumDailyTasks},
+                                         EarnedReward{"stash", 31, FillSeasonCache}));
+
+/// Ann claims it a moment before its end, and the host receives the request a moment later. Bob leaves everything to
+/// the host.
+TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
+    const auto bob = AddPlayer("Bob");
+    AdvanceTime(ChangeVillage([](HostVillage& village) { return village.Season->End(); }) - GameTime() - 2s);
+    for (const int32_t player : {Ann.Info.ID, bob.Info.ID})
+        Servers->Realm->Villages->Modify(player, [](HostVillage& village) {
+            EarnChests(village);
+            BattlePassDesc& pass = village.Season->BattlePass->Desc;
+            pass.LastOpenLevel = pass.LastUnlockedLevel = 10;
+        });
+    const int32_t season = GameTime().Month();
+    ServerConnection line = EnterVillage();
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, line, copy);
+    AdvanceTime(4s);
+    Servers->Realm->Tick();
+    line.Sync();
+    const int32_t left = copy.ReceivedBonuses.Count();
+    const auto takeLevel = [&](int32_t level) {
+        return line.SendRequest<CmdTakeBattlePassRewardDesc>([&](auto& wish) {
+            const auto& levels = BalanceManager::Instance().BattlePass->Seasons[season - 1].Levels;
+            wish.Level = level;
+            wish.RewardActivateDesc = RewardActivateDesc(levels[level - 1].FreeReward.Type());
+        });
+    };
+    EXPECT_TRUE(line.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = 0; }));
+    EXPECT_TRUE(takeLevel(1));
+    EXPECT_LT(copy.ReceivedBonuses.Count(), left - 1);
+    AcceptBonuses(line, copy.ReceivedBonuses.Values());
+    EXPECT_FALSE(takeLevel(2)) << "the reward has already been claimed";
+
+    ServerConnection bobs(*this, Servers->Accounts->Renew(bob.Info.ID));
+    bobs.IgnoreOtherMessages();
+    AcceptBonuses(bobs, bobs.Village->Bonuses);
+    EXPECT_EQ(GetVillage(bob).VillageDesc.Silver, GetVillage(Ann).VillageDesc.Silver);
+}
+
+/// The client still shows them as Jarl's way tasks until the day ends.
+TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
+    const auto tasks = [](HostVillage& village) {
+        return village.TaskController->DailyTasks().Values().ConvertAll(
+            [](const auto& task) { return std::pair(task->ID(), task->Progress.Premium); });
+    };
+    const auto before = ChangeVillage([&](HostVillage& village) {
+        CompletePremiumDailyTasks(village);
+        village.VillageController->DailyTasksFinishTime = village.Season->End() + 2h;
+        return tasks(village);
+    });
+    AdvanceTime(ChangeVillage([](HostVillage& village) { return village.Season->End(); }) - GameTime() + 1h);
+    const auto isForTask = [](const auto& bonus) { return bonus.Comment.starts_with("Task"); };
+    EXPECT_EQ(ChangeVillage(tasks), before);
+    EXPECT_FALSE(GetVillage(Ann).Bonuses.Exists(isForTask));
+    AdvanceTime(2h);
+    EXPECT_TRUE(GetVillage(Ann).Bonuses.Exists(isForTask));
+}
+
+// ---- A ship that was upgraded during the battle
+
+TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
+    const auto& balance = BalanceManager::Instance();
+    const auto book = [&](int32_t valor) {
+        return ChangeVillage([&](HostVillage& village) {
+            const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
+            const int32_t level = village.VillageController->Drakkar().Level();
+            const int32_t most = balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(level));
+            village.VillageController->Arsenal().AddValor(hero->DBID, most - valor - hero->Valor);
+            const auto end = base::Make<VillageActionBattleEndData>();
+            end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as limited by the previous ship
+            end->BattleRewardDesc.BurntValor.Add(hero->DBID, {100, 20});
+            village.ApplyAction({village.AccountID, end});
+            EXPECT_EQ(hero->Valor, most);
+            return std::pair(end->BattleRewardDesc.CharactersValor[hero->DBID],
+                             end->BattleRewardDesc.BurntValor[hero->DBID].TotalValor());
+        });
+    };
+    const auto [all, nothing] = book(130);
+    EXPECT_EQ(std::tuple(all.BaseValor, all.BonusValor, nothing), std::tuple(110, 20, 0));
+    const auto [some, lost] = book(60);
+    EXPECT_EQ(std::tuple(some.BaseValor, some.BonusValor, lost), std::tuple(60, 0, 70));
+}
+
+// ---- A clock that was wrong for one login
+
+TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
+    ChallengeService& contests = *Servers->Realm->Challenges;
+    contests.Tick();
+    for (const auto& known : contests.Of(Ann.Info.ID).Challenges)
+        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(Ann.Info.ID, known.ChallengeDesc.ID);
+    const auto joined = [&] {
+        return std::ranges::count_if(contests.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
+    };
+    const auto all = joined();
+    EXPECT_GT(all, 0);
+    ChangeVillage([](HostVillage& village) { village.LeagueController().SetTrophies(6500); });
+    const auto bank = [this] { return Servers->Clans->All().at(0).Bank.Balance; };
+    EnterVillage();
+    Servers->Realm->Tick();
+    const int32_t balance = bank();
+    const auto dayTask = [this] {
+        return ChangeVillage([](HostVillage& village) { return village.TaskController->GeneralTasks().ContainsKey(1240); });
+    };
+    EXPECT_TRUE(dayTask());
+    for (const base::TimeSpan wrong : {8h, 40 * 24h}) {
+        SCOPED_TRACE(wrong.ToString());
+        m_clockVillage.World->Clock.ShiftDate(-wrong);
+        EnterVillage();
+        Servers->Realm->Tick();
+        m_clockVillage.World->Clock.ShiftDate(wrong);
+        EnterVillage();
+        Servers->Realm->Tick();
+        EXPECT_TRUE(dayTask()) << "she can still come on the second day";
+        EXPECT_EQ(GetVillage(Ann).VillageDesc.LeagueDesc.Trophies, 6500);
+        EXPECT_EQ(bank(), balance) << "clans were paid for that season";
+        EXPECT_EQ(joined(), all) << "her contests go on";
+    }
+}
+
+/// The player starts something while the servers' clock is ahead, and returns when it is right again.
+TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
+    const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
+    ChangeVillage(MakeRich);
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(30h), base::TimeSpan(60 * 24h)}) {
+        m_clockVillage.World->Clock.ShiftDate(ahead);
+        EnterVillage();
+        Servers->Realm->Tick();
+        m_clockVillage.World->Clock.ShiftDate(-ahead);
+        EnterVillage();
+        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+        Servers->Realm->Tick();
+        AdvanceTime(20h);
+        const double rest = ChangeVillage([&](HostVillage& village) {
+            village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            if (!ship(village).UpgradeProcess()) ship(village).StartUpgrade();
+            return ship(village).UpgradeProcess()->TimeRemaining();
+        });
+        const base::DateTime before = GameTime();
+        AdvanceTime(5h);
+        Servers->Realm->Tick();
+        EXPECT_LT(GameTime(), before);
+        ChangeVillage([](HostVillage&) {}); // a friend writes to her
+        EnterVillage();
+        EXPECT_TRUE(ChangeVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        EXPECT_NEAR(ChangeVillage([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
+                    rest - 5 * 3600, 60);
+    }
+}
+
+/// Another operating system sets it wrong, and minutes later it is corrected.
+TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
+    ChangeVillage(MakeRich);
+    for (int32_t start = 0; start < 3; ++start) {
+        m_clockVillage.World->Clock.ShiftDate(8h);
+        EnterVillage();
+        Servers->Realm->Tick();
+        if (start == 0)
+            ChangeVillage([](HostVillage& village) {
+                village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            });
+        EXPECT_FALSE(ChangeVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        m_clockVillage.World->Clock.ShiftDate(-8h);
+        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+        Servers->Realm->Tick();
+    }
+}
+
+struct EarlySeasonTest : EarnedTest {
+    static constexpr base::TimeSpan Month = 31 * 24h;
+
+    /// The clock is ahead for one login. Afterwards, it is right for more than a day, so that the servers accept it.
+    void EnterWithClockAhead(base::TimeSpan ahead, void (*deed)(HostVillage&)) {
+        const int32_t season = HostSeason::Now();
+        m_clockVillage.World->Clock.ShiftDate(ahead);
+        EnterVillage();
+        Servers->Realm->Tick();
+        ChangeVillage(deed);
+        m_clockVillage.World->Clock.ShiftDate(-ahead);
+        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+        Servers->Realm->Tick();
+        AdvanceTime(25h);
+        Servers->Realm->Tick();
+        EXPECT_EQ(HostSeason::Now(), season);
+    }
+};
+
+TEST_F(EarlySeasonTest, TheStashWaitsThere) {
+    EnterWithClockAhead(Month, [](HostVillage&) {});
+    ChangeVillage([](HostVillage& village) { village.Season->BattlePass->Desc.Cache = 70; });
+    AdvanceTime(Month);
+    EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.PrevSeasonCache, 70);
+}
+
+TEST_F(EarlySeasonTest, WhatHeBoughtIsThereWhenItComesAtLast) {
+    EnterWithClockAhead(Month + Month, [](HostVillage& village) { village.Season->BattlePass->SetPremium(); });
+    for (const bool isPremium : {false, false, true}) {
+        EXPECT_EQ(EnterVillage().Village->VillageDesc.BattlePassDesc.IsPremium, isPremium);
+        AdvanceTime(Month);
+    }
+}
+
+}
+}

@@ -1,0 +1,171 @@
+#pragma once
+
+#include "../../net/connections/MainThread.h"
+#include "net/connections/ClientNetworkConnection.h"
+#include "protocol/metagame/VillageData.h"
+#include "servers/program/Servers.h"
+#include "village/TestVillage.h"
+#include "village/player/IPlayerClient.h"
+
+namespace GameServers::test {
+
+/// The servers of a test, with the game's content and on the test's thread. They use the clock of the villages.
+class TestServers : public BX::Network::test::MainThread {
+public:
+    explicit TestServers(std::optional<Battles::Settings> battles = {});
+    ~TestServers();
+    void AdvanceTime(base::TimeSpan time) { m_clockVillage.World->Clock.Advance(time); }
+    Accounts::Login AddPlayer(const std::string& name) const {
+        return Servers->Accounts->Register({.Name = name, .Password = "longship"});
+    }
+    /// Returns the player's village as new servers would load it now.
+    std::string ReadStoredVillage(const Accounts::Login& player) const {
+        return base::RecordText(Servers->StoredVillages->Load(player.Info.ID));
+    }
+    VillageSessionDesc GetVillage(const Accounts::Login& player) const {
+        return Servers->Realm->Villages->Modify(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
+    }
+
+    const TestVillage m_clockVillage;
+    std::optional<GameServers::Servers> Servers;
+};
+
+/// A connection to the village host or the lobby, which can send any message.
+class ServerConnection {
+public:
+    /// Only connects, without any message.
+    ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
+         const char* path);
+    /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
+    using EnterHandler = std::function<void(ServerConnection&)>;
+    ServerConnection(TestServers& world, const Accounts::Login& player, EnterHandler enter = {})
+        : ServerConnection(world, world.Servers->Url(), player, std::move(enter)) {}
+    ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
+         EnterHandler enter = {});
+    ~ServerConnection() { m_connection->Dispose(); }
+
+    template <class M, class F> void Send(F fill) {
+        auto message = BX::Network::CmdDesc::Get<M>();
+        fill(*message);
+        m_connection->Send(std::move(message));
+    }
+    template <class M> void Send() {
+        Send<M>([](auto&) {});
+    }
+    void Send(base::Ref<BX::Network::CmdDesc> message) { m_connection->Send(std::move(message)); }
+    /// Ignores all messages of the host that have no handler.
+    void IgnoreOtherMessages();
+    /// Sends a request that has its own answer type. Returns null if the connection ends first.
+    template <class Q, class F> base::Ref<typename Q::Response> SendRequest(F fill) {
+        auto question = BX::Network::CmdDesc::Get<Q>();
+        fill(*question);
+        const auto answer = m_connection->RequestAsync(std::move(question));
+        m_thread.RunUntil([&] { return answer.IsCompleted(); });
+        try {
+            return answer.GetResult();
+        } catch (const base::Exception&) {
+            m_thread.RunUntil([&] { return !IsOpen(); }); // a moment later
+            return nullptr;
+        }
+    }
+    /// Sends any other message, and waits for the message that answers it.
+    template <class A, class Q, class F> base::Ref<A> SendAndWait(F fill) {
+        base::Ref<A> answer;
+        m_connection->DoAddHandler<A>(
+            {}, [&](A& message) { answer = base::Ref(&message); }, true);
+        Send<Q>(fill);
+        m_thread.RunUntil([&] { return answer || !IsOpen(); });
+        return answer;
+    }
+    template <class M, class F> void HandleMessages(F handle) { m_connection->AddHandler<M>(handle); }
+    /// Waits until the host has handled all messages, and all of its own have arrived.
+    void Sync();
+    bool IsOpen() const { return m_connection->Connected(); }
+
+    base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
+    const std::shared_ptr<std::string> DisconnectReason = std::make_shared<std::string>(); ///< why the connection has ended
+    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles whose results have
+                                                                                  ///< arrived
+
+private:
+    /// Messages of the host are ignored while a player enters. Some are handled after the end of the connection.
+    enum class State : uint8_t { Listens, Enters };
+    const std::shared_ptr<State> m_state = std::make_shared<State>();
+    BX::Network::test::MainThread& m_thread;
+    base::Ref<BX::Network::ClientNetworkConnection> m_connection;
+};
+
+/// Returns an item that the player can forge now.
+RecipeDesc ItemToForge(const HostVillage& village);
+
+/// A player's client without screens: it has its own copy of the village, which follows the same rules, and sends the
+/// host a message for each action.
+class BareClient final : public IPlayerClient {
+public:
+    BareClient(TestServers& world, ServerConnection& line, TestVillage& copy);
+
+    void Fight() override;
+    void Hire(const StoreCharacterInfo& hero) override;
+    void ThrowDice(int32_t hero) override;
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override;
+    void Enchant(int32_t item, CharacterEffectType glyph) override;
+    void BuyCard(int32_t storeCard, CardCostType currency) override;
+    void UseCard(int32_t card, const CardDataForApply* choice) override;
+    void ExchangeDailyTask(int32_t task) override;
+    void JoinChallenge(int32_t challenge) override;
+
+    void StartUpgrade(VillageBuilding& building) override;
+    void FinishUpgrade(VillageBuilding& building) override;
+    void CancelUpgrade(VillageBuilding& building) override;
+    void BuySmith() override;
+    void Forge(const RecipeDesc& recipe) override;
+    void Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) override;
+    void FinishForging(int32_t place) override;
+    void CancelForging(int32_t place) override;
+    void MakeGlyph(CharacterEffectType glyph) override;
+    void ScrapGlyph(const VillageGlyph& glyph) override;
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override;
+    void OpenChest(int32_t level) override;
+
+    void Dismiss(int32_t hero) override;
+    void BuyHeroSlot(bool onDrakkar) override;
+    void MoveHeroes(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override;
+    void ChooseRaid(int32_t raid) override;
+    void EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override;
+    void ScrapItem(const EquipmentItemDesc& item) override;
+
+    void BuySack(CraftingResourceType kind, SackStoreType size) override;
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override;
+    void BuyRing(const VIPRingDesc& ring) override;
+    void EquipRing(const VIPRingDesc& ring) override;
+    void MarkOfferSeen(PersonalOfferType offer) override;
+    void ExchangeGold(int32_t silver) override;
+    void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override;
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override;
+    void BuyEmote(SmileyType emote) override;
+    void ChooseName(const std::string& name) override;
+
+    void FinishTraining() override;
+    void ClaimTaskReward(int32_t task) override;
+    void WatchAdvert(int32_t number) override;
+    void SpeedUpUpgrade(VillageBuilding& building) override;
+    void SpeedUpForging(int32_t place) override;
+
+    /// Does what a client does by itself after each action.
+    void SyncWithHost();
+
+private:
+    void SubscribeToItems();
+    void SubscribeToTasks();
+    void SubscribeToOffers();
+    base::HttpResponse SendWebRequest(const std::string& path) const;
+
+    TestServers& m_world;
+    ServerConnection& m_serverConnection;
+    int32_t m_season = HostSeason::Now();
+    BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics; // from the host
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults;           // whose results the player hasn't seen yet
+};
+
+}

@@ -1,0 +1,251 @@
+#include "../../KillAtEachStep.h"
+#include "../../TempFolder.h"
+#include "EnvironmentNumber.h"
+#include "async/ThreadSyncContext.h"
+#include "core/utils/DefaultCrypter.h"
+#include "servers/program/ServerContent.h"
+#include "servers/sites/WebRoutes.h"
+#include "servers/village/Transactions.h"
+#include "servers/village/AllVillageRequests.h"
+#include "village/TestVillage.h"
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+/// A host with the village of a single player.
+class SinglePlayerHost {
+public:
+    explicit SinglePlayerHost(const std::string& file)
+        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
+
+    Accounts::Login AddAccount() const {
+        const auto ann = m_accounts->Register({.Name = "Ann", .Password = "longship"});
+        m_realm->Tick(); // starts the challenges
+        m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
+        return ann;
+    }
+    /// Changes something on the host, and saves it.
+    template <class F> auto RunAndSave(F deed) const {
+        Store::StoreTransaction turn(*m_store);
+        const auto result = deed(*m_realm);
+        turn.Commit();
+        m_store->Save();
+        return result;
+    }
+    /// Changes the player's village.
+    template <class F> auto ChangeVillage(int32_t account, F deed) const {
+        return RunAndSave([&](Realm& realm) {
+            return realm.Villages->Modify(account, [&](HostVillage& village) { return deed(village, realm); });
+        });
+    }
+    /// Handles a request. `told` is called when the answer is sent.
+    void HandleRequest(const Accounts::Login& player, const ClientRequest& word, base::Action told) const {
+        if (const auto* question = std::get_if<base::HttpRequest>(&word)) {
+            base::HttpRequest request = *question;
+            request.Headers.Add("Authorization", "Bearer " + player.Info.Token);
+            if (m_web.Answer(request).Code < BadRequest) told();
+            return;
+        }
+        CmdDesc& wish = *std::get<base::Ref<CmdDesc>>(word);
+        Store::StoreTransaction turn(*m_store);
+        wish.InitializeReceiveInfo({});
+        for (const VillageRequestHandler& row : AllVillageRequests())
+            if (&row.Message() == &wish.TypeInfo())
+                m_realm->Villages->Modify(player.Info.ID, [&](HostVillage& village) {
+                    row.Handle({m_villageServer, *m_realm, village, wish});
+                });
+        m_store->RunAfterCommit(std::move(told));
+        turn.Commit();
+    }
+
+private:
+    const base::Ref<Store> m_store;
+    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
+    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
+    const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
+    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players, ServerContent("content/server").ClanRules);
+    const base::Ref<StoredVillages> m_villages =
+        base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::LoadStored());
+    const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
+    const WebService m_web{m_accounts, {ClanRoutes(m_clans, {}), VillageRoutes(m_realm)}};
+    const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
+};
+
+/// These only query, look at or rearrange things. The tutorial has its own tests.
+const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
+                                         "CmdSetRaidProgressDesc",
+                                         "CmdRenameCharacterDesc",
+                                         "CmdEquipItemDesc",
+                                         "CmdSwapItemsDesc",
+                                         "CmdSetGlyphDesc",
+                                         "CmdSetupDrakkarHeadDesc",
+                                         "CmdSetupRingDesc",
+                                         "CmdAddWithReplacementToSmileysUsedInBattleDesc",
+                                         "CmdViewPersonalOfferDesc",
+                                         "CmdViewInstantOfferDesc",
+                                         "CmdViewIapDesc",
+                                         "CmdViewOfferDesc",
+                                         "CmdViewNewSeasonDesc",
+                                         "CmdWatchAdOfferDesc",
+                                         "CmdRefreshAdsDesc",
+                                         "CmdGetKnorrEquipmentDesc",
+                                         "CmdGetSmileysDesc",
+                                         "CmdGetSeasonDesc",
+                                         "CmdGetBattlePassDesc",
+                                         "CmdGetLeagueDesc",
+                                         "CmdGetChallengeLeaderboardDesc",
+                                         "CmdGetLastChampionsLeaderboardDesc",
+                                         "CmdGetSeasonLeaderboardDesc",
+                                         "CmdGetPlaceInSeasonLeaderboardDesc",
+                                         "CmdPlayTutorialPackageDesc",
+                                         "CmdFinishTutorialScreenDesc",
+                                         "CmdFinishTutorialScreenTrainingBattleDesc",
+                                         "CmdFinishProductionProcessInstantlyTutorialDesc",
+                                         "CmdCollectVidezevudOfferingsAnswerDesc"};
+
+/// The servers of a player.
+class KilledHost : public testing::Test {
+protected:
+    KilledHost() {
+        BX::Core::DefaultCrypter::Install();
+        m_ann = SinglePlayerHost(m_file).AddAccount();
+        SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, [](HostVillage& village, Realm&) { return MakeRich(village), true; });
+        if (pipe2(m_answerPipe, O_NONBLOCK) != 0) throw std::runtime_error("No pipe.");
+    }
+    ~KilledHost() override {
+        for (const int end : m_answerPipe) close(end);
+    }
+
+    /// Handles the request, and kills the servers at each step. Afterwards, either all of its changes or none must be
+    /// saved, and all of them if the player has received the answer.
+    void ExpectAtomic(const ClientRequest& word) {
+        const Rows before = ReadStoredRows();
+        std::optional<Rows> done;
+        bool isTold = false;
+        InspectEachStep([&] { SinglePlayerHost(m_file).HandleRequest(m_ann, word, [this] { (void)!write(m_answerPipe[1], "x", 1); }); },
+                       [&] {
+                           if (++m_steps % m_stepInterval != 0) return;
+                           Rows left = ReadStoredRows();
+                           if (!done && left != before) done = left;
+                           EXPECT_TRUE(left == (done ? *done : before));
+                           isTold |= HasAnswered();
+                           EXPECT_TRUE(done || !isTold);
+                           m_wasAnswerLost |= done && !isTold;
+                       });
+        EXPECT_TRUE(isTold || HasAnswered());
+        const Rows after = ReadStoredRows();
+        EXPECT_TRUE(after != before && after == done.value_or(after));
+    }
+
+    const VillageWorld m_world;
+    const TempFolder m_folder;
+    const std::string m_file = m_folder / "servers.db";
+    Accounts::Login m_ann;
+    const int m_stepInterval = EnvironmentNumber("EACH", 0) ? 1 : 7;
+    int m_steps = 0;
+    bool m_wasAnswerLost = false; // the changes were saved, but the answer was lost
+
+private:
+    using Rows = std::vector<Database::Row>;
+    /// Returns what new servers would load.
+    Rows ReadStoredRows() const {
+        const std::string copy = m_folder / "copy.db";
+        for (const char* part : {"", "-wal"})
+            if (std::filesystem::exists(m_file + part)) std::filesystem::copy_file(m_file + part, copy + part);
+        Rows rows = Database(copy).Run("SELECT kind, id, key, record FROM records ORDER BY kind, id");
+        std::filesystem::remove(copy);
+        return rows;
+    }
+    bool HasAnswered() const {
+        char answer;
+        return read(m_answerPipe[0], &answer, 1) == 1;
+    }
+    int m_answerPipe[2];
+};
+
+/// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
+TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
+    std::set<std::string_view> tried;
+    for (const Transaction& bargain : GetTransactions()) {
+        const ClientRequest word = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, bargain.Prepare);
+        if (bargain.Message) tried.insert(bargain.Message().Name());
+        const auto* question = std::get_if<base::HttpRequest>(&word);
+        SCOPED_TRACE(question ? question->Url : std::get<base::Ref<CmdDesc>>(word)->ToString());
+        ExpectAtomic(word);
+    }
+    EXPECT_TRUE(m_wasAnswerLost);
+    for (const auto& rows : {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests()})
+        for (const VillageRequestHandler& row : rows)
+            EXPECT_NE(tried.contains(row.Message().Name()), HarmlessMessages.contains(row.Message().Name()))
+                << row.Message().Name();
+}
+
+/// Either both players have the other one as a friend, or neither does.
+TEST_F(KilledHost, KnowsWhoAreFriends) {
+    const int32_t bob = SinglePlayerHost(m_file).RunAndSave(
+        [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
+    const auto tryToHim = [&](auto wish) {
+        SCOPED_TRACE(wish->TypeInfo().Name());
+        wish->AccountID = bob;
+        ExpectAtomic(base::Ref<CmdDesc>(wish));
+    };
+    const auto friendsOf = [&](int32_t account) {
+        return SinglePlayerHost(m_file).RunAndSave([=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
+    };
+    SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
+    tryToHim(CmdDesc::Get<CmdAddFriendDesc>());
+    EXPECT_TRUE(friendsOf(m_ann.Info.ID).Contains(bob) && friendsOf(bob).Contains(m_ann.Info.ID));
+    tryToHim(CmdDesc::Get<CmdRemoveFriendDesc>());
+    tryToHim(CmdDesc::Get<CmdInviteFriendDesc>());
+}
+
+/// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
+TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
+    const int32_t ann = m_ann.Info.ID, bob = SinglePlayerHost(m_file).RunAndSave([](Realm&realm) {
+        return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
+    });
+    const auto goldOf = [](Realm& realm, int32_t account) {
+        return realm.Villages->Modify(account, [](HostVillage& village) {
+            int32_t gold = village.VillageController->Gold();
+            for (const auto& [id, bonus] : village.ReceivedBonuses) // which waits until its owner has been notified
+                if (bonus.Reason == ReasonType::ClanGold) gold += bonus.RewardCount();
+            return gold;
+        });
+    };
+    const auto allGold = [&] {
+        return SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
+            int32_t gold = goldOf(realm, ann) + goldOf(realm, bob);
+            for (const Clan& clan : realm.Clans->All()) gold += clan.Bank.Balance;
+            return gold;
+        });
+    };
+    const auto tryFor = [&](int32_t price, const char* method, const std::string& path, const auto& wish) {
+        SCOPED_TRACE(method + path);
+        const int32_t before = allGold();
+        ExpectAtomic(base::HttpRequest{.Method = method,
+                              .Url = "/metagame/clans" + path,
+                              .Body = base::ToBytes(base::AsBytes(base::ToJson(wish)))});
+        EXPECT_EQ(allGold(), before - price);
+    };
+    tryFor(500, "POST", "",
+           ClanRecords::CreateClanRequest{.Name = "Riders",
+                                          .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests,
+                                          .CountryCode = "gb"});
+    tryFor(500, "PATCH", "/current", ClanRecords::ModifyClanRequest{.Name = "Ravens"});
+    const auto request = SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
+        realm.Clans->Join(bob, {.ClanId = realm.Clans->FindByMember(ann)->Info.Id});
+        realm.Clans->Deposit(ann, 700);
+        return realm.Clans->FindByMember(ann)->Requests[0].Id;
+    });
+    tryFor(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), 0);
+    ClanRecords::ClanBankTransactionDto gifts;
+    gifts.Transfers = {{ann, 300}, {bob, 200}};
+    tryFor(0, "POST", "/current/bank/distributions", gifts);
+    EXPECT_EQ(SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }), 200);
+}
+
+}
+}

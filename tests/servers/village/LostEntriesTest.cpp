@@ -1,0 +1,114 @@
+#include "game/data/kinds/EffectTypes.h"
+#include "servers/village/HostVillage.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using ZR_Core::Managers::BalanceManager;
+
+/// Something that the player owns, and the balance entry that it needs.
+struct Possession {
+    const char* Name;
+    void (*LoseEntry)(VillageWorld& world);
+    bool (*IsPresent)(const VillageController& village);
+};
+
+constexpr int32_t Card = 4711, Armour = 4712, Episode = 2;
+constexpr auto Glyph = CharacterEffectType::Life01;
+constexpr auto Offer = PersonalOfferType::IAPPackWeekend;
+
+int32_t BestArmour() {
+    int32_t best = 0;
+    for (const auto& [id, recipe] : Balance().CraftingRecipes)
+        if (recipe->ItemType == EquipmentItemType::Chest) best = id;
+    return best;
+}
+
+VillageSessionDesc RichVillage() {
+    VillageSessionDesc village = TestVillage::LoadStored();
+    village.VillageDesc.OpenedComicEpisodes = {1, Episode};
+    village.VillageDesc.Glyphs = {{3, int32_t(Glyph)}};
+    const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
+    offer->OfferType = Offer;
+    offer->FinishTime = base::DateTime::MaxValue;
+    village.VillageDesc.PersonalOffersDesc.CurrentOffers = {offer};
+    village.PlayerCards.PlayerCards = {
+        CardsHelper::CreateCard(Card, Balance().CardsSettings[0]->ID, CardQuality::Ordinary)};
+    const auto armour = base::Make<EquipmentItemDesc>();
+    armour->DBID = village.PlayerCharactersEquipment[0].ChestID = Armour;
+    armour->BalanceID = BestArmour();
+    village.PlayerCharactersEquipmentItems.Add(armour);
+    return village;
+}
+
+template <auto Table> void RemoveEntry(VillageWorld& world, auto key) {
+    world.ChangeBalance(Table, [=](auto& table) { table.Remove(key); });
+}
+
+TEST(LostEntries, TakeAwayWhatNeedsThemUntilTheyComeBack) {
+    using Village = const VillageController&;
+    const Possession possessions[] = {
+        {"a card",
+         [](auto& world) {
+             const int32_t id = Balance().CardsSettings[0]->ID;
+             const auto remove = [id](auto& cards) {
+                 cards.RemoveAll([id](const auto& card) { return card->ID == id; });
+             };
+             world.ChangeBalance(&BalanceManager::CardsSettings, remove);
+             world.ChangeBalance(&BalanceManager::CardsSettingsByQuality, [=](auto& cards) {
+                 for (auto& [quality, ofQuality] : cards) remove(ofQuality);
+             });
+         },
+         [](Village at) { return at.Session.CardsController().PlayerCards().ContainsKey(Card); }},
+        {"a story", [](auto& world) { RemoveEntry<&BalanceManager::CharacterEpisodes>(world, Episode); },
+         [](Village at) { return at.IsComicEpisodeOpened(Episode); }},
+        {"an offer", [](auto& world) { RemoveEntry<&BalanceManager::PersonalOffers>(world, Offer); },
+         [](Village at) { return bool(at.PersonalOffersController->TryGetPersonalOffer(Offer)); }},
+        {"a glyph",
+         [](auto& world) {
+             world.ChangeBalance(&BalanceManager::GlyphTypes, [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
+         },
+         [](Village at) { return at.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
+        {"armour", [](auto& world) { RemoveEntry<&BalanceManager::AllRecipes>(world, BestArmour()); },
+         [](Village at) {
+             return at.InventoryEquip->Inventory().ContainsKey(Armour) ||
+                    at.InventoryEquip->EquipmentItems().ContainsKey(Armour);
+         }},
+        {"a hero",
+         [](auto& world) { RemoveEntry<&BalanceManager::Characters>(world, TestVillage::LoadStored().Characters[0].Type); },
+         [](Village at) { return at.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID); }},
+    };
+    const auto enter = [](const VillageSessionDesc& village) {
+        return base::Make<GameServers::HostVillage>(
+            village, GameServers::HostVillageData(), [id = 1'000'000]() mutable { return ++id; },
+            [](auto, int32_t) { return 0; });
+    };
+    for (const Possession& possession : possessions) {
+        SCOPED_TRACE(possession.Name);
+        VillageSessionDesc kept;
+        {
+            VillageWorld world;
+            const VillageSessionDesc rich = RichVillage();
+            EXPECT_TRUE(possession.IsPresent(*enter(rich)->VillageController));
+            possession.LoseEntry(world);
+            const auto poorer = enter(rich);
+            poorer->Tick();
+            EXPECT_FALSE(possession.IsPresent(*poorer->VillageController));
+            kept = poorer->Packed();
+        }
+        const VillageWorld world;
+        EXPECT_TRUE(possession.IsPresent(*enter(kept)->VillageController));
+    }
+}
+
+}

@@ -1,0 +1,301 @@
+#include "EnvironmentNumber.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "game/data/kinds/RewardTypes.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/TutorialCommands.h"
+#include "servers/village/Transactions.h"
+#include "servers/village/HostClient.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/session/Calendar.h"
+#include "village/session/GameTime.h"
+#include "village/session/TrainingBattles.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
+using ZR_Core::Managers::BalanceManager;
+
+struct ForgedMessage {
+    std::string_view Name;
+    std::function<void(ServerConnection&)> SendTo;
+};
+template <class M, class F> std::function<void(ServerConnection&)> MakeSender(F fill) {
+    return [fill](ServerConnection& line) { line.Send<M>(fill); };
+}
+
+struct LyingClientTest : testing::Test, TestServers {};
+
+TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
+    const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
+    const VillageSessionDesc theirs = GetVillage(bob);
+    const int32_t hero = GetVillage(ann).Characters[0].DBID, foreignHero = theirs.Characters[0].DBID;
+    const int32_t foreignItem = theirs.PlayerCharactersEquipmentItems[0]->DBID;
+    const std::string before = ReadStoredVillage(bob);
+    constexpr int32_t HugeNumber = std::numeric_limits<int32_t>::max();
+    const auto convert = [](int32_t count) {
+        return MakeSender<CmdConvertResourceDesc>([=](auto& wish) {
+            wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+            wish.TargetResourceAmount = count;
+        });
+    };
+    const auto unpack = [](int32_t count) {
+        return MakeSender<CmdUnpackResourcesDesc>([=](auto& wish) { wish.Count = count; });
+    };
+    const auto enchant = [](int32_t count) {
+        return MakeSender<CmdStartRunespellProcessDesc>([=](auto& wish) { wish.Count = count; });
+    };
+    const ForgedMessage lies[] = {
+        {"a foreign hero's dice", MakeSender<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero away", MakeSender<CmdDeleteCharacterDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero aboard",
+         MakeSender<CmdMoveCharactersDesc>([=](auto& wish) { wish.CharactersToDrakkar = {foreignHero}; })},
+        {"a foreign item on", MakeSender<CmdEquipItemDesc>([=](auto& wish) {
+             wish.CharacterDBID = hero;
+             wish.ItemDBID = foreignItem;
+         })},
+        {"a foreign item apart", MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& wish) { wish.ItemDBID = foreignItem; })},
+        {"a card of nobody", MakeSender<CmdApplyCardDesc>([=](auto& wish) { wish.CardID = foreignItem; })},
+        {"a bonus of nobody", MakeSender<CmdAcceptBonusesDesc>([=](auto& wish) { wish.Bonuses = {foreignItem}; })},
+        {"an unknown place at the trader", MakeSender<CmdBuyEquipmentDesc>([](auto& wish) { wish.ID = HugeNumber; })},
+        {"an unknown card at the trader", MakeSender<CmdBuyCardDesc>([](auto& wish) { wish.StoreCardID = -1; })},
+        {"less than no silver", convert(-100)},
+        {"all the silver there is", convert(HugeNumber)},
+        {"less than no sacks", unpack(-1)},
+        {"more sacks than he has", unpack(HugeNumber)},
+        {"less than no glyphs", enchant(-1)},
+        {"a hero at a price of his own",
+         MakeSender<CmdBuyCharacterDesc>([](auto& wish) { wish.StoreCharacterInfo.Price = 0; })},
+        {"premium time of another kind", MakeSender<CmdPurchasePremiumTimeDesc>([](auto& wish) { wish.PurchaseDescID = -1; })},
+        {"a ring that he hasn't bought",
+         MakeSender<CmdSetupRingDesc>([](auto& wish) { wish.RingType = VIPRingType::StiresmanDefault; })},
+        {"the reward of a task too early",
+         MakeSender<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = theirs.TasksDesc.TasksProgress[0].DescID; })},
+        {"the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& wish) { wish.Day = 7; })},
+        {"the reward of a league above his", MakeSender<CmdTakeLeagueRewardDesc>([](auto& wish) { wish.LeagueNumber = 9; })},
+        {"the reward of a battle that wasn't",
+         MakeSender<CmdProcessExtraLeagueRewardDesc>([](auto& wish) { wish.LeagueReward.LeagueNumber = 1; })},
+        {"a chest that isn't there", MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = HugeNumber; })},
+        {"an advert that he hasn't seen", MakeSender<CmdCollectAdStreakRewardDesc>([](auto& wish) { wish.Index = 1; })},
+        {"no building at all",
+         MakeSender<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType(HugeNumber); })},
+        {"a moderator's ban", MakeSender<CmdBanPlayerDesc>([&](auto& wish) { wish.AccountID = bob.Info.ID; })},
+    };
+    for (const ForgedMessage& lie : lies) {
+        SCOPED_TRACE(lie.Name);
+        AdvanceTime(1s); // clients that connect too often are blocked
+        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        ASSERT_TRUE(line.Village);
+        const std::string mine = ReadStoredVillage(ann);
+        lie.SendTo(line);
+        line.Sync();
+        EXPECT_EQ(*line.DisconnectReason, "NeedRelogin");
+        EXPECT_EQ(ReadStoredVillage(ann), mine);
+    }
+    EXPECT_EQ(ReadStoredVillage(bob), before);
+}
+
+TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
+    const auto ann = AddPlayer("Ann");
+    const RecipeDesc item = Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge);
+    const auto forge = [&] {
+        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return bool(line.SendRequest<CmdStartSmithingProcessDesc>([&](auto& wish) {
+            wish.BalanceID = item.ID;
+            wish.MainMaterialQuality = item.MainMaterialQuality();
+        }));
+    };
+    ASSERT_TRUE(forge());
+    const base::DateTime end = Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        return village.VillageController->Smithy().Processes()[0]->FinishTime();
+    });
+    AdvanceTime(end - GameTime() - 20s);
+    EXPECT_FALSE(forge()); // the only smith is busy
+    AdvanceTime(17s);
+    EXPECT_TRUE(forge());
+}
+
+/// The day changes while the message is on its way. The player must get what they had earned, exactly once. EACH=1 in
+/// the environment tests all messages, and not only those about expiring things.
+TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
+    const auto& rules = Rules();
+    const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
+    const std::set<std::string_view> ExpiringMessages{"CmdCollectVidezevudOfferingsDesc",
+                                            "CmdTakeTaskRewardDesc",
+                                            "CmdChangeDailyTaskDesc",
+                                            "CmdBuyCardDesc",
+                                            "CmdBuyEquipmentDesc",
+                                            "CmdBattlePassOpenNextLevelDesc",
+                                            "CmdTakeBattlePassRewardDesc",
+                                            "CmdTakeLeagueRewardDesc"};
+    const std::set<std::string_view> OneTimeMessages{"CmdCollectVidezevudOfferingsDesc", "CmdTakeTaskRewardDesc",
+                                              "CmdBuyEquipmentDesc", "CmdTakeBattlePassRewardDesc",
+                                              "CmdTakeLeagueRewardDesc"};
+    const bool isPatient = EnvironmentNumber("EACH", 0) != 0;
+    const auto after = [](int32_t minutes) {
+        return [=](HostVillage&) { return GameTime().Date().AddDays(1).AddMinutes(minutes); };
+    };
+    const std::function<base::DateTime(HostVillage&)> ends[] = {
+        after(rules.ChestsUpdateTime), after(rules.DailyTaskTimeToExecute),
+        after(trader.StoreRefreshMinutesAfterMidnight), [](HostVillage& village) { return village.Season->End(); }};
+    for (const auto& end : ends) {
+        const auto ann = AddPlayer("Ann");
+        const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+        in(MakeRich);
+        for (const Transaction& bargain : GetTransactions()) {
+            if (!bargain.Message || !(isPatient || ExpiringMessages.contains(bargain.Message().Name()))) continue;
+            AdvanceTime(in(end)-GameTime() - 1s);
+            ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+            line.IgnoreOtherMessages();
+            const auto message = std::get<base::Ref<BX::Network::CmdDesc>>(
+                in([&](HostVillage& village) { return bargain.Prepare(village, *Servers->Realm); }));
+            line.Sync();
+            AdvanceTime(1500ms);
+            line.Send(message);
+            line.Sync();
+            EXPECT_TRUE(line.IsOpen()) << message->ToString() << " at " << GameTime().ToString();
+            if (!OneTimeMessages.contains(bargain.Message().Name())) continue;
+            line.Send(message);
+            line.Sync();
+            EXPECT_FALSE(line.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
+        }
+    }
+}
+
+/// The end of events and discounts is handled in the same way.
+TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
+    const auto ann = AddPlayer("Ann");
+    const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    in(MakeRich);
+    const auto passTo = [&](base::DateTime end) { AdvanceTime(end - GameTime() - 1s); };
+    const auto enter = [&] { return ServerConnection(*this, Servers->Accounts->Renew(ann.Info.ID)); };
+    const auto isHeardTooLate = [&](ServerConnection& line, auto say) {
+        line.IgnoreOtherMessages();
+        line.Sync();
+        AdvanceTime(1500ms);
+        Servers->Realm->Tick();
+        say(line);
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        say(line);
+        line.Sync();
+        EXPECT_FALSE(line.IsOpen()) << "twice";
+    };
+
+    passTo(in([](HostVillage& village) { return village.GetRenewalTimes().Feasts; }));
+    ServerConnection feast = enter();
+    int32_t task = 0;
+    const int32_t gold = in([&](HostVillage& village) {
+        for (const auto& [id, known] : village.TaskController->GeneralTasks())
+            if (const auto* its = dynamic_cast<TimeLimitedTaskProgress*>(known->Progress.AdditionalSettings.Get()))
+                if (its->FinishTime == village.GetRenewalTimes().Feasts) task = id;
+        Tasks::Task& done = *village.TaskController->GeneralTasks()[task];
+        done.SetCurrentScore(done.GoalScore());
+        return village.VillageController->Gold();
+    });
+    isHeardTooLate(feast,
+                   [=](ServerConnection& line) { line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = task; }); });
+    EXPECT_GT(in([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
+
+    const auto& discount = *BalanceManager::Instance().CharactersDiscounts[0];
+    passTo(GetRepeatedPeriod({discount.StartDate, discount.EndDate}, discount.RepeatDays, GameTime()).Finish);
+    ServerConnection shop = enter();
+    StoreCharacterInfo hero{.CharacterType = ToCharacterType(discount.Characters.begin()->Key),
+                            .ResourceType = ResourceType::Premium,
+                            .Level = 1};
+    hero.Price = in([&](HostVillage& village) {
+        return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+    });
+    isHeardTooLate(
+        shop, [=](ServerConnection& line) { line.Send<CmdBuyCharacterDesc>([=](auto& wish) { wish.StoreCharacterInfo = hero; }); });
+}
+
+TEST_F(LyingClientTest, GetsOneThingFromALesson) {
+    const auto ann = AddPlayer("Ann");
+    const auto in = [&](auto deed) { return Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    const auto play = [&](int32_t lesson) {
+        in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
+    };
+    const auto forge = [&](ServerConnection& line) { // and it is finished immediately, for nothing
+        const int32_t place = in([](HostVillage& village) {
+            MakeRich(village);
+            Smithy& smithy = village.VillageController->Smithy();
+            if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            return smithy.Processes().begin()->Key;
+        });
+        line.Send<CmdFinishProductionProcessInstantlyTutorialDesc>([=](auto& wish) {
+            wish.BuildingType = VillageBuildingType::Smithy;
+            wish.ProcessIndex = place;
+        });
+        line.Sync();
+        return line.IsOpen();
+    };
+    {
+        ServerConnection line(*this, ann);
+        line.IgnoreOtherMessages();
+        play(TutorialController::EquipTutorialPackageID);
+        EXPECT_TRUE(forge(line));
+        EXPECT_FALSE(forge(line));
+    }
+    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+    line.IgnoreOtherMessages();
+    play(TutorialController::GreatHallPackageID);
+    int32_t answers = 0;
+    line.HandleMessages<CmdThrowDiceAnswerDesc>([&](auto&) { ++answers; });
+    for (const int32_t hero : {0, 1}) {
+        const int32_t id = in([=](HostVillage& village) {
+            Arsenal& heroes = village.VillageController->Arsenal();
+            heroes.AddValor(heroes.Characters().Keys()[hero], 3000);
+            return heroes.Characters().Keys()[hero];
+        });
+        line.Send<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = id; });
+        line.Sync();
+        EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
+    }
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    line.Send<CmdPlayTutorialPackageDesc>([](auto& wish) { wish.PackageID = TrainingBattles::PackageID; });
+    line.Sync();
+    ASSERT_TRUE(line.IsOpen());
+    EXPECT_FALSE(forge(line)) << "the lesson was played before";
+}
+
+TEST_F(LyingClientTest, GetsNoRewardTwice) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    const auto take = [&] {
+        return line.SendRequest<CmdTakeDailyRewardDesc>([](auto& wish) {
+            wish.Day = 1;
+            wish.RewardActivateDesc.SetType(RewardType::ChangeResourceCount);
+        });
+    };
+    ASSERT_TRUE(take()) << *line.DisconnectReason;
+    const std::string before = ReadStoredVillage(ann);
+    EXPECT_FALSE(take());
+    EXPECT_EQ(*line.DisconnectReason, "NeedRelogin");
+    EXPECT_EQ(ReadStoredVillage(ann), before);
+}
+
+}
+}

@@ -1,0 +1,484 @@
+#include "base/Limits.h"
+#include "game/data/kinds/Arenas.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/MailCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "servers/village/HostClient.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+struct NeighboursTest : testing::Test, TestServers {
+    const Accounts::Login m_ann = AddPlayer("Ann"), m_bob = AddPlayer("Bob");
+    ServerConnection m_annConnection{*this, m_ann}, m_bobConnection{*this, m_bob};
+    const std::shared_ptr<std::vector<std::string>> m_bobMessages = std::make_shared<std::vector<std::string>>();
+
+    NeighboursTest() {
+        m_annConnection.HandleMessages<CmdReceiveContainerDesc>([](auto&) {});
+        m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([read = m_bobMessages](auto& message) {
+            if (const auto* chat =
+                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+                read->push_back(chat->Message.Text.value_or(""));
+        });
+    }
+    /// True if Bob has received Ann's text.
+    bool IsReadByBob(const std::string& text, int32_t channel) {
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = text;
+        });
+        RunUntil([&] { return testing::Value(*m_bobMessages, Contains(text)) || !m_bobConnection.IsOpen() || !m_annConnection.IsOpen(); });
+        return testing::Value(*m_bobMessages, Contains(text));
+    }
+    /// Returns the next message of this type that the connection receives.
+    template <class M> base::Ref<M> WaitForMessage(ServerConnection& line, const std::function<void()>& deed) {
+        base::Ref<M> heard;
+        line.HandleMessages<M>([&](M& message) { heard = base::Ref(&message); });
+        deed();
+        RunUntil([&] { return heard || !line.IsOpen(); });
+        EXPECT_TRUE(heard) << *line.DisconnectReason;
+        return heard;
+    }
+    /// Connects a player whose game is still loading, and who hasn't got the village yet.
+    static void SayHello(ServerConnection& line, const Accounts::Login& player) {
+        line.SendAndWait<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
+            hello.ProtocolVersion = CmdDesc::Version;
+            hello.AccountID = player.Info.ID;
+            hello.Token = player.Info.Token;
+        });
+    }
+    /// Forms a group of both players, and returns its ID.
+    int32_t FormGroup(ServerConnection& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
+        for (ServerConnection* line : {&m_annConnection, &m_bobConnection}) line->IgnoreOtherMessages();
+        const int32_t group = leaders.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                                  ->BattleGroup.BattleGroupID;
+        Servers->Realm->Groups->Invite(leader.Info.ID, other.Info.ID);
+        Servers->Realm->Groups->Join(other.Info.ID, group);
+        return group;
+    }
+    static void SendReady(ServerConnection& line, int32_t group) {
+        line.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
+            wish.BattleGroupID = group;
+            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        });
+        line.Sync();
+    }
+    void BecomeFriends() {
+        WaitForMessage<CmdInviteFriendSpecificAccountDesc>(m_bobConnection, [&] {
+            m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+                [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        });
+        WaitForMessage<CmdAddFriendSpecificAccountDesc>(m_annConnection, [&] {
+            m_bobConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdAddFriendDesc>(
+                [&](auto& wish) { wish.AccountID = m_ann.Info.ID; });
+        });
+    }
+    /// Founds a clan with both players.
+    int32_t FoundClan() {
+        Servers->Realm->Villages->Modify(m_ann.Info.ID, [](HostVillage& village) {
+            village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
+        });
+        m_annConnection.HandleMessages<CmdUpdateClanDesc>([](auto&) {});
+        m_bobConnection.HandleMessages<CmdInviteToClanDesc>([](auto&) {});
+        m_bobConnection.HandleMessages<CmdUpdateClanDesc>([](auto&) {});
+        const auto clan = Servers->Clans->Create(m_ann.Info.ID, {.Name = "Riders", .CountryCode = "gb"});
+        Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
+        Servers->Clans->Join(m_bob.Info.ID,
+                             {.ClanId = clan.Info.Id, .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
+        return clan.Info.Id;
+    }
+    BXList<int32_t> GetFriends(const Accounts::Login& player) const {
+        return Servers->Friends->Of(player.Info.ID).Friends.FriendIds;
+    }
+};
+
+TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
+    BecomeFriends();
+    EXPECT_THAT(GetFriends(m_ann), ElementsAre(m_bob.Info.ID));
+    const auto founded = m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
+    ASSERT_TRUE(founded) << *m_annConnection.DisconnectReason;
+    const auto invitation = WaitForMessage<CmdInviteInBattleGroupSpecificAccountDesc>(m_bobConnection, [&] {
+        const auto answer = m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
+    });
+    const auto joined = WaitForMessage<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(m_annConnection, [&] {
+        const auto answer = m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) {
+            wish.IniciatorInviteAccountID = m_ann.Info.ID;
+            wish.BattleGroupID = invitation->BattleGroupID;
+        });
+        ASSERT_EQ(answer->AnswerType, AcceptInviteAnswerType::Success);
+        EXPECT_EQ(answer->BattleGroup->Players.Count(), 2);
+    });
+    EXPECT_EQ(joined->InvitePlayerDesc.AccountID, m_bob.Info.ID);
+    EXPECT_TRUE(IsReadByBob("To the ships!", founded->BattleGroup.ChannelID));
+}
+
+TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
+    BXList<std::string> read;
+    m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
+        if (const auto* chat = dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+            read.Add(chat->Message.Sender.PlayerName + " " + chat->Message.Text.value_or(""));
+    });
+    m_annConnection.IgnoreOtherMessages();
+    m_bobConnection.IgnoreOtherMessages();
+    for (const bool comes : {false, true}) {
+        const int32_t group = m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                                  ->BattleGroup.BattleGroupID;
+        m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        if (comes) m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) { wish.BattleGroupID = group; });
+        WaitForMessage<CmdLeaveBattleGroupAnswerDesc>(m_annConnection, [&] {
+            comes ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
+                  : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));
+        });
+        EXPECT_FALSE(Servers->Realm->Groups->Find(group));
+    }
+    EXPECT_THAT(read, ElementsAre("Bob isn't coming with you now.", "Bob has left the group."));
+    EXPECT_FALSE(std::ranges::any_of(Servers->Store->Find("messages"), [](const auto& message) {
+        return message.Text.find("the group.") != std::string::npos;
+    })) << "nobody can read it any more";
+}
+
+TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
+    const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
+    const auto choose = [&](ArenaType arena) {
+        m_annConnection.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_annConnection.Sync();
+    };
+    const auto isReady = [&](ServerConnection& line) {
+        SendReady(line, group);
+        return Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle;
+    };
+    choose(ArenaType::Trollheim);
+    EXPECT_FALSE(isReady(m_bobConnection));
+    choose(ArenaType::Nemeton);
+    EXPECT_FALSE(isReady(m_annConnection));
+    choose(ArenaType::Nemeton); // it had this value before
+    EXPECT_TRUE(isReady(m_bobConnection));
+    Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
+    const GameServers::BattleGroups afterCrash(Servers->Store, Servers->Players);
+    EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "otherwise players could never leave the group";
+    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "he could never be invited again";
+}
+
+TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
+    const int32_t group = FormGroup(m_bobConnection, m_bob, m_ann);
+    for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
+        EXPECT_THAT(*m_bobMessages, IsEmpty());
+        m_bobConnection.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& wish) { wish.ArenaTypes = {arena}; });
+        SendReady(m_bobConnection, group);
+    }
+    EXPECT_THAT(*m_bobMessages, ElementsAre("can't fight in this arena yet."));
+    SendReady(m_bobConnection, group);
+    EXPECT_EQ(m_bobMessages->size(), 2u);
+    const auto written = Servers->Realm->Chats->Last(Chats::FirstGroupChannel + group);
+    ASSERT_EQ(written.Count(), 1) << "repeated messages must not fill the chat";
+    EXPECT_NE(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::Player) << "he may ignore her";
+}
+
+/// The player's first device may not have noticed the disconnection yet.
+TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
+    m_bobConnection.IgnoreOtherMessages();
+    m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
+    m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+    ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
+    int32_t heard = 0;
+    other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
+    const auto declined = WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
+    EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
+    m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+        [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+    other.Sync();
+    EXPECT_EQ(heard, 0);
+}
+
+TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
+    const int32_t group = FormGroup(m_annConnection, m_ann, m_bob);
+    std::optional<ServerConnection> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
+    SayHello(*loading, m_ann);
+    loading.reset();
+    RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
+}
+
+/// Checking a password is slow on purpose.
+TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
+    Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });
+    std::optional<TextMessage> answer;
+    m_annConnection.HandleMessages<CmdChangePasswordAnswerDesc>([&](auto& message) { answer = message.Answer; });
+    m_annConnection.Send<CmdChangePasswordDesc>();
+    m_annConnection.Sync();
+    EXPECT_FALSE(answer) << "the host must serve other requests in the meantime";
+    RunUntil([&] { return answer.has_value(); });
+    EXPECT_EQ(answer, TextMessage::WrongOldPassword);
+}
+
+TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
+    const auto change = [this](const char* from, const char* to, int64_t device) {
+        return Servers->Accounts->ChangePassword(m_ann.Info.ID, from, to, to, {}, device);
+    };
+    const int64_t device = Servers->Village->DeviceOf(m_ann.Info.ID);
+    EXPECT_EQ(device, Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token));
+    EXPECT_EQ(change("longship", "drakkar", device), TextMessage::None);
+    m_annConnection.Sync();
+    EXPECT_TRUE(m_annConnection.IsOpen());
+    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // while another client is in her village
+    RunUntil([&] { return !m_annConnection.IsOpen(); });
+    EXPECT_EQ(*m_annConnection.DisconnectReason, "NeedRelogin");
+}
+
+/// The intruder's client may send messages before it receives the disconnection, or ignore it.
+TEST_F(NeighboursTest, AreRidOfHimAtOnce) {
+    m_annConnection.Send<CmdChangeNameDesc>([](auto& wish) { wish.NewName = "Thief"; });
+    Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
+    m_annConnection.Send<CmdDeleteAccountDesc>();
+    m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+    RunUntil([&] { return !m_annConnection.IsOpen(); });
+    EXPECT_EQ(Servers->Accounts->Find(m_ann.Info.ID)->Player.Name, "Ann");
+}
+
+TEST_F(NeighboursTest, ReadAMailOnce) {
+    int32_t read = 0;
+    m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
+        read += dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+    });
+    m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
+    m_annConnection.Sync();
+    m_bobConnection.Sync();
+    EXPECT_EQ(read, 1) << "even if the mail names Bob twice";
+    const auto flood = [&](ServerConnection& line) {
+        for (int i = 0; i < 100; ++i)
+            line.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+        line.Sync();
+        EXPECT_FALSE(line.IsOpen());
+    };
+    flood(m_annConnection);
+    for (int i = 0; i < 5; ++i) {
+        ServerConnection next(*this, m_ann);
+        flood(next);
+    }
+    m_bobConnection.Sync();
+    EXPECT_LT(read, 40) << "Bob is online, and would keep them";
+}
+
+TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
+    const auto eve = AddPlayer("Eve");
+    int32_t read = 0;
+    const auto come = [&] {
+        return std::make_unique<ServerConnection>(*this, eve, [&](ServerConnection& line) {
+            line.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
+                read +=
+                    dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+            });
+        });
+    };
+    const auto write = [&] {
+        m_annConnection.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {eve.Info.ID}; });
+        m_annConnection.Sync();
+    };
+    write();
+    ServerConnection(*this, eve); // and disconnects before receiving anything
+    auto line = come();
+    line->Sync();
+    EXPECT_EQ(std::exchange(read, 0), 1);
+    write(); // her connection is broken, but the servers don't know it yet
+    line = come();
+    line->Sync();
+    EXPECT_GE(std::exchange(read, 0), 1);
+    for (const bool wasOnItsWay : {true, false}) {
+        if (!wasOnItsWay) AdvanceTime(11s);
+        line->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+        line = come();
+        line->Sync();
+        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "later, she has had them all";
+    }
+}
+
+TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
+    const auto eve = AddPlayer("Eve");
+    int32_t taken = 0;
+    m_annConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
+        if (const auto* sent = dynamic_cast<const ZR::MetagameService::OutgoingMailContainer*>(message.Container.Get()))
+            taken += sent->Data.Recipients.Count();
+    });
+    const auto write = [&](ServerConnection& line) {
+        for (int i = 0; i < 25; ++i)
+            line.Send<CmdSendMailDesc>([&](auto& wish) {
+                wish.Subject = "Ships";
+                wish.Recipients = {eve.Info.ID};
+            });
+        line.Sync();
+    };
+    write(m_annConnection);
+    write(m_bobConnection);
+    EXPECT_EQ(taken, 20);
+    const auto countOf = [&](const std::string& sender) {
+        return Servers->Realm->Villages->Modify(eve.Info.ID, [&](HostVillage& village) {
+            return std::ranges::count_if(village.ServerData.Mails,
+                                         [&](const auto& mail) { return mail.Sender.AccountName == sender; });
+        });
+    };
+    EXPECT_EQ(countOf("Ann"), 20);
+    EXPECT_EQ(countOf("Bob"), 20);
+    for (const std::string name : {"Cid", "Dan", "Fay", "Gil"}) {
+        ServerConnection other(*this, AddPlayer(name));
+        write(other);
+    }
+    EXPECT_GT(countOf("Gil"), 10) << "messages of friends are kept, even if others have filled the mailbox";
+}
+
+TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    int32_t lost = 0;
+    m_annConnection.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
+        for (const VillageActionDesc& action : message.Actions)
+            lost += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
+    });
+    for (int i = 0; i < 100; ++i)
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "Hear me!";
+        });
+    m_annConnection.Sync();
+    EXPECT_TRUE(m_annConnection.IsOpen());
+    m_bobConnection.Sync();
+    EXPECT_LT(std::ranges::count(*m_bobMessages, "Hear me!"), 50) << "and one more now and then";
+    EXPECT_THAT(*m_bobMessages, Contains("Hear me!"));
+    EXPECT_EQ(lost + std::ranges::count(*m_bobMessages, "Hear me!"), 100) << "she knows which ones are lost";
+
+    lost = 0;
+    for (int i = 0; i < 60; ++i) {
+        AdvanceTime(std::chrono::seconds(1));
+        m_annConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "I have a lot to say.";
+        });
+        m_annConnection.Sync();
+    }
+    EXPECT_EQ(lost, 0) << "no player types too fast";
+}
+
+TEST_F(NeighboursTest, TalkInTheirClan) {
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    EXPECT_TRUE(IsReadByBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
+    const auto loaded = m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
+
+    const int32_t clan = channel - Chats::FirstClanChannel, stranger = AddPlayer("Eve").Info.ID;
+    Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open});
+    for (int i = 0; i < 30; ++i) {
+        Servers->Accounts->ChangeName(stranger, "Eve" + std::string(1, char('a' + i % 26)));
+        Servers->Clans->Join(stranger, {.ClanId = clan});
+        Servers->Clans->Leave(stranger);
+    }
+    const auto last = Servers->Realm->Chats->Last(channel);
+    EXPECT_TRUE(last.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
+    EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
+}
+
+TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
+    const auto banAnn = [&](ServerConnection& speaker, double days) {
+        speaker.Send<CmdBanPlayerDesc>([&](auto& wish) {
+            wish.AccountID = m_ann.Info.ID;
+            wish.BanEndDate = GameTime().AddDays(days);
+        });
+        speaker.Sync();
+    };
+    banAnn(m_bobConnection, 1);
+    banAnn(m_annConnection, -1); // she can only make it longer
+    m_annConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "Fools!";
+    });
+    m_annConnection.Sync();
+    banAnn(m_bobConnection, -1);
+    EXPECT_TRUE(IsReadByBob("Sorry.", channel));
+    EXPECT_THAT(*m_bobMessages, Not(Contains("Fools!")));
+}
+
+TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
+    const auto battle = base::Make<VillageActionBattleEndData>();
+    battle->BattleID = battle->ReplayInfoDesc.BattleId = 7;
+    Servers->Realm->Villages->ApplyAction({m_ann.Info.ID, battle});
+    const auto share = [&](int32_t id) {
+        const auto answer = m_bobConnection.SendRequest<CmdShareReplayRegionChatRequestDesc>([=](auto& wish) {
+            wish.BattleID = id;
+            wish.Message = "Look!";
+        });
+        return answer && answer->ReplayRegionChatTimeout > GameTime();
+    };
+    Servers->Realm->Villages->Modify(m_bob.Info.ID, [](HostVillage& village) {
+        village.PlayerDesc.IsModerator = true;
+        village.VillageController->AddBattlePoints(100'000); // beginners don't write there
+    });
+    m_bobConnection.IgnoreOtherMessages();
+    EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";
+    EXPECT_TRUE(share(7));
+    EXPECT_EQ(Servers->Realm->Chats->Last(Chats::Region).Last().Text, "Look!");
+}
+
+/// New members receive the earlier messages once: a new rank doesn't open a new channel.
+TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    EXPECT_TRUE(IsReadByBob(std::string(base::Limits::ChatText, 'x'), channel));
+    Servers->Clans->Leave(m_bob.Info.ID);
+    EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
+    m_bobMessages->clear();
+    Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstClanChannel,
+                                         .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
+    m_bobConnection.Sync();
+    EXPECT_THAT(*m_bobMessages, Contains(std::string(base::Limits::ChatText, 'x')));
+    m_bobMessages->clear();
+    Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
+    m_bobConnection.Sync();
+    EXPECT_THAT(*m_bobMessages, ElementsAre("")) << "the news alone";
+}
+
+TEST_F(NeighboursTest, GetGoldForTheirClanWhenASeasonEnds) {
+    const int32_t clan = FoundClan();
+    Servers->Realm->Tick();
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 0);
+    for (int i = 0; i < 2; ++i) {
+        AdvanceTime(std::chrono::days(31));
+        for (int j = 0; j < 3; ++j) Servers->Realm->Tick();
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance, 100 * (i + 1));
+    }
+    EXPECT_EQ(Servers->Clans->Get(clan).Bank.Transfers.Last().Type, ClanRecords::ClanBankTransferType::SeasonEndAward);
+}
+
+TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
+    BecomeFriends();
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    m_bobConnection.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "Farewell!";
+    });
+    RunUntil([&] { return testing::Value(*m_bobMessages, Contains("Farewell!")) || !m_bobConnection.IsOpen(); });
+    WaitForMessage<CmdRemoveFriendSpecificAccountDesc>(
+        m_annConnection, [&] { m_bobConnection.SendAndWait<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {}); });
+    EXPECT_THAT(GetFriends(m_ann), IsEmpty());
+    EXPECT_EQ(Servers->Clans->GetOwn(m_ann.Info.ID).Members.Count(), 1);
+    EXPECT_FALSE(Servers->Accounts->FindByToken(m_bob.Info.Token));
+    for (const auto& message : Servers->Realm->Chats->Last(channel))
+        EXPECT_NE(message.Sender.AccountId, m_bob.Info.ID) << message.Text.value_or("");
+}
+
+}
+}

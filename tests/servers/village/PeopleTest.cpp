@@ -1,0 +1,189 @@
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "servers/village/HostClient.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace ZR_MultiplayerCore;
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+
+/// Ann, alone among the region's bots.
+struct PeopleTest : testing::Test, TestServers {
+    const Accounts::Login Ann = AddPlayer("Ann");
+    const int32_t Me = Ann.Info.ID;
+    const base::Ref<SocialBots> Bots = base::Make<SocialBots>(Servers->Realm, Servers->Content.SocialBots);
+    ServerConnection OwnConnection{*this, Ann};
+    BXList<ChatRecords::ChatMessageDto> ReadMessages;
+
+    PeopleTest() {
+        OwnConnection.IgnoreOtherMessages();
+        OwnConnection.HandleMessages<CmdReceiveContainerDesc>([this](auto& message) {
+            if (const auto* chat =
+                    dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+                ReadMessages.Add(chat->Message);
+        });
+    }
+    /// Waits for at most a minute.
+    bool HappensInMinute(const std::function<bool()>& isSo) {
+        for (int second = 0; second < 60 && !isSo(); ++second) {
+            AdvanceTime(1s);
+            Servers->Realm->Tick();
+            OwnConnection.Sync();
+        }
+        return isSo();
+    }
+    static bool IsGreetingByName(const ChatRecords::ChatMessageDto& message) {
+        return message.Text.value_or("").find("Ann") != std::string::npos;
+    }
+    int32_t FindActiveBot(int32_t other = 0) const {
+        for (const PlayerCard& bot : Servers->Players->Bots())
+            if (bot.IsOnline && bot.AccountId != other) return bot.AccountId;
+        return 0;
+    }
+};
+
+TEST_F(PeopleTest, ArePraisedOnceForABattle) {
+    const int32_t bot = FindActiveBot();
+    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+    end->BattleID = end->ReplayInfoDesc.BattleId = 7;
+    end->ReplayInfoDesc.Team1Accounts = {Me, bot};
+    Servers->Realm->Villages->ApplyAction({Me, end});
+    for (int i = 0; i < 2; ++i)
+        OwnConnection.Send<CmdRateAccountsDesc>([=](auto& wish) {
+            wish.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});
+        });
+    const auto card = OwnConnection.SendAndWait<CmdGetPlayerStatisticInfoAnswerDesc, CmdGetPlayerStatisticInfoDesc>(
+        [=](auto& wish) { wish.AccountID = bot; });
+    ASSERT_TRUE(card) << *OwnConnection.DisconnectReason;
+    EXPECT_EQ(card->LikesCount, 1);
+}
+
+TEST_F(PeopleTest, KeepTheirHonourWhenTheyHaveSeenIt) {
+    Servers->Realm->Villages->Modify(Me, [](HostVillage& village) {
+        for (const bool isViewed : {true, false}) village.ServerData.Ratings.Add({.BattleID = 7, .IsViewed = isViewed});
+    });
+    const auto mine = OwnConnection.SendAndWait<CmdRateInfoDesc, CmdGetRateInfoDesc>([](auto&) {});
+    ASSERT_TRUE(mine) << *OwnConnection.DisconnectReason;
+    EXPECT_EQ(mine->Info.Count(), 2);
+}
+
+TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
+    const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
+    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
+    OwnConnection.Sync();
+    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); })) << *OwnConnection.DisconnectReason;
+    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
+    OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // clicked twice
+
+    OwnConnection.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    OwnConnection.Sync();
+    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
+
+    OwnConnection.Send<CmdCreateBattleGroupDesc>();
+    std::vector<int32_t> members;
+    OwnConnection.HandleMessages<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
+        [&](auto& message) { members.push_back(message.InvitePlayerDesc.AccountID); });
+    const auto group = [&] { return Servers->Realm->Groups->FindByMember(Me).value_or(BattleGroup()); };
+    for (const int32_t invited : {bot, stranger}) {
+        const auto answer = OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
+        ASSERT_TRUE(answer) << *OwnConnection.DisconnectReason;
+        EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
+        EXPECT_TRUE(HappensInMinute([&] { return group().Inviters.empty(); }));
+        const auto saysSo = [&](const auto& message) {
+            return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited && IsGreetingByName(message);
+        };
+        EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(saysSo); }));
+    }
+    EXPECT_THAT(members, testing::ElementsAre(bot)) << "bots who aren't friends decline";
+    EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
+    for (int i = 0; i < 2; ++i) { // only the bot could answer
+        ReadMessages.Clear();
+        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = group().Desc.ChannelID;
+            wish.Text = "Are you there?";
+        });
+        EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
+    }
+
+    const auto hasGone = [&] { return !Servers->Realm->Groups->FindByMember(Me); };
+    for (int minutes = 0; minutes < 60 && !hasGone(); ++minutes) {
+        AdvanceTime(1min);
+        Servers->Realm->Tick();
+    }
+    EXPECT_TRUE(hasGone()) << "the bot goes offline after a while";
+}
+
+TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
+    constexpr int32_t WinterOars = 2; // only accepts members after a request
+    Servers->Accounts->Change(Me, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });
+    EXPECT_FALSE(Servers->Clans->Join(Me, {.ClanId = WinterOars}));
+    EXPECT_TRUE(HappensInMinute([&] { return Servers->Clans->FindByMember(Me).has_value(); }));
+    const auto isWelcome = [](const auto& message) {
+        return message.ChannelId == Chats::FirstClanChannel + WinterOars && IsGreetingByName(message);
+    };
+    EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(isWelcome); }));
+    const auto isRequest = [](const auto& message) {
+        return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
+    };
+    EXPECT_TRUE(ReadMessages.Exists(isRequest)) << "new members don't see earlier messages";
+}
+
+TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
+    int32_t bot = 0;
+    for (const PlayerCard& one : Servers->Players->Bots())
+        if (!Servers->Clans->FindByMember(one.AccountId)) bot = one.AccountId;
+    ASSERT_GT(bot, 0);
+    Servers->Realm->Villages->Modify(Me, [](HostVillage& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
+    });
+    Servers->Clans->Create(Me, {.Name = "Riders", .CountryCode = "gb"});
+    Servers->Clans->Invite(Me, bot);
+    EXPECT_TRUE(HappensInMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
+}
+
+TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
+    const auto first = OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    ASSERT_TRUE(first) << *OwnConnection.DisconnectReason;
+    EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
+    EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
+    EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
+    const auto again = OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    EXPECT_EQ(again->Characters[0].Name, first->Characters[0].Name);
+    const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
+    EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
+    EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
+}
+
+/// Ann is a new player.
+TEST_F(PeopleTest, GreetAnswerAndTalk) {
+    EXPECT_TRUE(HappensInMinute([&] { return !ReadMessages.empty(); })) << "nobody has said a word";
+    EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(IsGreetingByName); }));
+    const PlayerCard friendly = *Servers->Players->Find(FindActiveBot());
+    for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
+        ReadMessages.Clear();
+        OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = Chats::Region;
+            wish.Text = "Where is a CLAN for me, " + friendly.Name + "?";
+        });
+        const auto isAnswer = [&](const auto& answer) {
+            return answer.Sender.AccountId != Me && (IsGreetingByName(answer) || i > 1);
+        };
+        ASSERT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(isAnswer); })) << i;
+        if (i > 1) continue;
+        const auto& answer = *ReadMessages.Find(isAnswer);
+        EXPECT_THAT(answer.Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
+        EXPECT_EQ(answer.Sender.PlayerName, friendly.Name);
+    }
+}
+
+}
+}

@@ -1,0 +1,75 @@
+#include "servers/village/HostClient.h"
+#include "village/TestBattle.h"
+#include "village/session/RaidController.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+struct RaidsTest : testing::Test, TestServers {
+    ZR_Core::RaidRewardDesc Fight(const Accounts::Login& player) const {
+        const TestBattle battle(false);
+        Servers->Realm->Villages->ApplyAction({player.Info.ID, battle.End});
+        return battle.End->BattleRewardDesc.RaidReward;
+    }
+    template <class F> auto ChangeVillage(const Accounts::Login& player, F work) const {
+        return Servers->Realm->Villages->Modify(player.Info.ID, work);
+    }
+};
+
+TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
+    const auto ann = AddPlayer("Ann");
+    const ServerConnection line(*this, ann);
+    EXPECT_FALSE(Fight(ann).Played); // no raid was selected
+    ChangeVillage(ann, [](HostVillage& village) {
+        village.SetCurrentRaidProgress(1);
+        for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
+            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player
+    });
+    const auto raid = [&] {
+        return ChangeVillage(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
+    };
+    const auto village = raid();
+    for (const auto& defender : village.RaidCharacters) EXPECT_GT(defender.Metascore, 0);
+    const int32_t before = GetVillage(ann).VillageDesc.Silver;
+    ZR_Core::RaidRewardDesc result;
+    for (int tries = 0; !result.IsWon; ++tries) {
+        ASSERT_LT(tries, 200);
+        EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, before); // a lost raid brings nothing, and costs nothing
+        result = Fight(ann);
+        EXPECT_TRUE(result.Played);
+        EXPECT_GT(result.CharactersLeft, 0);
+        EXPECT_LE(result.CharactersLeft, result.IsWon ? result.PlayerCharacterCount : result.EnemyCharactersCount);
+    }
+    EXPECT_GT(village.Reward.Silver, 0);
+    EXPECT_GT(village.Reward.Valor, 0);
+    ASSERT_FALSE(result.CharactersValor.empty());
+    for (const auto& [hero, learned] : result.CharactersValor)
+        EXPECT_GE(ChangeVillage(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
+                  learned.BaseValor);
+    EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, before + village.Reward.Silver);
+    EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // a new one
+}
+
+TEST_F(RaidsTest, StayAsTheyWereWhenADayEndsMeanwhile) {
+    const auto ann = AddPlayer("Ann");
+    ChangeVillage(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
+    const auto raidOf = [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); };
+    for (int tries = 0, isWon = 0; !isWon; ++tries) {
+        ASSERT_LT(tries, 200);
+        const int32_t silver = ChangeVillage(ann, [&](HostVillage& village) {
+            BeginRaid(village);
+            return raidOf(village).Reward.Silver;
+        });
+        AdvanceTime(std::chrono::hours(24));
+        const std::string today = base::ToJson(ChangeVillage(ann, raidOf));
+        const ZR_Core::RaidRewardDesc result = ChangeVillage(ann, [](HostVillage& village) { return FightRaid(village); });
+        isWon = result.IsWon;
+        if (isWon) EXPECT_EQ(result.BattleReward.Silver, silver);
+        EXPECT_EQ(base::ToJson(ChangeVillage(ann, raidOf)), today) << "nobody has been there yet";
+    }
+}
+
+}
+}

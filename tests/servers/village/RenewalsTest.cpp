@@ -1,0 +1,321 @@
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "servers/village/HostClient.h"
+#include "village/TestBattle.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/session/GameTime.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace std::chrono_literals;
+using ZR_Core::Managers::BalanceManager;
+
+struct RenewalsTest : testing::Test, TestServers {};
+
+/// Returns the value of the materials from scrapping the item, in gold.
+double GetScrapValue(const EquipmentItemDesc& item) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const GeneralSettingsDesc& rules = *balance.GeneralSettings;
+    const auto& prices = balance.KnorrStoreBalanceDesc->EquipmentBalanceDesc;
+    const auto recipe = balance.AllRecipes[item.BalanceID];
+    double gold =
+        double(balance.GetCraftingCost(*recipe, false)) * rules.ReturningSilverPercent / 100 / prices.GoldCostInSilver;
+    for (const MaterialDesc& material : BalanceManager::GetReturnedMaterialsFromEquipmentItem(
+             *recipe, item.MainMaterial, rules.ReturningMaterialsPercent))
+        gold += material.Count * prices.MaterialQualityCostInGold[material.Quality] / 10.0;
+    return gold;
+}
+
+TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
+    const auto ann = AddPlayer("Ann");
+    std::set<IapAdType> adverts;
+    std::set<PersonalOfferType> offers;
+    std::set<int32_t> tasks, goods, contests, gifts;
+    for (int32_t day = 0; day < 8; ++day, AdvanceTime(24h)) {
+        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        ASSERT_TRUE(line.Village);
+        const VillageSessionDesc& village = *line.Village;
+        for (const auto& advert : village.PlayerInfo.AdsDesc.IapAds) {
+            adverts.insert(advert->Type);
+            EXPECT_FALSE(advert->Rewards.empty()) << base::EnumName(advert->Type);
+        }
+        for (const auto& offer : village.VillageDesc.PersonalOffersDesc.CurrentOffers) {
+            offers.insert(offer->OfferType);
+            EXPECT_GT(offer->FinishTime, GameTime());
+            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on his first day";
+        }
+        for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
+        for (const auto& known : village.ChallengesInitDesc.Challenges) contests.insert(known.ChallengeDesc.ID);
+        std::set<std::pair<int32_t, CardQuality>> cards;
+        for (const StoreCard& card : village.PlayerCards.StoreCards)
+            EXPECT_TRUE(cards.emplace(card.SettingsID, card.Quality).second);
+        EXPECT_FALSE(cards.empty());
+        const auto section = EquipmentForSale(village.VillageDesc.KnorrStoreDesc.KnorrEquipment);
+        EXPECT_FALSE(section.Assortment.empty());
+        for (const auto& offer : section.Assortment) {
+            goods.insert(offer.ID);
+            if (offer.DiscountPrice == 0) {
+                gifts.insert(offer.ID);
+                continue;
+            }
+            const bool isInSilver = offer.ResourceType == ResourceType::Silver;
+            const int32_t silver =
+                BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.GoldCostInSilver;
+            EXPECT_GT(offer.DiscountPrice, GetScrapValue(offer.Element) * (isInSilver ? silver : 1));
+        }
+    }
+    EXPECT_EQ(adverts.size(), base::EnumValues<IapAdType>().size());
+    EXPECT_GE(offers.size(), 3u);
+    EXPECT_GE(tasks.size(), 15u);
+    EXPECT_GE(goods.size(), 14u);
+    EXPECT_EQ(gifts.size(), 2u) << "one for a newcomer, and one a week";
+    EXPECT_GE(contests.size(), 2u);
+}
+
+/// The machine was asleep. The client requests the time now, and still has the tasks of another event.
+TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
+    ServerConnection line(*this, AddPlayer("Ann"));
+    line.IgnoreOtherMessages();
+    int32_t tasks = 0;
+    line.HandleMessages<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++tasks; });
+    const auto wait = [&](int32_t seconds) {
+        AdvanceTime(std::chrono::seconds(seconds));
+        line.Sync();
+        return tasks;
+    };
+    wait(2);
+    m_clockVillage.World->Clock.ShiftDate(std::chrono::days(40));
+    const int32_t before = tasks;
+    EXPECT_EQ(wait(2), before);
+    EXPECT_GT(wait(3), before);
+}
+
+TEST_F(RenewalsTest, AnOfferThatTheBalanceHasLostDisappears) {
+    const auto ann = AddPlayer("Ann");
+    const auto count = [&] {
+        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return line.Village
+                   ? EquipmentForSale(line.Village->VillageDesc.KnorrStoreDesc.KnorrEquipment).Assortment.Count()
+                   : -1;
+    };
+    const int32_t before = count();
+    m_clockVillage.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+        store.EquipmentBalanceDesc.EquipmentSlotDescs.RemoveAt(store.EquipmentBalanceDesc.EquipmentSlotDescs.Count() -
+                                                               1);
+    });
+    EXPECT_EQ(count(), before - 1);
+}
+
+TEST_F(RenewalsTest, BringAUniqueItemInTime) {
+    Servers->Realm->Villages->Modify(AddPlayer("Ann").Info.ID, [](HostVillage& village) {
+        KnorrEquipmentDesc goods = village.Equipment->m_desc;
+        for (int i = 0; i < 20; ++i) {
+            goods.AssortmentsWithoutUnique =
+                BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.MaxAssortmentsWithoutUnique;
+            goods = NewEquipment(village, goods);
+            const auto* unique = goods.Assortment.Find([](const auto& slot) { return slot.IsUnique; });
+            ASSERT_TRUE(unique);
+            EXPECT_NE(unique->GlyphEffectType, NoEffect);
+            EXPECT_EQ(goods.AssortmentsWithoutUnique, 0);
+        }
+    });
+}
+
+/// A battle has moved her to another league, but she hasn't seen its results when the day ends.
+TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
+    const auto ann = AddPlayer("Ann");
+    const auto in = [&](auto deed) { Servers->Realm->Villages->Modify(ann.Info.ID, deed); };
+    in([](HostVillage& village) {
+        village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
+    });
+    ServerConnection line(*this, ann);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const BareClient client(*this, line, copy);
+    in([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
+    line.Sync();
+    for (const bool isClientFaster : {false, true}) {
+        AdvanceTime(24h - GameTime().TimeOfDay() + 1s);
+        if (isClientFaster) copy.Tick();
+        Servers->Realm->Tick();
+        line.Sync();
+        copy.Tick();
+        EXPECT_EQ(base::ToJson(copy.VillageController->Videzevud().AllChests()),
+                  base::ToJson(GetVillage(ann).VillageDesc.VidezevudDesc.AllChests));
+    }
+}
+
+TEST_F(RenewalsTest, BringEachSeasonInAYear) {
+    const auto ann = AddPlayer("Ann");
+    std::set<int32_t> seasons;
+    for (int32_t month = 0; month < 13; ++month, AdvanceTime(24h * 30 + 12h)) {
+        const auto village = GetVillage(ann).VillageDesc;
+        seasons.insert(village.BattlePassDesc.SeasonID);
+        EXPECT_EQ(village.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd > 0, month > 0) << month;
+    }
+    EXPECT_GT(Servers->Accounts->Find(ann.Info.ID)->LastTrophies, 0); // for last season's ranking
+    EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
+}
+
+TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
+    const auto ann = AddPlayer("Ann");
+    Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        BattlePassDesc& pass = village.Season->BattlePass->Desc;
+        pass.IsPremium = true;
+        pass.LastOpenLevel = 10; // they unlock while she is away
+        pass.FreeLevelsRewardTaken[0] = true;
+        const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
+        village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
+    });
+    AdvanceTime(31 * 24h);
+    for (int32_t login = 0; login < 2; ++login) {
+        const ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        const auto isOfPass = [](const auto& bonus) { return bonus.Comment.starts_with("Season"); };
+        EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 19) << "two ways of ten levels, but the one taken";
+        for (const auto& bonus : line.Village->Bonuses) {
+            EXPECT_NE(bonus.Type(), RewardType::Choice);
+            EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she has him";
+        }
+    }
+}
+
+TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
+    const auto ann = AddPlayer("Ann");
+    Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
+        const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0) == LeagueError::NoError; };
+        const int32_t needed = league->RewardsPerValue[0].Count;
+        village.Season->League->SetTrophies(needed - 1);
+        EXPECT_FALSE(canTake());
+        village.Season->League->SetTrophies(needed);
+        village.Season->League->SetTrophies(needed - 40);
+        EXPECT_TRUE(canTake());
+    });
+}
+
+TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
+    const auto ann = AddPlayer("Ann");
+    const auto emotesAndRings = [&] {
+        return Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+            const HostSeason& season = *village.Season;
+            const auto levels = season.BattlePass->ForClient(season.Desc.Number, season.End()).Levels;
+            return std::ranges::count_if(levels, [](const auto& level) {
+                const RewardType type = level.PremiumReward.value_or(RewardDesc()).Type();
+                return type == RewardType::Smiley || type == RewardType::Ring;
+            });
+        });
+    };
+    EXPECT_EQ(emotesAndRings(), 2);
+    Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        BattlePassDesc& pass = village.Season->BattlePass->Desc;
+        pass.IsPremium = true;
+        pass.LastOpenLevel = pass.FreeLevelsRewardTaken.Count();
+    });
+    AdvanceTime(31 * 24h);
+    {
+        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        line.IgnoreOtherMessages();
+        line.Send<ZR_MultiplayerCore::CmdAcceptBonusesDesc>([&](auto& wish) {
+            for (const auto& bonus : line.Village->Bonuses) wish.Bonuses.Add(bonus.ID);
+        });
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+    }
+    AdvanceTime(334 * 24h);
+    EXPECT_EQ(emotesAndRings(), 0) << "she has those of this season";
+}
+
+/// The leagues define that number. Players who are away lose the excess trophies too, but keep their rank in the last
+/// season.
+TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
+    const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
+    const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), fay = AddPlayer("Fay");
+    const auto trophiesOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
+    for (const auto& [player, trophies] :
+         {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
+        Servers->Realm->Villages->Modify(player.Info.ID,
+                                     [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
+    AdvanceTime(24h * 31);
+    EXPECT_EQ(trophiesOf(ann).Trophies, kept);
+    EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
+    EXPECT_EQ(trophiesOf(eve).Trophies, kept - 100);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, kept);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 1050);
+    EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
+    EXPECT_EQ(GetVillage(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
+
+    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+    line.IgnoreOtherMessages();
+    const auto page =
+        line.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>([&](auto& wish) { wish.AccountID = fay.Info.ID; });
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "the ranking says so";
+    const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
+    EXPECT_EQ(lastOfFay(), kept + 900);
+    AdvanceTime(24h * 31);
+    GetVillage(ann);
+    EXPECT_EQ(lastOfFay(), kept) << "she hasn't played in the last season either";
+}
+
+TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
+    const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
+    const auto win = [&](const Accounts::Login& player, int32_t trophies) {
+        Servers->Realm->Villages->Modify(player.Info.ID,
+                                     [=](HostVillage& village) { village.LeagueController().AddTrophies(trophies); });
+    };
+    const auto placeOf = [&](const Accounts::Login& player) {
+        const auto leaders = Servers->Realm->Rankings->PreviousLeaders(player.Info.ID, true);
+        const auto* const found = leaders.Find([&](const auto& one) { return one.PlayerId == player.Info.ID; });
+        return found ? found->Place : 0;
+    };
+    win(ann, 3900);
+    win(bob, 3700);
+    const auto leaders = Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true);
+    const auto* const newcomer = leaders.Find([&](const auto& one) { return one.BaseInfo.AccountId == ann.Info.ID; });
+    ASSERT_TRUE(newcomer);
+    EXPECT_EQ(newcomer->LastPosition, newcomer->CurrentPosition) << "she hasn't fallen";
+    AdvanceTime(24h * 31);
+    win(bob, 1000);
+    EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";
+    EXPECT_GT(placeOf(bob), placeOf(ann));
+    EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
+}
+
+TEST_F(RenewalsTest, RankingsShowTheBestAndThoseAroundWhoStillFights) {
+    const auto ann = AddPlayer("Ann");
+    const auto ranking = [&] { return Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true); };
+    const auto isAnn = [&](const auto& row) { return row.BaseInfo.AccountId == ann.Info.ID; };
+    const TestBattle battle(false);
+    Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
+    const auto rows = ranking();
+    EXPECT_EQ(rows[0].BaseInfo.Name, "Asvor");
+    ASSERT_TRUE(rows.Find(isAnn));
+    const int32_t place = rows.Find(isAnn)->CurrentPosition;
+    EXPECT_GT(place, rows.Count()) << "there is a gap before her neighbours";
+    EXPECT_TRUE(rows.Exists([&](const auto& row) { return row.CurrentPosition == place - 1; }));
+    AdvanceTime(24h * 40);
+    EXPECT_FALSE(ranking().Exists(isAnn));
+}
+
+/// A league rewards a limited number of victories a day.
+TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
+    const auto ann = AddPlayer("Ann");
+    for (const bool isRewarded : {true, false, true}) { // the second one is in the weekly mode
+        TestBattle battle(true);
+        battle.Reward().When = GameTime();
+        if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
+        Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
+    }
+    ServerConnection line(*this, ann); // the client receives the results, and they are settled
+    EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
+}
+
+}
+}

@@ -1,0 +1,366 @@
+#include "servers/village/Transactions.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/CardCommands.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/Registration.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "protocol/metagame/SmileyCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "servers/village/HostClient.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
+#include "village/session/SmileyControllerBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+
+namespace GameServers::test {
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using ZR_Core::Managers::BalanceManager;
+static const BalanceManager& Balance() { return BalanceManager::Instance(); }
+
+void MakeRich(HostVillage& at) {
+    VillageController& owner = *at.VillageController;
+    owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
+    owner.ChangeResourceCount(ResourceType::Premium, 1'000'000, {});
+    for (const auto& material : owner.InventoryJunk->Materials())
+        owner.InventoryJunk->AddMaterials(material->Desc().Type, material->Desc().Quality, 1000);
+    for (const auto type : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(type, 1000);
+    for (int32_t i = 0; i < 30; ++i) owner.AddAdditionalCharacterSlot(false);
+    for (int32_t i = 0; i < 5; ++i)
+        for (const auto& [type, building] : owner.VillageBuildingsController->Buildings()) {
+            if (!building->IsUpgradeAvailable()) continue;
+            building->StartUpgrade();
+            base::Ref(building->UpgradeProcess())->FinishInstantly(true);
+        }
+    owner.AddBattlePoints(100'000);
+    at.Season->League->SetTrophies(1000);
+    at.Season->BattlePass->SetPremium();
+}
+
+int32_t CompleteTasks(const HostVillage& at, const TaskController::TasksById& tasks) {
+    int32_t done = -1;
+    std::string error;
+    for (const auto& task : tasks.Values()) {
+        if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            counting->LastStatisticScore = -1'000'000; // it had started long before
+        at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
+        if (at.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
+    }
+    return done;
+}
+
+namespace {
+
+template <class M, class F> Transaction MakeTransaction(F prepare) {
+    return {BX::Network::NetMessageModule::GetNetMessageTypeInfo<M>, [prepare](HostVillage& at, Realm& realm) -> ClientRequest {
+                auto wish = CmdDesc::Get<M>();
+                if constexpr (std::is_invocable_v<F, HostVillage&, M&, Realm&>)
+                    prepare(at, *wish, realm);
+                else
+                    prepare(at, *wish);
+                return base::Ref<CmdDesc>(wish);
+            }};
+}
+
+VillageBuilding& GetUpgradingBuilding(HostVillage& at) {
+    const auto& all = at.VillageController->VillageBuildingsController->Buildings();
+    for (const auto& [type, building] : all)
+        if (building->IsUpgrading()) return *building;
+    for (const auto& [type, building] : all)
+        if (building->IsUpgradeAvailable()) {
+            building->StartUpgrade();
+            return *building;
+        }
+    throw base::InvalidOperationException("Nothing can rise.");
+}
+int32_t GetForgingProcess(HostVillage& at) {
+    Smithy& smithy = at.VillageController->Smithy();
+    if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(at), GameTime(), 0);
+    return smithy.Processes().begin()->Key;
+}
+int32_t GetFreeItem(HostVillage& at) {
+    const RecipeDesc recipe = ItemToForge(at);
+    EquipmentItemDesc item;
+    item.BalanceID = recipe.ID;
+    item.MainMaterial = MaterialQuality::Trash;
+    return at.AddItem(item, false).DBID;
+}
+/// Returns a hero who can still reach another level.
+int32_t GetHeroWithDice(HostVillage& at) {
+    Arsenal& heroes = at.VillageController->Arsenal();
+    const int32_t hero = heroes.Characters().begin()->Key;
+    if (heroes.Characters()[hero]->CanIncreaseParamsCount == 0) heroes.AddValor(hero, 3000);
+    return hero;
+}
+template <class F> void ChangeAdverts(HostVillage& at, F change) {
+    AdsDesc ads = at.AdsController->Desc();
+    change(ads);
+    at.AdsController->SetDesc(ads);
+}
+RewardActivateDesc MakeActivation(const RewardDesc& reward) { return RewardActivateDesc(reward.Type()); }
+
+const Transaction BuildingTransactions[] = {
+    MakeTransaction<CmdUpgradeBuildingDesc>([](HostVillage& at, auto& wish) {
+        for (const auto& [type, building] : at.VillageController->VillageBuildingsController->Buildings())
+            if (building->IsUpgradeAvailable()) wish.BuildingType = type;
+        wish.Time = GameTime();
+    }),
+    MakeTransaction<CmdInstantFinishUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+    MakeTransaction<CmdCancelUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+    MakeTransaction<CmdBuySmithDesc>([](auto&, auto&) {}),
+    MakeTransaction<CmdStartSmithingProcessDesc>([](auto& at, auto& wish) {
+        const RecipeDesc item = ItemToForge(at);
+        wish.BalanceID = item.ID;
+        wish.MainMaterialQuality = item.MainMaterialQuality();
+    }),
+    MakeTransaction<CmdFinishProductionProcessInstantlyDesc>([](auto& at, auto& wish) {
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessIndex = GetForgingProcess(at);
+    }),
+    MakeTransaction<CmdStartReforgingProcessDesc>([](auto& at, auto& wish) {
+        wish.ItemID = GetFreeItem(at);
+        wish.MainMaterialQuality = MaterialQuality::Ordinary;
+    }),
+    MakeTransaction<CmdCancelProductionProcessDesc>([](auto& at, auto& wish) {
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessIndex = GetForgingProcess(at);
+    }),
+    MakeTransaction<CmdStartRunespellProcessDesc>([](auto&, auto& wish) {
+        wish.BalanceID = int32_t(Balance().GlyphTypes[GlyphActivity::Passive][0]);
+        wish.Count = 1;
+    }),
+    MakeTransaction<CmdCollectVidezevudOfferingsDesc>([](HostVillage& at, auto& wish) {
+        Videzevud& offerings = at.VillageController->Videzevud();
+        offerings.AddChestOpenPoints(10);
+        wish.ChestLevel = offerings.AllChests().Find(CanOpen)->Level;
+    }),
+    MakeTransaction<CmdPurchasePremiumTimeDesc>([](auto&, auto& wish) {
+        wish.PurchaseDescID = Balance().GeneralSettings->PremiumAccountPurchases.begin()->Key;
+    }),
+    MakeTransaction<CmdConvertResourceDesc>([](auto&, auto& wish) {
+        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        wish.TargetResourceAmount = 100;
+    }),
+    MakeTransaction<CmdDiscreteConvertResourceDesc>([](auto&, auto& wish) {
+        wish.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        wish.TargetResourceAmount =
+            Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[0].Target;
+    }),
+};
+
+const Transaction HeroTransactions[] = {
+    MakeTransaction<CmdBuyCharacterDesc>([](HostVillage& at, auto& wish) {
+        StoreCharacterInfo& hero = wish.StoreCharacterInfo;
+        hero.CharacterType = CharacterType::Berserk;
+        hero.Level = 1;
+        hero.ResourceType = ResourceType::Silver;
+        hero.Price = at.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+    }),
+    MakeTransaction<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
+    MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& wish) { wish.IsDrakkarSlot = true; }),
+    MakeTransaction<CmdThrowDiceDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdIncreaseLevelDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdWipeCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdDeleteCharacterDesc>([](auto& at, auto& wish) { wish.CharacterDBID = GetHeroWithDice(at); }),
+    MakeTransaction<CmdDestroyEquipmentItemDesc>([](auto& at, auto& wish) { wish.ItemDBID = GetFreeItem(at); }),
+    MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& at, auto& wish) {
+        wish.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
+        at.VillageController->InventoryJunk->AddGlyphs(wish.GlyphBalanceID, 1);
+    }),
+};
+
+const Transaction TradeTransactions[] = {
+    MakeTransaction<CmdBuyCardDesc>(
+        [](HostVillage& at, auto& wish) { wish.StoreCardID = at.CardsController().StoreCards().begin()->Key; }),
+    MakeTransaction<CmdApplyCardDesc>([](HostVillage& at, auto& wish) {
+        for (const auto& settings : Balance().CardsSettings)
+            if (settings->Type() == CardType::Material) {
+                at.CardsController().AddCardToPlayer(settings->ID, CardQuality::Ordinary, 1);
+                break;
+            }
+        for (const auto& [id, card] : at.CardsController().PlayerCards())
+            if (card.Type() == CardType::Material) wish.CardID = id;
+        wish.SetCardType(CardType::Material);
+    }),
+    MakeTransaction<CmdRefreshKnorrCardsDesc>([](auto&, auto&) {}),
+    MakeTransaction<CmdRefreshKnorrEquipmentDesc>([](auto&, auto&) {}),
+    MakeTransaction<CmdBuyEquipmentDesc>([](HostVillage& at, auto& wish) { wish.ID = at.Equipment->m_desc.Assortment[0].ID; }),
+    MakeTransaction<CmdBuyResourcesDesc>([](auto&, auto& wish) { wish.CraftingResourceType = CraftingResourceType::Rune; }),
+    MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& at, auto& wish) {
+        at.VillageController->Knorr().SetRunesSackCount(2);
+        wish.CraftingResourceType = CraftingResourceType::Rune;
+        wish.Count = 2;
+    }),
+    MakeTransaction<CmdBuyDrakkarHeadDesc>([](HostVillage& at, auto& wish) {
+        const Knorr& knorr = at.VillageController->Knorr();
+        Knorr::NotAllowedToBuyHeadReason reason{};
+        for (const auto& head : Balance().DrakkarHeads)
+            if (!knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason)) wish.HeadType = head->Type;
+    }),
+    MakeTransaction<CmdBuyRingDesc>([](HostVillage& at, auto& wish) {
+        at.VillageController->AddVIPPoints(100'000);
+        for (const auto& [status, sold] : Balance().VIPRings)
+            for (const VIPRingDesc& ring : sold->VIPRings)
+                if (!at.VillageController->Knorr().IsRingOwned(ring)) wish.RingType = ring.RingType;
+    }),
+    MakeTransaction<CmdBuySmileyDesc>([](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
+    MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        wish.Index = 1;
+    }),
+    MakeTransaction<CmdCollectAdStreakRewardDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        at.AdsController->WatchAdStreak(1);
+        wish.Index = 1;
+    }),
+    MakeTransaction<CmdCollectAdOfferRewardDesc>([](HostVillage& at, auto&) {
+        RenewAdverts(at);
+        at.AdsController->WatchAdOffer();
+    }),
+    MakeTransaction<CmdWatchAdIapDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
+    }),
+    MakeTransaction<CmdCollectAdIapRewardDesc>([](HostVillage& at, auto& wish) {
+        RenewAdverts(at);
+        wish.Type = at.AdsController->Desc().IapAds[0]->Type;
+        at.AdsController->WatchAdIap(wish.Type);
+    }),
+    MakeTransaction<CmdSpeedUpCraftForAdDesc>([](HostVillage& at, auto& wish) {
+        ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessId = GetForgingProcess(at);
+    }),
+    MakeTransaction<CmdSpeedUpUpgradeForAdDesc>([](HostVillage& at, auto& wish) {
+        ChangeAdverts(at, [](AdsDesc& ads) { ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc()); });
+        wish.BuildingType = GetUpgradingBuilding(at).BuildingType();
+    }),
+};
+
+const Transaction RewardTransactions[] = {
+    MakeTransaction<CmdTakeTaskRewardDesc>(
+        [](auto& at, auto& wish) { wish.TaskID = CompleteTasks(at, at.TaskController->GeneralTasks()); }),
+    MakeTransaction<CmdTakeTaskRewardDesc>(
+        [](auto& at, auto& wish) { wish.TaskID = CompleteTasks(at, at.TaskController->DailyTasks()); }),
+    MakeTransaction<CmdChangeDailyTaskDesc>([](HostVillage& at, auto& wish) {
+        for (const auto& [id, task] : at.TaskController->DailyTasks())
+            if (at.TaskController->CanChangeDailyTask(id)) wish.TaskID = id;
+    }),
+    MakeTransaction<CmdTakeDailyRewardDesc>([](auto&, auto& wish) {
+        wish.Day = 1;
+        wish.RewardActivateDesc = MakeActivation(Balance().GetDailyRewardDesc(1)->Desc);
+    }),
+    MakeTransaction<CmdAcceptBonusesDesc>([](HostVillage& at, auto& wish) {
+        BonusTransmitterDesc bonus;
+        bonus.ID = 7;
+        dynamic_cast<ChangeResourceCountRewardDesc&>(*bonus.BalanceDesc).ResourceCount = 70;
+        at.ReceivedBonuses.Set(bonus.ID, bonus);
+        wish.Bonuses = {bonus.ID};
+    }),
+    MakeTransaction<CmdBattlePassOpenNextLevelDesc>([](auto&, auto&) {}),
+    MakeTransaction<CmdTakeBattlePassRewardDesc>([](HostVillage& at, auto& wish) {
+        const BattlePassDesc& pass = at.Season->BattlePass->Desc;
+        wish.Level = 1;
+        wish.RewardActivateDesc = MakeActivation(Balance().BattlePass->Seasons[pass.SeasonID - 1].Levels[0].FreeReward);
+    }),
+    MakeTransaction<CmdTakeBattlePassCacheDesc>([](HostVillage& at, auto&) {
+        at.Season->BattlePass->Desc.PrevSeasonCache = 70;
+        at.Season->BattlePass->Desc.PrevSeasonCacheResourceType = ResourceType::Silver;
+    }),
+    MakeTransaction<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& wish) {
+        for (const auto& league : at.Season->League->ForClient().LeagueRewards)
+            for (int32_t i = 0; i < league.Rewards.Count(); ++i) {
+                if (at.Season->League->CanTakeReward(league.LeagueNumber, i) != LeagueError::NoError) continue;
+                wish.LeagueNumber = league.LeagueNumber;
+                wish.RewardIndex = i;
+                wish.RewardActivateDesc = MakeActivation(*league.Rewards[i].Reward);
+            }
+    }),
+    MakeTransaction<CmdProcessExtraLeagueRewardDesc>([](HostVillage& at, auto& wish) {
+        wish.LeagueReward.LeagueNumber = 3;
+        wish.LeagueReward.Silver = 70;
+        at.ServerData.LeagueRewards.Add(wish.LeagueReward);
+    }),
+    MakeTransaction<BX::Challenges::Core::CmdJoinChallengeDesc>([](HostVillage& at, auto& wish) {
+        for (const auto& [id, challenge] : at.ChallengeController->Challenges())
+            if (at.ChallengeController->CanJoin(id) == ChallengeJoiningResult::Success) wish.ChallengeID = id;
+    }),
+    MakeTransaction<BX::Challenges::Core::CmdTakeChallengeRewardDesc>([](HostVillage& at, auto& wish, Realm& realm) {
+        ChallengeController& challenges = *at.ChallengeController;
+        const auto canJoin = [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; };
+        if (challenges.ChallengesResults().empty()) // the challenges that the player had joined no longer exist
+            if (const BXList<int32_t> open = challenges.Challenges().Keys().FindAll(canJoin); !open.empty())
+                challenges.JoinChallenge(realm.Challenges->Join(at.AccountID, open[0]));
+        wish.ChallengeID = challenges.ChallengesResults().begin()->Key;
+        const auto& challenge = at.ChallengeController->GetChallengeDesc(wish.ChallengeID);
+        realm.Challenges->ShiftEndTimes(GameTime() - challenge.FinishDate);
+        realm.Challenges->Tick();
+    }),
+    MakeTransaction<CmdChangeNameDesc>([](auto&, auto& wish) { wish.NewName = "Gudrun"; }),
+};
+
+/// Some requests use the web service.
+template <class F> Transaction MakeWebTransaction(F prepare) {
+    return {nullptr, [prepare](HostVillage& at, Realm&) -> ClientRequest { return prepare(at); }};
+}
+/// Always returns the same item.
+int32_t GetWornItem(const HostVillage& at) {
+    return at.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
+}
+base::HttpRequest MakePutRequest(const std::string& question) { return {.Method = "PUT", .Url = "/metagame/player/" + question}; }
+
+const Transaction WebTransactions[] = {
+    MakeWebTransaction([](auto&) { return MakePutRequest("exchange-resources?amount=20&from=WoodCommon&to=WoodRare"); }),
+    MakeWebTransaction([](HostVillage& at) {
+        const auto glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
+        at.VillageController->InventoryJunk->AddGlyphs(glyph, 1);
+        return MakePutRequest("start-item-enchantment?existingSlotIndex=0&equipmentItemId=" + std::to_string(GetWornItem(at)) +
+                   "&glyphType=" + base::EnumText(glyph));
+    }),
+    MakeWebTransaction([](HostVillage& at) {
+        return MakePutRequest("apply-item-enchantment?optionSlotIndex=1&equipmentItemId=" + std::to_string(GetWornItem(at)));
+    }),
+    MakeWebTransaction([](auto&) {
+        const ClanRecords::CreateClanRequest riders{.Name = "Riders", .CountryCode = "gb"};
+        return base::HttpRequest{
+            .Method = "POST", .Url = "/metagame/clans", .Body = base::ToBytes(base::AsBytes(base::ToJson(riders)))};
+    }),
+};
+
+}
+
+std::vector<Transaction> GetTransactions() {
+    std::vector<Transaction> all;
+    for (const std::span<const Transaction> some :
+         std::initializer_list<std::span<const Transaction>>{BuildingTransactions, HeroTransactions, TradeTransactions, RewardTransactions, WebTransactions})
+        all.insert(all.end(), some.begin(), some.end());
+    return all;
+}
+
+}

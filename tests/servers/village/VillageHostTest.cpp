@@ -1,0 +1,356 @@
+#include "EnvironmentNumber.h"
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/core/MultiplayerCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/InvitationCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
+#include "protocol/services/ReportCommands.h"
+#include "servers/village/HostClient.h"
+#include "servers/village/AllVillageRequests.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+#include "village/player/RandomPlayer.h"
+#include "village/player/SameVillage.h"
+#include "village/session/GameTime.h"
+#include "village/tasks/TaskController.h"
+
+#include <gmock/gmock.h>
+
+namespace GameServers::test {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
+using testing::IsEmpty;
+
+TEST(AllVillageRequests, ServeAllThatClientsMaySend) {
+    std::set<std::string_view> served, wished;
+    for (const VillageRequestHandler& row : AllVillageRequests()) EXPECT_TRUE(served.insert(row.Message().Name()).second);
+    for (const CommandInfo& command : MultiplayerCommands::All())
+        if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
+            HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
+            wished.insert(command.Name);
+    EXPECT_EQ(served, wished);
+}
+
+struct VillageHostTest : testing::Test, TestServers {};
+
+/// A second answer would end the player's connection.
+TEST_F(VillageHostTest, AnswersEachQuestionOnce) {
+    ServerConnection line(*this, AddPlayer("Ann"));
+    EXPECT_TRUE(line.SendRequest<ZR_MultiplayerCore::CmdLogEventDesc>([](auto&) {}));
+    EXPECT_TRUE(line.SendRequest<ZR_MultiplayerCore::CmdLoadChannelChatDesc>([](auto&) {}));
+    line.Sync();
+    EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+}
+
+TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
+    ServerConnection ann(*this, AddPlayer("Ann")), eve(*this, AddPlayer("Eve"));
+    for (int i = 0; i < 5000; ++i) eve.Send<ZR_MultiplayerCore::CmdGetVillageDesc>();
+    ann.Sync();
+    EXPECT_TRUE(ann.IsOpen()) << *ann.DisconnectReason;
+    RunUntil([&] { return !eve.IsOpen(); });
+    EXPECT_EQ(*eve.DisconnectReason, "NotValidated");
+}
+
+/// The data must survive if the host is killed afterwards.
+TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    line.IgnoreOtherMessages();
+    int32_t item = 0;
+    line.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>(
+        [&](auto& message) { item = message.Item->DBID; });
+    Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+    });
+    RunUntil([&] {
+        AdvanceTime(1min);
+        return item != 0;
+    });
+    EXPECT_TRUE(Servers->StoredVillages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
+        return known->DBID == item;
+    }));
+}
+
+TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
+    const auto ann = AddPlayer("Ann");
+    const int32_t before = ServerConnection(*this, ann).Village->News.Count();
+    Servers->Store->Put("villages", ann.Info.ID, "", "{\"VillageDesc\": {\"Sil");
+    const ServerConnection line(*this, ann);
+    ASSERT_EQ(line.Village->News.Count(), before + 1);
+    EXPECT_EQ(line.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
+}
+
+TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
+    const auto ann = AddPlayer("Ann");
+    for (const int32_t id : {1264, 1265}) {
+        Servers->Realm->Villages->Modify(ann.Info.ID, [=](HostVillage& village) {
+            TaskController& tasks = *village.TaskController;
+            if (tasks.GeneralTasks().ContainsKey(id)) return;
+            const auto desc = ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs[id];
+            tasks.CreateTask(tasks.CreateProgress(*desc, false));
+        });
+        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        line.IgnoreOtherMessages();
+        if (id == 1264)
+            line.SendAndWait<CmdInvitedSocialFriendsAnswerDesc, CmdInvitedSocialFriendsDesc>([](auto& wish) {
+                for (int32_t user = 1; user <= 50; ++user) wish.InvitesVK.Add(base::Decimal(user));
+            });
+        line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = id; });
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+        EXPECT_TRUE(Servers->Realm->Villages->Modify(
+            ann.Info.ID, [=](HostVillage& village) { return village.TaskController->IsGeneralTaskRewardTaken(id); }));
+    }
+}
+
+TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    line.IgnoreOtherMessages();
+    bool isTold = false;
+    line.HandleMessages<CmdProcessVillageActionDesc>([&](auto& message) {
+        isTold = message.Actions.Exists([](auto& action) { return action.Type() == VillageActionType::ConfirmEmail; });
+    });
+    const int64_t device = *Servers->Accounts->DeviceOf(ann.Info.ID, ann.Info.Token);
+    EXPECT_EQ(Servers->Accounts->LinkMail(ann.Info.ID, "ann@mail.is", "longship", {}, device), TextMessage::None);
+    line.Sync();
+    EXPECT_TRUE(isTold);
+}
+
+/// Meanwhile, seasons, challenges, tasks and the smiths' work end.
+TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
+    BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+    const auto ann = AddPlayer("Ann");
+    for (const int32_t days : {0, 1, 5, 8, 40, 100, 400}) {
+        SCOPED_TRACE(days);
+        AdvanceTime(24h * days);
+        std::optional<TestVillage> own;
+        std::optional<BareClient> his;
+        ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
+            his.emplace(*this, entered, own.emplace(*entered.Village, base::Make<CardsControllerBase>()));
+        });
+        ASSERT_TRUE(his);
+        TestVillage& copy = *own;
+        BareClient& client = *his;
+        EXPECT_FALSE(line.Village->VillageDesc.FreeBlessingStarted); // otherwise the client wouldn't send it
+        EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
+        const auto compare = [&] {
+            line.Sync();
+            client.SyncWithHost();
+            const auto sorted = [](VillageSessionDesc village) { // the client removes some tasks a moment later
+                std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
+                // The host doesn't send this, and may have started the current weekend's offer before this login.
+                village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
+                return ToComparableText(village);
+            };
+            const auto [mine, hosts] = FindFirstDifference(sorted(copy.Save()), sorted(GetVillage(ann)));
+            EXPECT_EQ(mine, hosts);
+        };
+        compare();
+        for (int32_t battle = 0; battle < 6; ++battle) client.Fight();
+        std::string reason;
+        for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that others of all types follow
+            if (copy.TaskController->CanTakeTaskReward(task, reason)) client.ClaimTaskReward(task);
+        client.Forge(Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge));
+        for (int32_t second = 0; second < 3; ++second) {
+            copy.AdvanceTime(8h);
+            Servers->Realm->Tick();
+            compare();
+        }
+        EXPECT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+    }
+    EXPECT_TRUE(GetVillage(ann).TasksDesc.TasksProgress.Exists(
+        [](auto& task) { return task.TaskType() == TaskType::GeneralTaskChallengeSeasonTopN; }));
+    EXPECT_THAT(Events, IsEmpty());
+}
+
+/// The player mustn't be disconnected because the store is full.
+TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    const auto forge = [](HostVillage& village) {
+        Smithy& smithy = village.VillageController->Smithy();
+        smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        return smithy.TryGetProcessByIndex(0)->Cost();
+    };
+    const auto cancel = [&] {
+        return line.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+            [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    };
+    const int32_t price = inVillage(forge);
+    const auto share = cancel();
+    ASSERT_TRUE(share) << *line.DisconnectReason;
+    EXPECT_NEAR(share->ReturnedResourceCount, 0.8 * price, 1) << "of what is cancelled";
+
+    inVillage([&](HostVillage& village) {
+        forge(village);
+        VillageController& owner = *village.VillageController;
+        while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
+        owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(false);
+        owner.Smithy().Tick();
+    });
+    const auto left = cancel();
+    ASSERT_TRUE(left) << *line.DisconnectReason;
+    EXPECT_FALSE(left->ReturnedMaterials.empty());
+    EXPECT_TRUE(
+        inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+}
+
+/// The smithy's page offers this.
+TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    line.IgnoreOtherMessages();
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    inVillage([](HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
+        owner.AddBattlePoints(100'000);
+        owner.GreatHall().StartUpgrade();
+        base::Ref(owner.GreatHall().UpgradeProcess())->FinishInstantly(false);
+        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
+    });
+    const auto upgrade = [&] {
+        line.Send<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+        line.Sync();
+        return inVillage([](HostVillage& village) { return village.VillageController->Smithy().IsUpgrading(); });
+    };
+    AdvanceTime(10h);
+    EXPECT_TRUE(upgrade()) << *line.DisconnectReason;
+}
+
+/// The player's game reports it, and shows what is new.
+TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
+    const auto ann = AddPlayer("Ann");
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->Modify(ann.Info.ID, look); };
+    inVillage([](HostVillage& village) {
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+    });
+    AdvanceTime(10h);
+    inVillage([](HostVillage&) {}); // another player looks at the village
+    int32_t items = 0;
+    ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](ServerConnection& entered) {
+        entered.IgnoreOtherMessages();
+        entered.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto&) { ++items; });
+    });
+    ASSERT_TRUE(line.Village);
+    EXPECT_EQ(line.Village->VillageDesc.SmithyDesc.Processes.Count(), 1);
+    line.Sync();
+    EXPECT_EQ(items, 1);
+    EXPECT_TRUE(
+        inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+}
+
+TEST_F(VillageHostTest, AnswersWhoCancelsWhatHasJustEnded) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    const auto forging = line.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(forging) << *line.DisconnectReason;
+    EXPECT_FALSE(forging->CanceledSuccessfully);
+    const auto upgrade = line.SendAndWait<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
+        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(upgrade) << *line.DisconnectReason;
+    EXPECT_FALSE(upgrade->CanceledSuccessfully);
+}
+
+TEST_F(VillageHostTest, KeepsTheTradersGiftAmongNewGoods) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    const auto giftOf = [](const auto& answer) {
+        const auto* const gift =
+            answer->StoreSectionDesc.Assortment.Find([](const auto& offer) { return offer.IsFree(); });
+        return gift ? std::pair(gift->ID, gift->Element.BalanceID) : std::pair(0, 0);
+    };
+    Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, {});
+    });
+    const auto before = line.SendRequest<CmdGetKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(before) << *line.DisconnectReason;
+    ASSERT_NE(giftOf(before).first, 0) << "new players have a gift";
+    const auto after = line.SendRequest<CmdRefreshKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(after) << *line.DisconnectReason;
+    EXPECT_EQ(giftOf(after), giftOf(before));
+    EXPECT_EQ(after->StoreSectionDesc.Assortment.Count(), before->StoreSectionDesc.Assortment.Count());
+}
+
+TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    line.IgnoreOtherMessages();
+    BXList<ZR_Core::BonusTransmitterDesc> bonuses;
+    line.HandleMessages<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) { bonuses = message.Bonuses; });
+    Servers->Realm->Clans->ChangeResource(ann.Info.ID, ResourceType::Premium, 50);
+    line.Sync();
+    ASSERT_EQ(bonuses.Count(), 1);
+    EXPECT_EQ(bonuses[0].Reason, ReasonType::ClanGold);
+    const auto goldOf = [&] {
+        return Servers->Realm->Villages->Modify(ann.Info.ID,
+                                            [](HostVillage& village) { return village.VillageController->Gold(); });
+    };
+    const int32_t before = goldOf();
+    line.Send<CmdAcceptBonusesDesc>([&](auto& wish) { wish.Bonuses = {bonuses[0].ID}; });
+    line.Sync();
+    EXPECT_EQ(goldOf(), before + 50);
+}
+
+TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
+    BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
+    const auto ann = AddPlayer("Ann");
+    ServerConnection line(*this, ann);
+    ASSERT_TRUE(line.Village);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    BareClient client(*this, line, copy);
+    RandomPlayer player(copy, client);
+    line.Sync();
+    const auto pass = [&](base::TimeSpan time) {
+        line.Sync();
+        copy.AdvanceTime(time);
+        line.Sync();
+        client.SyncWithHost();
+        copy.VillageController->UpdatePrevVIPPoints();
+        line.Send<CmdConfirmChangeVIPStatusDesc>();
+    };
+    const auto compare = [&] {
+        line.Sync();
+        const std::string host = ToComparableText(GetVillage(ann));
+        const std::string mine = ToComparableText(copy.Save());
+        const auto [found, wanted] = FindFirstDifference(mine, host);
+        EXPECT_EQ(found, wanted);
+        return found == wanted;
+    };
+    const bool isPatient = EnvironmentNumber("EACH", 0) != 0; // compares after each action
+    for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 30); ++day) {
+        SCOPED_TRACE(day);
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            client.Fight();
+            for (int32_t i = 0; i < 8; ++i) {
+                player.DoRandomAction();
+                pass(10min);
+                ASSERT_TRUE(line.IsOpen()) << *line.DisconnectReason;
+                if (isPatient) ASSERT_TRUE(compare());
+            }
+        }
+        ASSERT_TRUE(compare());
+        pass(24h - 10 * 80min);
+    }
+    EXPECT_THAT(Events, IsEmpty());
+}
+
+}
+}

@@ -1,0 +1,241 @@
+#pragma once
+
+#include "arena/bridge/IBattleView.h"
+#include "client/input/InputController.h"
+#include "client/village/VillageUiTest.h"
+#include "client/workflow/MainManager.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/render/Drawn.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+#include "tutorial/steps/Looks.h"
+#include "ui/navigation/InputableButton.h"
+#include "ui/navigation/SelectableItem.h"
+
+/// A new player who uses the complete program and its servers from the first lesson on. The player only does what the
+/// arrows show:
+///
+///     Begin();
+///     FollowArrowsUntil([] { return Seen() == "BattleSettingsPanel"; });
+///
+/// With TESTS_DRAW in the environment, build/pictures/led/ contains the screen before each press and during each walk.
+struct GuidedPlayerTest : VillageUiTest {
+    using Device = CursorController::InputType;
+
+    explicit GuidedPlayerTest(Device device = Device::Touch, std::filesystem::path servers = GameServers::Store::InMemory)
+        : VillageUiTest(14, {.Content = "content", .StartsWithTutorial = true, .File = std::move(servers)}), m_device(device) {
+        IsDrawn = false;
+    }
+
+    /// Keeps the device from becoming idle.
+    void Step(double seconds) override {
+        if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
+        VillageUiTest::Step(seconds);
+    }
+    using VillageUiTest::Step;
+
+    /// Returns the topmost visible arrow, or the marked position in the arena, or null.
+    static engine::Handle<TutorialTarget> FindArrow() {
+        engine::Handle<TutorialTarget> mark;
+        for (const auto& arrow : engine::Scene::FindAll<TutorialTarget>()) {
+            if (IsOnGround(*arrow))
+                mark = arrow;
+            else if (ScreenPositionOf(*arrow))
+                return arrow;
+        }
+        return mark;
+    }
+    /// Does what the arrow shows, with the current input device.
+    void FollowArrow(const TutorialTarget& arrow) {
+        if (IsOnGround(arrow)) {
+            if (std::exchange(m_lastGroundArrow, &arrow) != &arrow) SavePicture();
+            return WalkTo(arrow.GetObject().Position());
+        }
+        HoldStick({});
+        const Vector2f at = *ScreenPositionOf(arrow);
+        SavePicture(); // drawn in the same frame, since the arrow may disappear afterwards
+        if (m_device != Device::Touch)
+            if (const auto button = FindBattleButton(at)) return PressKeyOf(*button);
+        if (m_device == Device::Gamepad) return PressWithGamepad(at);
+        if (m_device == Device::Touch) {
+            Report(engine::FingerDown{1, at});
+            RunFor(0.1);
+            Report(engine::FingerUp{1});
+        } else {
+            Report(engine::MouseMove{at, {}});
+            RunFor(0.1);
+            Report(engine::MouseClick{engine::MouseButton::Left, true});
+            RunFor(0.1);
+            Report(engine::MouseClick{engine::MouseButton::Left, false});
+        }
+        RunFor(0.1);
+    }
+    /// The test fails after too many steps, and only much later if no arrow is shown: a busy machine reacts slowly.
+    template <class F> void FollowArrowsUntil(F isDone, int patience = 1000) {
+        for (int longPatience = patience + 5000; !isDone(); Step()) {
+            const auto arrow = UIManager::IsUIBlock() ? engine::Handle<TutorialTarget>() : FindArrow();
+            arrow ? FollowArrow(*arrow) : HoldStick({});
+            if (!arrow) base::Thread::Sleep(std::chrono::milliseconds(1));
+            if (--(arrow ? patience : longPatience) < 0)
+                throw base::Exception("The arrows don't lead there. He sees " + ShownScreen());
+        }
+        HoldStick({});
+    }
+
+private:
+    static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
+    static bool IsOnGround(const TutorialTarget& arrow) {
+        return arrow.GetObject().Layer() != engine::Layers::Number("UI");
+    }
+
+    /// Only draws this frame, since drawing all of them would take hours.
+    void SavePicture() {
+        if (!std::getenv("TESTS_DRAW")) return;
+        IsDrawn = true;
+        Step();
+        IsDrawn = false;
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
+                             base::Format("build/pictures/led/{0}.png", 1000 + m_pictureCount++));
+    }
+
+    // ---- Walking through an arena
+
+    /// Walks towards a position, as far as the player gets in a moment.
+    void WalkTo(Vector3f place) {
+        const auto hero = MainManager::Instance()->InputController()->Player();
+        if (!hero) return;
+        const engine::SceneObject& eye = CallIfRegistered(&IBattleView::MainCamera)->GetObject();
+        const Vector3f way = NextCorner(hero->Position(), place) - hero->Position();
+        const Vector3f ahead = eye.Rotation() * Vector3f::forward;
+        const float far = std::hypot(way.X, way.Z), length = std::hypot(ahead.X, ahead.Z);
+        if (far < 0.3f) return HoldStick({});
+        HoldStick({(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
+    }
+    /// Arrows on the ground lead around obstacles.
+    static Vector3f NextCorner(Vector3f from, Vector3f to) {
+        engine::NavigationPath path;
+        engine::Navigation::FindPath(from, to, {}, path);
+        for (const Vector3f& corner : path.Corners)
+            if (std::hypot(corner.X - from.X, corner.Z - from.Z) > 0.5f) return corner;
+        return to;
+    }
+    /// Holds the stick: X is to the hero's right, Y ahead, and the length 1, or 0 to release it.
+    void HoldStick(Vector2f way) {
+        const bool wasSteering = std::exchange(m_isSteering, way.X != 0 || way.Y != 0);
+        if (!m_isSteering && !wasSteering) return;
+        if (m_device == Device::Gamepad) {
+            Report(engine::PadChange{engine::PadPart::LeftStickX, way.X});
+            Report(engine::PadChange{engine::PadPart::LeftStickY, way.Y});
+        } else if (m_device == Device::MouseKeyboard) {
+            Report(engine::KeyChange{engine::Key::W, way.Y > 0.4f});
+            Report(engine::KeyChange{engine::Key::S, way.Y < -0.4f});
+            Report(engine::KeyChange{engine::Key::D, way.X > 0.4f});
+            Report(engine::KeyChange{engine::Key::A, way.X < -0.4f});
+        } else {
+            const Vector2f rest{float(WindowSize.X) * 0.2f, float(WindowSize.Y) * 0.3f};
+            const float reach = float(WindowSize.Y) * 0.15f;
+            if (!wasSteering) {
+                Report(engine::FingerDown{2, rest});
+                Step(); // the stick appears where the finger is
+            }
+            if (m_isSteering) Report(engine::FingerMove{2, {rest.X + way.X * reach, rest.Y + way.Y * reach}});
+            if (!m_isSteering) Report(engine::FingerUp{2});
+        }
+    }
+
+    // ---- Battle buttons, which know their keys
+
+    static engine::Handle<InputableButton> FindBattleButton(Vector2f at) {
+        for (const auto& button : engine::Scene::FindAll<InputableButton>())
+            if (const auto place = ScreenPositionOf(*button); place && button->ButtonName().starts_with("Battle"))
+                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return button;
+        return {};
+    }
+    void PressKeyOf(const InputableButton& button) {
+        struct Keys {
+            std::function<engine::InputEvent(bool isDown)> Mouse;
+            engine::PadPart Pad;
+        };
+        static const std::map<std::string, Keys> all{
+            {"BattleAttack",
+             {[](bool isDown) {
+                  return engine::MouseClick{engine::MouseButton::Left, isDown};
+              },
+              engine::PadPart::RightShoulder}},
+            {"BattleStrongAttack",
+             {[](bool isDown) {
+                  return engine::KeyChange{engine::Key::E, isDown};
+              },
+              engine::PadPart::RightTrigger}},
+            {"BattleBlock",
+             {[](bool isDown) {
+                  return engine::MouseClick{engine::MouseButton::Right, isDown};
+              },
+              engine::PadPart::LeftTrigger}},
+            {"BattleAbility1",
+             {[](bool isDown) {
+                  return engine::KeyChange{engine::Key::Q, isDown};
+              },
+              engine::PadPart::X}}};
+        const Keys& keys = all.at(button.ButtonName());
+        for (const bool isDown : {true, false}) {
+            if (m_device == Device::Gamepad)
+                Report(engine::PadChange{keys.Pad, isDown ? 1.0f : 0.0f});
+            else
+                Report(keys.Mouse(isDown));
+            RunFor(0.1);
+        }
+    }
+
+    // ---- Screens
+
+    /// Returns the position of an object on the screen in pixels, according to its camera, or nullopt outside of the
+    /// picture.
+    static std::optional<Vector2f> ScreenPositionOf(const engine::Component& thing) {
+        const Vector3f place = thing.GetObject().Position();
+        const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
+            if (!camera || !camera->IsActiveAndEnabled()) return {};
+            const Vector3f at = camera->WorldToScreen(place);
+            const bool isInside = at.Z > 0 && at.X > 0 && at.Y > 0 && at.X < float(WindowSize.X) && at.Y < float(WindowSize.Y);
+            return isInside ? std::optional(Vector2f(at.X, at.Y)) : std::nullopt;
+        };
+        for (const char* name :
+             {"MessageBoardCamera", "ComicsCamera", "VillageIntroCamera", "HeaderCamera", "UICamera"})
+            if (const auto at = isSeen(UIManager::Instance().GetObject().FindInChildren(name)->Get<engine::Camera>()))
+                return at;
+        if (ClientProgram::IsVillageShown()) return {};
+        return isSeen(CallIfRegistered(&IBattleView::MainCamera));
+    }
+
+    static bool IsSelected(Vector2f at) {
+        for (const auto& item : engine::Scene::FindAll<SelectableItem>())
+            if (const auto place = ScreenPositionOf(*item); place && item->State() != SelectionState::Idle)
+                if (std::hypot(place->X - at.X, place->Y - at.Y) < 2) return true;
+        return false;
+    }
+    /// Moves the selection to the widget with the stick, if necessary, and presses it.
+    void PressWithGamepad(Vector2f at) {
+        for (int tries = 0; tries < 20 && !IsSelected(at); ++tries) {
+            const Selectable chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+            if (!chosen) break;
+            const Vector3f place = chosen->GetPosition();
+            const Vector2f way{at.X - place.X, at.Y - place.Y};
+            if (std::abs(way.X) < 20 && std::abs(way.Y) < 12) break;
+            const bool isWide = std::abs(way.X) > std::abs(way.Y);
+            const auto stick = isWide ? engine::PadPart::LeftStickX : engine::PadPart::LeftStickY;
+            Report(engine::PadChange{stick, (isWide ? way.X : way.Y) > 0 ? 1.0f : -1.0f});
+            RunFor(0.1);
+            Report(engine::PadChange{stick, 0});
+            RunFor(0.1);
+        }
+        Report(engine::PadChange{engine::PadPart::A, 1});
+        RunFor(0.1);
+        Report(engine::PadChange{engine::PadPart::A, 0});
+        RunFor(0.1);
+    }
+
+    const Device m_device;
+    bool m_isSteering = false;
+    const TutorialTarget* m_lastGroundArrow = nullptr; // only compared, never accessed
+    int32_t m_pictureCount = 0;
+};

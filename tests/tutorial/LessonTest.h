@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/File.h"
+#include "base/RecordJson.h"
+#include "client/village/PlayersVillage.h"
+#include "engine/resources/AssetLibrary.h"
+#include "tutorial/GuidedPlayerTest.h"
+#include "tutorial/steps/TutorialManager.h"
+#include "village/session/TutorialController.h"
+
+/// A new player who uses the complete program, with lessons that the test provides.
+struct LessonTest : GuidedPlayerTest {
+    using GuidedPlayerTest::GuidedPlayerTest;
+    /// Fields of the TutorialScreenPlayer start with a comma.
+    static void AddScreen(int number, const std::string& player, const std::string& steps, int package = 19) {
+        AddTemplate(number, package,
+                    R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
+                        R"( }], "children": [)" + steps + "] }");
+    }
+    /// Adds the game's own screens of a package.
+    static void AddScreensOf(int package) {
+        for (int number = 1;; ++number) {
+            const std::string file =
+                base::Format("content/resources/templates/tutorial/tutorial_screen_{0}_{1}.json", package, number);
+            if (!std::filesystem::exists(file)) return;
+            AddTemplate(number, package, base::ReadTextFile(file));
+        }
+    }
+    static void AddTemplate(int number, int package, const std::string& text) {
+        engine::AssetLibrary::Current().Resources->Add("templates/lessons_of_test/" + std::to_string(package) + "_" +
+                                                           std::to_string(number) + ".json",
+                                                       [text] { return base::Bytes(text.begin(), text.end()); });
+    }
+    /// Starts the game, up to the player's first screen.
+    void Enter() {
+        ShareClientKeys();
+        RunUntil([] { return TutorialManager::Inited(); });
+        base::Populate(GetTutorialManager(), R"({ "m_templatePathPrefix": "templates/lessons_of_test/" })");
+    }
+    void GoHome() {
+        Enter();
+        WaitForVillage();
+    }
+    void RestartTutorial() {
+        CloseGame();
+        GoHome();
+    }
+    static TutorialManager& GetTutorialManager() { return TutorialManager::Instance(); }
+    static bool IsPlaying() {
+        return TutorialManager::Inited() && GetTutorialManager().CurrentScreen() && GetTutorialManager().CurrentScreen()->IsPlaying();
+    }
+    static int32_t GetNextScreen() { return PlayerTutorial().TutorialData()[19].CurrentScreenID; }
+};

@@ -1,0 +1,131 @@
+#include "village/challenges/ChallengeController.h"
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+constexpr int32_t Yule = 3; // costs 20 gold, from level 2 on, and can be joined until 30 minutes before its end
+
+/// Returns a challenge that ends in an hour.
+ChallengeDesc MakeChallenge(int32_t id, int32_t balanceID = Yule) {
+    const base::DateTime now = TestVillage().World->UtcNow();
+    auto challenge = ChallengeDesc::Create(*BalanceManager::Instance().Challenges[balanceID], ChallengeStatus::Active,
+                                           now, now.AddHours(1));
+    challenge.ID = id;
+    return challenge;
+}
+/// Returns a result with silver for the score and gold for the rank.
+PersonalChallengeResultDesc MakeResult(int32_t id) {
+    PersonalChallengeResultDesc result;
+    result.ChallengeID = id;
+    result.GuaranteedReward = {1};
+    result.ChampionReward = {23};
+    return result;
+}
+
+struct ChallengeControllerTest : testing::Test {
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    ChallengeController& Challenges = *Village.ChallengeController;
+    /// Returns the sum of silver and gold.
+    int32_t GetTotalMoney() const { return Owner.Silver() + Owner.Gold(); }
+};
+
+TEST_F(ChallengeControllerTest, TellsWhyThePlayerCannotJoin) {
+    using enum ChallengeJoiningResult;
+    EXPECT_EQ(Challenges.CanJoin(7), NoSuchChallenge);
+    Challenges.AddChallenge(MakeChallenge(7));
+    Challenges.ChangeChallengeStatus(7, ChallengeStatus::Planned, {});
+    EXPECT_EQ(Challenges.CanJoin(7), InvalidStatus);
+    Challenges.ChangeChallengeStatus(7, ChallengeStatus::Active, {});
+    Owner.ChangeResourceCount(ResourceType::Premium, 19 - Owner.Gold(), {});
+    EXPECT_EQ(Challenges.CanJoin(7), NotEnoughResources);
+    Owner.ChangeResourceCount(ResourceType::Premium, 1, {});
+    EXPECT_EQ(Challenges.CanJoin(7), NotEnoughLevel);
+    Owner.AddBattlePoints(200);
+    EXPECT_EQ(Challenges.CanJoin(7), Success);
+    Village.AdvanceTime(30min);
+    EXPECT_EQ(Challenges.CanJoin(7), Success);
+    Village.AdvanceTime(1s);
+    EXPECT_EQ(Challenges.CanJoin(7), TooLeastTime);
+
+    Challenges.PayJoiningCost(7);
+    Challenges.JoinChallenge(MakeResult(7));
+    EXPECT_EQ(Owner.Gold(), 0);
+    EXPECT_EQ(Challenges.CanJoin(7), AlreadyJoined);
+}
+
+TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
+    const int32_t before = GetTotalMoney();
+    Challenges.AddChallenge(MakeChallenge(7));
+    Challenges.JoinChallenge(MakeResult(7));
+    Challenges.TakeChallengeReward(7);
+    const int32_t paid = GetTotalMoney();
+    EXPECT_GT(paid, before);
+    Challenges.TakeChallengeReward(7);
+    Challenges.ChangeChallengeStatus(7, ChallengeStatus::Removed, {});
+    EXPECT_EQ(GetTotalMoney(), paid);
+    EXPECT_THAT(Challenges.Challenges(), IsEmpty());
+    EXPECT_THAT(Challenges.ChallengesResults(), IsEmpty());
+}
+
+TEST_F(ChallengeControllerTest, ARewardThatCannotBeGivenHoldsUpNoOther) {
+    Owner.Arsenal().SyncCharacters({});
+    auto result = MakeResult(7);
+    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
+    Challenges.AddChallenge(MakeChallenge(7));
+    Challenges.JoinChallenge(result);
+    const int32_t before = Owner.Silver();
+    Challenges.TakeChallengeReward(7);
+    EXPECT_EQ(Owner.Silver(), before + 500);
+}
+
+TEST(ChallengeResult, GivesWhatIsLeftOfItsRewards) {
+    PersonalChallengeResultDesc result;
+    result.GuaranteedReward = {5, 6};
+    result.ChampionReward = {9};
+    auto half = result;
+    half.GuaranteedRewardTaken = true;
+    EXPECT_FALSE(half.RewardTaken());
+    EXPECT_THAT(half.TakeReward(), ElementsAre(9));
+    EXPECT_THAT(result.TakeReward(), ElementsAre(5, 6, 9));
+    EXPECT_TRUE(result.RewardTaken());
+}
+
+TEST_F(ChallengeControllerTest, GoesOnFromWhereItWasStored) {
+    Challenges.AddChallenge(MakeChallenge(7));
+    Challenges.JoinChallenge(MakeResult(7));
+    Challenges.AddChallenge(MakeChallenge(8));
+    VillageSessionDesc stored = Village.Save();
+    stored.ChallengesInitDesc.ChallengesToTakeReward = {{6, MakeResult(6)}};
+    stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // not in the balance
+    const TestVillage later(stored);
+    EXPECT_GT(later.VillageController->Silver() + later.VillageController->Gold(), GetTotalMoney());
+    EXPECT_THAT(later.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));
+    EXPECT_TRUE(later.ChallengeController->IsJoined(7));
+    const ChallengesInitDesc again = later.Save().ChallengesInitDesc;
+    EXPECT_EQ(again.Challenges.Count(), 3);
+    EXPECT_THAT(again.ChallengesToTakeReward, IsEmpty());
+}
+
+TEST_F(ChallengeControllerTest, TellsOnlyOfChallengesThatThePlayerKnows) {
+    BXList<std::string> heard;
+    Challenges.EventFriendLead += [&](int32_t id, const auto& leader) { heard.Add(leader.Name + base::ToText(id)); };
+    Challenges.EventLeadershipLoss +=
+        [&](int32_t id, const auto& leader) { heard.Add(leader.Name + base::ToText(id)); };
+    Challenges.AddChallenge(MakeChallenge(7));
+    for (const int32_t id : {6, 7}) {
+        Challenges.OnReceiveChallengeAdvancingFriend(id, {1, "Ann"});
+        Challenges.OnReceiveChallengeLeadershipLoss(id, {2, "Bo"});
+    }
+    EXPECT_THAT(heard, ElementsAre("Ann7", "Bo7"));
+}
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/player/IPlayerClient.h"
+#include "village/session/VillageSessionBase.h"
+
+#include <span>
+
+// Everything that a player can do. Each action is a row in one of the lists below.
+
+/// The village in which an action takes place.
+struct ActionContext {
+    VillageSessionBase& Session;
+    IPlayerClient& Host;
+    VillageController& Owner = *Session.VillageController;
+    InventoryEquip& Items = *Owner.InventoryEquip;
+    InventoryJunk& Junk = *Owner.InventoryJunk;
+    Arsenal& Heroes = Owner.Arsenal();
+    const ZR_Core::Managers::BalanceManager& Balance = ZR_Core::Managers::BalanceManager::Instance();
+    const GeneralSettingsDesc& Settings = *Balance.GeneralSettings;
+};
+
+struct PlayerAction {
+    const char* Name;
+    bool (*Try)(ActionContext& place); ///< returns false if it isn't possible now
+    bool SpendsMoney = false;   ///< costs money that the player may want to save
+};
+constexpr bool SpendsMoney = true;
+
+std::span<const PlayerAction> WorkshopActions();
+std::span<const PlayerAction> HeroActions();
+std::span<const PlayerAction> TradeActions();
+std::span<const PlayerAction> TaskActions();
+
+/// `Ways` returns all options that are currently possible, and `Do` carries out one of them:
+///
+///     BXList<VIPRingDesc> Rings(const Place& place) { return place.Owner.Knorr().OwnedRings(); }
+///     void Wear(Place& place, const VIPRingDesc& ring) { place.Owner.Knorr().SetCurrentRing(ring); }
+///     {"wear a ring", Try<Rings, Wear>},
+template <auto Ways, auto Do> bool Try(ActionContext& place) {
+    const auto ways = Ways(place);
+    if (ways.empty()) return false;
+    Do(place, BX::Core::RandomUtils::GetRandomElement(ways));
+    return true;
+}
+/// The only option of an action that is either possible or not.
+struct SingleOption {};
+inline BXList<SingleOption> SingleOptionIf(bool isAllowed) { return isAllowed ? BXList<SingleOption>{SingleOption()} : BXList<SingleOption>(); }
+
+/// Returns all values of a dictionary that fit.
+template <class K, class V, class Fits> BXList<V> FindValues(const BXDictionary<K, V>& all, Fits fits) {
+    return all.Values().FindAll([&](const V& value) { return fits(*value); });
+}
+/// Returns all values of an enumeration that fit.
+template <class E, class Fits> BXList<E> FindEnumValues(Fits fits) {
+    return BX::Core::ToBXList(base::EnumValues<E>()).FindAll(fits);
+}

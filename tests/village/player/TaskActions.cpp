@@ -1,0 +1,78 @@
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/challenges/ChallengeController.h"
+#include "village/player/PlayerActions.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
+
+// Actions with tasks, challenges and adverts.
+
+namespace {
+
+BXList<int32_t> DoneTasks(const ActionContext& place) {
+    const TaskController& tasks = *place.Session.TaskController;
+    BXList<int32_t> done;
+    std::string error;
+    for (const auto* all : {&tasks.GeneralTasks(), &tasks.NotificationTask(), &tasks.DailyTasks()})
+        for (const auto& [id, task] : *all)
+            if (tasks.CanTakeTaskReward(id, error)) done.Add(id);
+    return done;
+}
+void ClaimReward(ActionContext& place, int32_t task) { place.Host.ClaimTaskReward(task); }
+
+BXList<int32_t> TasksToExchange(const ActionContext& place) {
+    const TaskController& tasks = *place.Session.TaskController;
+    return tasks.DailyTasks().Keys().FindAll([&](int32_t task) { return tasks.CanChangeDailyTask(task); });
+}
+void ExchangeTask(ActionContext& place, int32_t task) { place.Host.ExchangeDailyTask(task); }
+
+BXList<SingleOption> TrainingOptions(const ActionContext&) { return SingleOptionIf(true); }
+void Train(ActionContext& place, SingleOption) { place.Host.FinishTraining(); }
+
+BXList<int32_t> ChallengesToJoin(const ActionContext& place) {
+    const ChallengeController& challenges = *place.Session.ChallengeController;
+    return challenges.Challenges().Keys().FindAll(
+        [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; });
+}
+void JoinChallenge(ActionContext& place, int32_t challenge) { place.Host.JoinChallenge(challenge); }
+
+// ---- Adverts
+
+/// Adverts are numbered from 1.
+BXList<int32_t> Adverts(const ActionContext& place) {
+    const auto& streak = place.Session.AdsController->Desc().StreakAds;
+    BXList<int32_t> numbers;
+    for (int32_t i = 0; i < streak.Count(); ++i)
+        if (AdsController::ValidateAdToWatch(*streak[i]) == AdsController::WatchAdError::None) numbers.Add(i + 1);
+    return numbers;
+}
+void WatchAdvert(ActionContext& place, int32_t number) { place.Host.WatchAdvert(number); }
+
+bool CanSpeedUp(const ActionContext& place) {
+    return place.Session.AdsController->ValidateSpeedUp() == AdsController::SpeedUpError::None;
+}
+BXList<base::Ref<VillageBuilding>> BuildingsToSpeedUp(const ActionContext& place) {
+    return FindValues(place.Owner.VillageBuildingsController->Buildings(),
+                    [&](const VillageBuilding& building) { return building.IsUpgrading() && CanSpeedUp(place); });
+}
+void SpeedUpUpgrade(ActionContext& place, const base::Ref<VillageBuilding>& building) { place.Host.SpeedUpUpgrade(*building); }
+BXList<int32_t> SmithsToSpeedUp(const ActionContext& place) {
+    return place.Owner.Smithy().Processes().Keys().FindAll(
+        [&](int32_t smith) { return CanSpeedUp(place) && place.Owner.Smithy().Processes()[smith]->IsRunning(); });
+}
+void SpeedUpForging(ActionContext& place, int32_t process) { place.Host.SpeedUpForging(process); }
+
+constexpr PlayerAction TaskActionTable[] = {
+    {"take a reward", Try<DoneTasks, ClaimReward>},
+    {"exchange a task", Try<TasksToExchange, ExchangeTask>},
+    {"train", Try<TrainingOptions, Train>},
+    {"join a challenge", Try<ChallengesToJoin, JoinChallenge>},
+    {"watch an advert", Try<Adverts, WatchAdvert>},
+    {"watch an advert for a building", Try<BuildingsToSpeedUp, SpeedUpUpgrade>},
+    {"watch an advert for a smith", Try<SmithsToSpeedUp, SpeedUpForging>},
+};
+
+}
+
+std::span<const PlayerAction> TaskActions() { return TaskActionTable; }
