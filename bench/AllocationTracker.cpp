@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 
 #include "base/StackTrace.h"
 

@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "JsonWalk.h"
 #include "base/File.h"
 #include "game/balance/BalanceManager.h"

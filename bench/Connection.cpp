@@ -1,5 +1,5 @@
 #include "../tests/net/connections/TestTransport.h"
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "base/Wire.h"

@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectFight.h"
 #include "game/effects/formulas/DamageCalculator.h"

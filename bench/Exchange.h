@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "Clocks.h"
 #include "async/ThreadSyncContext.h"
 #include "net/connections/ClientNetworkConnection.h"

@@ -1,6 +1,6 @@
 #include "game/battle/Fight.h"
 
-#include "Allocations.h"
+#include "AllocationTracker.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,6 @@
 #include "FrameCosts.h"
 
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "Clocks.h"
 #include "Row.h"
 #include "client/presentation/quality/QualityManager.h"

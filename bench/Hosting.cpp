@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "Clocks.h"
 #include "Row.h"
 #include "app/Program.h"

@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "Player.pb.h"
 #include "base/Describe.h"
 #include "base/Wire.h"

@@ -1,7 +1,7 @@
 #define BOOST_ASIO_HAS_CO_AWAIT
 #define BOOST_ASIO_HAS_STD_COROUTINE
 
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "async/LightweightTask.h"
 #include "async/TaskFunctions.h"
 #include "async/ThreadSyncContext.h"

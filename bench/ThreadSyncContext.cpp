@@ -1,6 +1,6 @@
 #include "async/ThreadSyncContext.h"
 
-#include "Allocations.h"
+#include "AllocationTracker.h"
 
 #include <barrier>
 

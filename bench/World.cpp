@@ -1,4 +1,4 @@
-#include "Allocations.h"
+#include "AllocationTracker.h"
 #include "base/Describe.h"
 #include "engine/app/Application.h"
 #include "engine/navigation/NavigationAgent.h"

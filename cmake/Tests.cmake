@@ -42,9 +42,9 @@ target_sources(test_protocol PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVilla
 tests(servers servers)
 file(GLOB player CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/village/player/*.cpp) # also plays over a connection
 list(FILTER player EXCLUDE REGEX "Test.cpp$|TestHost.cpp$")
-target_sources(test_standin PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
+target_sources(test_servers PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp
     ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-add_dependencies(test_standin rimehold-servers) # started by tests
+add_dependencies(test_servers rimehold-servers) # started by tests
 tests(engine engine)
 
 add_test(NAME Balance.IsWhatItsTablesSay COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/balance/make.py --check)

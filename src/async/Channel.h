@@ -24,7 +24,7 @@ public:
         std::unique_lock guard(m_lock);
         if (m_isCompleted) return false;
         m_items.Push(std::move(item));
-        m_reader.End(guard, true);
+        m_reader.Complete(guard, true);
         return true;
     }
     /// Completes with true when there is free capacity, or with false once the channel is completed. Only one function
@@ -39,7 +39,7 @@ public:
     void Complete() {
         std::unique_lock guard(m_lock);
         m_isCompleted = true;
-        const auto reader = m_reader.Take(), writer = m_writer.Take();
+        const auto reader = m_reader.Detach(), writer = m_writer.Detach();
         guard.unlock();
         if (reader) reader->Complete(false);
         if (writer) writer->Complete(false);
@@ -91,7 +91,7 @@ private:
         std::unique_lock guard(m_lock);
         if (m_items.IsEmpty()) return false;
         std::swap(m_items, m_readerQueue);
-        m_writer.End(guard, true);
+        m_writer.Complete(guard, true);
         return true;
     }
 

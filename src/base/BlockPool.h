@@ -19,7 +19,7 @@ public:
     }
     static void Free(void* memory) noexcept {
         Cache& cache = t_cache;
-        if (cache.Current.Count == BundleSize) cache.PutAside();
+        if (cache.Current.Count == BundleSize) cache.ReleaseBundle();
         cache.Current.Push(new (memory) Block);
     }
 
@@ -71,14 +71,14 @@ private:
         Bundle Spare;
 
         ~Cache() {
-            s_sharedPool.Give(std::exchange(Current, {}));
-            s_sharedPool.Give(std::exchange(Spare, {}));
+            s_sharedPool.Push(std::exchange(Current, {}));
+            s_sharedPool.Push(std::exchange(Spare, {}));
         }
         bool Refill() noexcept {
-            Current = Spare.First ? std::exchange(Spare, {}) : s_sharedPool.Take();
+            Current = Spare.First ? std::exchange(Spare, {}) : s_sharedPool.Pop();
             return Current.First;
         }
-        void ReleaseBundle() noexcept { s_sharedPool.Give(std::exchange(Spare, std::exchange(Current, {}))); }
+        void ReleaseBundle() noexcept { s_sharedPool.Push(std::exchange(Spare, std::exchange(Current, {}))); }
     };
 
     static inline constinit SharedPool s_sharedPool;

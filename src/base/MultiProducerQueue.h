@@ -46,10 +46,10 @@ private:
     };
     using Memory = BlockPool<sizeof(Node)>;
 
-    static Node* MakeNode(T&& value) { return new (Memory::Take()) Node{nullptr, std::move(value)}; }
+    static Node* MakeNode(T&& value) { return new (Memory::Allocate()) Node{nullptr, std::move(value)}; }
     static void FreeNode(Node* node) noexcept {
         node->~Node();
-        Memory::Give(node);
+        Memory::Free(node);
     }
     /// Waits for a producer that has added its node but not linked it yet.
     Node* WaitForNext() const noexcept {

@@ -88,7 +88,7 @@ public:
     }
     Registered(const Registered&) = delete;
     Registered& operator=(const Registered&) = delete;
-    ~Registered() { (SingletonManual<T>::TakeBack(std::get<T*>(m_services)), ...); }
+    ~Registered() { (SingletonManual<T>::Unregister(std::get<T*>(m_services)), ...); }
 
 private:
     const std::tuple<T*...> m_services;

@@ -27,7 +27,7 @@ bool IsWanted(const btBroadphaseProxy* proxy, const Physics::Cast& cast) {
 }
 
 struct AllHits : btCollisionWorld::RayResultCallback {
-    AllHits(const Physics::Cast& cast, std::vector<RayHit>& found) : Cast(cast), RaySegment(cast), Found(found) {
+    AllHits(const Physics::Cast& cast, std::vector<RayHit>& found) : Cast(cast), Segment(cast), Found(found) {
         m_flags |= btTriangleRaycastCallback::kF_FilterBackfaces;
         found.clear();
     }

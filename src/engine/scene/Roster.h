@@ -28,7 +28,7 @@ public:
     auto end() const noexcept { return m_items.end(); }
 
 private:
-    static size_t& IndexOf(Member& item) noexcept { return item.m_place; }
+    static size_t& IndexOf(Member& item) noexcept { return item.m_index; }
 
     std::vector<T*> m_items;
 };

@@ -50,7 +50,7 @@ void CanvasEvents::Step(float seconds) {
     } else {
         RemoveMouse();
     }
-    std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsGone; });
+    std::erase_if(m_pointers, [](const auto& pointer) { return pointer->IsRemoved; });
     if (m_selected && !m_selected->IsActiveInHierarchy()) Select(nullptr);
     MoveSelected(seconds);
     if (m_selected) Notify(*m_selected, &ITextInput::OnTextInput);

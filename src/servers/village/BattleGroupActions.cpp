@@ -116,14 +116,14 @@ void BattleGroupActions::RequireReadyAgain(int32_t leader) const {
     const BattleGroupDesc group = m_groups->FindByMember(leader).value().Desc;
     if (group.ReadyForBattle) return Stop(leader, GroupState::SomeoneNotEligibleToStart);
     const auto ready = group.Players.Keys().FindAll([&](int32_t member) {
-        return member != leader && !IsBotAccount(member) && group.Players.Find(member)->ReadyForBattle;
+        return member != leader && !ZR_Core::IsBotAccount(member) && group.Players.Find(member)->ReadyForBattle;
     });
     if (!ready.empty()) SetReady(ready, PlayerState::Leave, GroupState::SomeoneNotEligibleToStart);
 }
 
 static bool IsAnybodyReady(const BattleGroupDesc& group) {
     return std::ranges::any_of(
-        group.Players, [](const auto& player) { return player.Value.ReadyForBattle && !IsBotAccount(player.Key); });
+        group.Players, [](const auto& player) { return player.Value.ReadyForBattle && !ZR_Core::IsBotAccount(player.Key); });
 }
 
 void BattleGroupActions::Stop(int32_t account, GroupState why) const {

@@ -57,7 +57,7 @@ void ControlInput::Tick() {
     for (const auto& finger : m_fingers) finger->IsUpdated = false;
     TickTouch();
     if (!engine::Input::Current().IsMobile()) TickPC();
-    while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsSeen; }))
+    while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsUpdated; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
 

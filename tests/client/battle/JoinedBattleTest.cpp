@@ -288,14 +288,14 @@ protected:
             NextStep();
             const float heard = ClientCopy->BattleController->CurrBattleTime() - Delay;
             for (; next < told.CmdDescs.Count() && told.CmdDescs[next].CmdTime <= heard; next++)
-                HandleMessage(told.CmdDescs[next].DescData);
+                Receive(told.CmdDescs[next].DescData);
             ClientCopy->Tick();
             ClientCopy->LateTick();
             ClientTrack.Add();
         }
         TimeManager::DeltaTime = Step;
     }
-    void HandleMessage(base::ByteView bytes) const {
+    void Receive(base::ByteView bytes) const {
         const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
         raw->Bytes.WriteBytes(bytes);
         BX::Network::NetMessageFailure failure;

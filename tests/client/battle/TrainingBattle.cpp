@@ -145,7 +145,7 @@ struct PlainScene : ISceneController {
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
-TestKeyGate KeyGate;
+TestKeyGate PracticeGate;
 
 /// Collects the errors of the log.
 struct ErrorSink : Aldermoor::Logging::LogSink {
@@ -181,7 +181,7 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
         ship.Controller = m_bodies.back().get();
     });
     Factories.Add(InteractiveObject::CreateControllerFunc,
-               [](InteractiveObject& object, auto&) { object.Controller = &KeyGate; });
+               [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
     Factories.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<TestBreakable&>(point);
     });

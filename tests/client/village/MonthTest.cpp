@@ -120,9 +120,9 @@ struct MonthTest : ServersTest {
 };
 
 /// The actions of the player on their screens.
-class ScreenActions final : public IPlayerClient {
+class ScreenPlayer final : public IPlayerClient {
 public:
-    explicit ScreenActions(MonthTest& test)
+    explicit ScreenPlayer(MonthTest& test)
         : IPlayerClient(MonthTest::Session()), m_test(test), m_session(MonthTest::Session()) {}
 
     // ---- Battles
@@ -317,7 +317,7 @@ std::string DescribeTraderStock(const KnorrEquipmentControllerClient& trader) {
 
 /// Environment: DAYS=30 plays the whole month, which takes minutes; SEED=2 plays as another player.
 TEST_F(MonthTest, EndsWithEqualVillages) {
-    ScreenActions screens(*this);
+    ScreenPlayer screens(*this);
     RandomPlayer player(Session(), screens);
     const auto isEqual = [&] {
         Sync();

@@ -58,9 +58,9 @@ TYPED_TEST(EventFamily, CallsHandlersInOrderAndAsOftenAsTheySubscribed) {
 }
 
 TYPED_TEST(EventFamily, ChangesDuringARaiseCountFromTheNext) {
-    const Handler<> second = [this] { this->m_heard += '2'; };
+    const Handler<> second = [this] { this->m_log += '2'; };
     this->m_event += [this, second] {
-        this->m_heard += '1';
+        this->m_log += '1';
         this->m_event -= second;
         this->Add('3');
     };
@@ -75,7 +75,7 @@ TYPED_TEST(EventFamily, AHandlerMayUnsubscribeWhileItIsCalled) {
         this->m_event -= *only;
         only.reset();
         this->Add('2');
-        this->m_heard += text;
+        this->m_log += text;
     };
     this->m_event += *only;
     EXPECT_EQ(this->Raise(), "longer than what a text holds in itself");
@@ -84,8 +84,8 @@ TYPED_TEST(EventFamily, AHandlerMayUnsubscribeWhileItIsCalled) {
 
 TYPED_TEST(EventFamily, ARaiseInsideARaiseCallsEachHandlerOnceMore) {
     this->m_event += [this] {
-        this->m_heard += '1';
-        if (this->m_heard.size() == 1) this->m_event.SafeInvoke();
+        this->m_log += '1';
+        if (this->m_log.size() == 1) this->m_event.SafeInvoke();
     };
     this->Add('2');
     EXPECT_EQ(this->Raise(), "1122");
@@ -99,13 +99,13 @@ TYPED_TEST(EventFamily, AnErrorEndsTheRaiseAndReachesTheRaiser) {
     };
     this->Add('3');
     EXPECT_THROW(this->m_event.SafeInvoke(), base::TimeoutException);
-    EXPECT_EQ(this->m_heard, "1");
+    EXPECT_EQ(this->m_log, "1");
     fails = false;
     EXPECT_EQ(this->Raise(), "13");
 }
 
 TYPED_TEST(EventFamily, SkipsObjectsThatHaveGone) {
-    auto gone = base::Make<Listener>(this->m_heard, 'x');
+    auto gone = base::Make<Listener>(this->m_log, 'x');
     this->m_event += [&gone] { gone = nullptr; };
     this->m_event += Method<&Listener::OnRaise>(gone);
     this->m_event += Method<&Listener::OnRaise>(&this->m_a);
@@ -115,7 +115,7 @@ TYPED_TEST(EventFamily, SkipsObjectsThatHaveGone) {
 TYPED_TEST(EventFamily, SubscriptionsEndWithTheirOwnerEvenDuringARaise) {
     auto owner = std::make_unique<Subscriptions>();
     this->m_event += [&owner] { owner.reset(); };
-    owner->Add(this->m_event, [this] { this->m_heard += 'x'; });
+    owner->Add(this->m_event, [this] { this->m_log += 'x'; });
     {
         TypeParam shorter;
         owner->Add(shorter, [] {});
@@ -137,9 +137,9 @@ TYPED_TEST(EventFamily, WhoHearsOfManyShortLivedOnesForgetsThem) {
 TYPED_TEST(EventFamily, MayEndDuringItsRaise) {
     auto event = std::make_unique<TypeParam>();
     *event += [&event] { event.reset(); };
-    *event += [this, text = std::string("still called, though the event has gone")] { this->m_heard = text; };
+    *event += [this, text = std::string("still called, though the event has gone")] { this->m_log = text; };
     event->SafeInvoke();
-    EXPECT_EQ(this->m_heard, "still called, though the event has gone");
+    EXPECT_EQ(this->m_log, "still called, though the event has gone");
 }
 
 TYPED_TEST(EventFamily, ThreadsMaySubscribeAndRaiseAtOnce) {

@@ -1,5 +1,5 @@
 #include "../../base/ManualClock.h"
-#include "Scene.h"
+#include "ConnectionFixture.h"
 #include "TestTransport.h"
 #include "base/Describe.h"
 #include "base/Wire.h"

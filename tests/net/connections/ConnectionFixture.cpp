@@ -1,4 +1,4 @@
-#include "Scene.h"
+#include "ConnectionFixture.h"
 
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"

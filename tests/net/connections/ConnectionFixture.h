@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Line.h"
+#include "TestConnection.h"
 #include "MainThread.h"
 #include "net/connections/ClientNetworkConnection.h"
 

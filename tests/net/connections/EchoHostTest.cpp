@@ -1,6 +1,6 @@
 #include "servers/EchoHost.h"
 
-#include "Scene.h"
+#include "ConnectionFixture.h"
 #include "net/core/BuiltInMessages.h"
 #include "net/udp/RudpClient.h"
 #include "net/websockets/WebSocketClient.h"

@@ -1,4 +1,4 @@
-#include "Scene.h"
+#include "ConnectionFixture.h"
 #include "net/core/BuiltInMessages.h"
 #include "net/core/HandleFailure.h"
 #include "net/core/NetExceptions.h"

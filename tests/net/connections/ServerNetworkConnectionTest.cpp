@@ -1,6 +1,6 @@
 #include "net/connections/ServerNetworkConnection.h"
 
-#include "Scene.h"
+#include "ConnectionFixture.h"
 #include "TestTransport.h"
 #include "base/DescribeWire.h"
 #include "net/core/BuiltInMessages.h"

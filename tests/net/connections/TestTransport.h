@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Line.h"
+#include "TestConnection.h"
 #include "async/TaskFunctions.h"
 #include "net/core/NetExceptions.h"
 

@@ -51,7 +51,7 @@ protected:
         std::vector<base::Weak<Network::INetClient>> users; // each connection has its own
         for (const TestLine& line : lines) users.emplace_back(line.Client.Get());
         lines.clear();
-        RunUntil([&] { return std::ranges::all_of(users, [](const auto& user) { return user.HasGone(); }); });
+        RunUntil([&] { return std::ranges::all_of(users, [](const auto& user) { return user.HasExpired(); }); });
     }
 
     void Start() { client.Start("ws://master", std::make_unique<Adapter>()); }

@@ -1,6 +1,6 @@
 #include "net/udp/DatagramSeal.h"
 
-#include "Wiretap.h"
+#include "TamperingRelay.h"
 #include "net/connections/AcceptingService.h"
 #include "net/connections/ManyConnections.h"
 #include "net/connections/ConnectionFixture.h"

@@ -1,6 +1,6 @@
 #include "protocol/core/CmdValidator.h"
 
-#include "Peers.h"
+#include "PeersTest.h"
 #include "base/DescribeWire.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/login/Authorization.h"

@@ -19,6 +19,7 @@
 using namespace ZR::MetagameService::Clans;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace {
 

@@ -50,11 +50,11 @@ struct SettingsTest : TestVoiceController, OptionsTest {
     template <class Group, size_t Count> void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& now) {
         for (const SettingCase<Group>& setting : settings) {
             Open(setting.Page);
-            EXPECT_NE(setting.Value(now), setting.After) << setting.Widget;
+            EXPECT_NE(setting.Value(now), setting.ExpectedValue) << setting.Widget;
             TapOn(setting.Widget);
-            EXPECT_NEAR(setting.Value(now), setting.After, 0.01f) << setting.Widget;
+            EXPECT_NEAR(setting.Value(now), setting.ExpectedValue, 0.01f) << setting.Widget;
             RunFrames(20);
-            EXPECT_NEAR(setting.Value(*LoadSaved<Group>()), setting.After, 0.01f) << setting.Widget;
+            EXPECT_NEAR(setting.Value(*LoadSaved<Group>()), setting.ExpectedValue, 0.01f) << setting.Widget;
         }
     }
     void ChooseRow(int32_t row) {

@@ -18,6 +18,7 @@ namespace GameServers::test {
 namespace {
 
 using namespace ZR_MultiplayerCore;
+using namespace std::chrono_literals;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,5 +1,6 @@
 #include "servers/village/HostClient.h"
 #include "village/TestBattle.h"
+#include "village/heroes/Arsenal.h"
 #include "village/session/RaidController.h"
 
 #include <gmock/gmock.h>

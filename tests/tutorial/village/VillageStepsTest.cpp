@@ -38,7 +38,7 @@ struct VillageStepsTest : LessonTest {
         AddScreen(1, "", steps, package);
         ChangeHostVillage([=](auto& village) {
             village.PlayTutorialPackage(package);
-            village.Notes.LessonGifts.Clear(); // as if it were the first time
+            village.ServerData.LessonGifts.Clear(); // as if it were the first time
         });
         VillageSession().TutorialController->PlayTutorialPackage(package);
         RunUntil([] { return IsPlaying(); });

@@ -18,13 +18,13 @@ using testing::IsEmpty;
 
 /// Replaces all screen containers, and records which camera shows it.
 struct SeenContainer : PanelContainerOf<SeenContainer> {
-    static inline std::function<void()> OnCreated;
+    static inline std::function<void()> CreatedHook;
     std::string Camera;
     void Init(engine::Handle<engine::Camera> camera) override {
         PanelContainer::Init(camera);
         Camera = camera ? camera->Name() : "none";
         CallLog::Add("+" + Camera);
-        if (OnCreated) OnCreated();
+        if (CreatedHook) CreatedHook();
     }
     void DeInit() override {
         PanelContainer::DeInit();
@@ -56,7 +56,7 @@ struct UIManagerTest : AsyncHeadless {
         Await(UIManager::CreateInstanceAsync(nullptr, nullptr, nullptr));
     }
     ~UIManagerTest() override {
-        SeenContainer::OnCreated = nullptr;
+        SeenContainer::CreatedHook = nullptr;
         if (UIManager::Inited()) Await(UIManager::DisposeInstanceAsync());
     }
 
@@ -90,7 +90,7 @@ TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
 
 TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
     base::CancellationSource cancellation;
-    SeenContainer::OnCreated = [&] {
+    SeenContainer::CreatedHook = [&] {
         if (UIManager::SubpanelsContainer) cancellation.Cancel();
     };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync(cancellation.Token())), base::OperationCanceledException);
@@ -101,14 +101,14 @@ TEST_F(UIManagerTest, WhatACancelledVillageHasMadeIsFreedAtTheEnd) {
 }
 
 TEST_F(UIManagerTest, AVillageThatIsHiddenWhileItLoadsLeavesNothing) {
-    SeenContainer::OnCreated = [] { Manager().HideVillageFrontendAsync().GetResult(); };
+    SeenContainer::CreatedHook = [] { Manager().HideVillageFrontendAsync().GetResult(); };
     EXPECT_THROW(Await(Manager().ShowVillageFrontendAsync({})), base::OperationCanceledException);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "-UICamera"));
     EXPECT_TRUE(IsOn("UICamera")) << "for the login";
 }
 
 TEST_F(UIManagerTest, AContainerThatCannotStartLeavesNothing) {
-    SeenContainer::OnCreated = [] { throw base::Exception("no panels"); };
+    SeenContainer::CreatedHook = [] { throw base::Exception("no panels"); };
     EXPECT_THROW(Manager().ShowComicsContainer(), base::Exception);
     EXPECT_FALSE(UIManager::ComicsContainer);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+ComicsCamera", "-ComicsCamera"));

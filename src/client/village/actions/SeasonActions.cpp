@@ -53,7 +53,7 @@ template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& w
     }
 }
 Task<BXList<RewardDesc>> ClaimTrophyRewards() {
-    return ClaimAll(PlayerLeague(), [](const auto& one) { return ClaimTrophyReward(one.League, one.Place, {}); });
+    return ClaimAll(PlayerLeague(), [](const auto& one) { return ClaimTrophyReward(one.League, one.Index, {}); });
 }
 Task<BXList<RewardDesc>> ClaimLevelRewards() {
     return ClaimAll(PlayerBattlePass(), [](const auto& one) { return ClaimLevelReward(one.Level, one.IsPremium, {}); });

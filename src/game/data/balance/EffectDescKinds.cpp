@@ -227,15 +227,15 @@ constinit const EffectDescTypeInfo EffectDescKinds[] = {
 
 };
 
-const EffectTypeTable<EffectDescTypeInfo>& Table() {
+const EffectTypeTable<EffectDescTypeInfo>& Effects() {
     static const EffectTypeTable<EffectDescTypeInfo> rows(EffectDescKinds);
     return rows;
 }
 
 }
 
-const EffectDescTypeInfo* EffectDescTypeInfo::Find(CharacterEffectType type) { return Table().Find(type); }
-const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { return Table().Of(type); }
+const EffectDescTypeInfo* EffectDescTypeInfo::Find(CharacterEffectType type) { return Effects().Find(type); }
+const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { return Effects().Of(type); }
 
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
     if (type == None) return base::Make<EffectBalanceDesc>();

@@ -9,11 +9,11 @@ namespace ZR_Core {
 namespace {
 template <class T> base::Ref<RewardBalanceDesc> New() { return base::Make<T>(); }
 
-struct RewardTypeInfo {
+struct RewardRecordType {
     RewardType Type;
     base::Ref<RewardBalanceDesc> (*Make)();
 };
-constexpr RewardTypeInfo RewardTypeInfos[] = {
+constexpr RewardRecordType RecordTypes[] = {
     {RewardType::ChangeResourceCount, New<ChangeResourceCountRewardDesc>},
     {RewardType::IncreaseLevel, New<IncreaseLevelRewardDesc>},
     {RewardType::MaterialsSacks, New<MaterialsSacksRewardDesc>},
@@ -40,8 +40,8 @@ constexpr RewardTypeInfo RewardTypeInfos[] = {
 }
 
 base::Ref<RewardBalanceDesc> CreateRewardBalanceDesc(RewardType type) {
-    const auto* kind = std::ranges::find(RewardTypeInfos, type, &RewardTypeInfo::Type);
-    if (kind == std::end(RewardTypeInfos))
+    const auto* kind = std::ranges::find(RecordTypes, type, &RewardRecordType::Type);
+    if (kind == std::end(RecordTypes))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
     return kind->Make();
 }

@@ -67,7 +67,7 @@ void CharacterEffectLife03::Heal(Character& character) const {
 
 bool CharacterEffectLife03::IsWasted(const CharacterHuman& owner) {
     return !Battle().CharacterManager->Humans().Exists([&](const auto& one) {
-        return one->AccountID() == owner.AccountID() && !one->Dead() && !one->HealthController->IsWhole();
+        return one->AccountID() == owner.AccountID() && !one->Dead() && !one->HealthController->IsFull();
     });
 }
 

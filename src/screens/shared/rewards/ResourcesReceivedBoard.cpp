@@ -22,7 +22,7 @@ template <class T> const T& DescriptionOf(const Reward& reward) { return dynamic
 /// Rewards with the same key are shown as one. Rewards without a key are shown separately.
 using Key = std::optional<std::pair<int32_t, int32_t>>;
 
-struct RewardTypeInfo {
+struct ShownRewardType {
     RewardType Type;
     Key (*GetKey)(const Reward& reward);
     RewardLook (*MakeLook)(const Reward& first, int32_t count);
@@ -35,7 +35,7 @@ Key None(const Reward&) { return {}; }
 RewardLook LookByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
 
 /// In display order. Types without a look are hidden.
-constexpr RewardTypeInfo RewardTypeInfos[] = {
+constexpr ShownRewardType ShownRewardTypes[] = {
     {RewardType::MaterialsSacks, All, LookByType},
     {RewardType::RunesSacks, All, LookByType},
     {RewardType::Streak, All, LookByType, true},
@@ -109,7 +109,7 @@ struct Group {
     int32_t Count;
 };
 
-std::vector<Group> GroupRewards(const RewardTypeInfo& kind, const std::vector<Reward>& rewards) {
+std::vector<Group> GroupRewards(const ShownRewardType& kind, const std::vector<Reward>& rewards) {
     std::vector<Group> groups;
     for (const Reward& reward : rewards) {
         if (reward.Type != kind.Type) continue;
@@ -139,7 +139,7 @@ void ZRResourcesReceivedMessageBoardSettings::ReadArguments(MessageBoardArgs& ar
             Rewards.emplace_back(RewardDesc(RewardType::Runes, base::Make<RunesRewardDesc>(rune)));
     }
     for (const Reward& reward : Rewards)
-        if (std::ranges::find(RewardTypeInfos, reward.Type, &RewardTypeInfo::Type) == std::end(RewardTypeInfos))
+        if (std::ranges::find(ShownRewardTypes, reward.Type, &ShownRewardType::Type) == std::end(ShownRewardTypes))
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
 }
 
@@ -152,7 +152,7 @@ void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSetting
 }
 
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
-    for (const RewardTypeInfo& kind : RewardTypeInfos)
+    for (const ShownRewardType& kind : ShownRewardTypes)
         for (const Group& group : GroupRewards(kind, rewards))
             if (kind.MakeLook && group.Count > 0)
                 RewardItemDesc::Create(m_rewardsItems, kind.Widget, *m_rootObject)

@@ -134,15 +134,15 @@ using Ending = std::tuple<const char*, std::function<void(BattleResult&)>, TeamT
 const Ending Endings[] = {
     {"all ships of a team burn", [](auto& battle) { battle.Burn(0, 2), battle.Burn(0, 3); }, TeamType::Team1,
      BattleEndReason::AllDrakarsDead},
-    {"all heroes of a team are dead", [](auto& battle) { battle.Kill(2, 0), battle.Kill(2, 1), battle.Pass(3.5f); },
+    {"all heroes of a team are dead", [](auto& battle) { battle.Kill(2, 0), battle.Kill(2, 1), battle.AdvanceTime(3.5f); },
      TeamType::Team2, BattleEndReason::AllPlayersDead},
-    {"time is up, and one team has more points", [](auto& battle) { battle.Kill(0, 2), battle.Pass(610); },
+    {"time is up, and one team has more points", [](auto& battle) { battle.Kill(0, 2), battle.AdvanceTime(610); },
      TeamType::Team1, BattleEndReason::TimeLeftScore},
     {"time is up, and one team has burnt more ships",
      [](auto& battle) {
          auto& condition = const_cast<WinCondition&>(battle.Session.BattleSettings().WinCondition); // only in this test
          condition = condition | WinCondition::ByDrakkarsWhenTimeIsUp;
-         battle.Burn(0, 2), battle.Kill(2, 0), battle.Pass(610);
+         battle.Burn(0, 2), battle.Kill(2, 0), battle.AdvanceTime(610);
      },
      TeamType::Team1, BattleEndReason::TimeLeftDrakars},
     {"somebody dies in a deathmatch",
@@ -152,13 +152,13 @@ const Ending Endings[] = {
          battle.Kill(3, 1);
      },
      TeamType::Team2, BattleEndReason::DeathmatchTargetKilled},
-    {"time is up, and nobody has more", [](auto& battle) { battle.Pass(610); }, TeamType::Neutral,
+    {"time is up, and nobody has more", [](auto& battle) { battle.AdvanceTime(610); }, TeamType::Neutral,
      BattleEndReason::Parity},
     {"a team gives up",
      [](auto& battle) {
-         battle.Surrender(2), battle.Surrender(3), battle.Pass(17);
+         battle.Surrender(2), battle.Surrender(3), battle.AdvanceTime(17);
          EXPECT_TRUE(battle.Outcomes.empty());
-         battle.Pass(3);
+         battle.AdvanceTime(3);
      },
      TeamType::Team1, BattleEndReason::TeamSurrendered},
     {"the only player who hasn't left gives up, and so does the team's bot",
@@ -168,13 +168,13 @@ const Ending Endings[] = {
          EXPECT_FALSE(battle.TeamOf(4).Players[10004]->IsSurrendered);
          battle.Surrender(2, false);
          battle.Session.GetSessionInfoPlayerByAccount(10002)->SetCurrentState(SessionInfoPlayer::State::Leave);
-         battle.Surrender(3), battle.Pass(20);
+         battle.Surrender(3), battle.AdvanceTime(20);
      },
      TeamType::Team1, BattleEndReason::TeamSurrendered},
     {"a team gives up and thinks better of it",
      [](auto& battle) {
-         battle.Surrender(2), battle.Surrender(3), battle.Pass(10);
-         battle.Surrender(3, false), battle.Pass(60);
+         battle.Surrender(2), battle.Surrender(3), battle.AdvanceTime(10);
+         battle.Surrender(3, false), battle.AdvanceTime(60);
          EXPECT_TRUE(battle.Outcomes.empty());
          battle.Burn(2, 0), battle.Burn(2, 1);
          battle.Surrender(2), battle.Burn(0, 2), battle.Burn(0, 3); // the first outcome counts
