@@ -31,8 +31,8 @@ struct Arena : ClientProgram {
         for (const auto& human : Main().BattleController()->CharacterManager->Humans()) human->SetGodMode(true);
         RunUntil(4, [] { return false; });
         BattleRenderer::Instance().IsCutscene = false;
-        for (int i = 0; i < 30; i++) Step(FrameTime); // prepares everything that is visible for the first time
-        engine::MainThreadWork::IsDeterministic = false;   // files are read on other threads, as in the game
+        for (int i = 0; i < 30; i++) Step(FrameTime);    // prepares everything that is visible for the first time
+        engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game
     }
     static int64_t UsedVertexCount() {
         return std::ranges::count_if(Main().BattleController()->CharacterManager->Humans(),

@@ -27,7 +27,7 @@ public:
         {
             const auto accounts =
                 base::Make<GameServers::Accounts>(base::Make<GameServers::Store>(m_folder / "servers.db", m_thread),
-                                              GameServers::Accounts::Settings{.HashIterations = 1});
+                                                  GameServers::Accounts::Settings{.HashIterations = 1});
             for (int32_t i = 0; i < count; ++i)
                 players.push_back(accounts->Register({.Name = "Ann", .Password = "longship"}));
         }

@@ -43,7 +43,9 @@ struct Drawn {
 };
 
 /// The position of one of many objects.
-Vector3f PositionOf(int i) { return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100}; }
+Vector3f PositionOf(int i) {
+    return {float(i * 7 % 120) / 10 - 6, float(i * 13 % 70) / 10 - 3.5f, float(i % 97) / 100};
+}
 
 void Sprites(benchmark::State& state) {
     Drawn drawn;

@@ -58,7 +58,8 @@ void Walkers(benchmark::State& state) {
     int frame = 0;
     for (auto _ : state) {
         ++frame;
-        for (size_t i = 0; i < walkers.size(); ++i) walkers[i]->Move(MovementOf(int64_t(i), frame) + Vector3f::down * 0.05f);
+        for (size_t i = 0; i < walkers.size(); ++i)
+            walkers[i]->Move(MovementOf(int64_t(i), frame) + Vector3f::down * 0.05f);
     }
 }
 

@@ -33,7 +33,8 @@ struct Host {
     /// reconnect.
     void Serve(CmdDesc& request) {
         static const std::vector<VillageRequestHandler> rows = AllVillageRequests();
-        const auto row = std::ranges::find(rows, &request.TypeInfo(), [](const auto& known) { return &known.Message(); });
+        const auto row =
+            std::ranges::find(rows, &request.TypeInfo(), [](const auto& known) { return &known.Message(); });
         if (row == rows.end()) return;
         try {
             Store::Turn turn(*Game->Store);

@@ -66,15 +66,15 @@ private:
 
     template <class F>
     static constexpr VTable InlineVTable{[](void* at) { (*static_cast<F*>(at))(); },
-                                     [](void* from, void* to) noexcept {
-                                         new (to) F(std::move(*static_cast<F*>(from)));
-                                         static_cast<F*>(from)->~F();
-                                     },
-                                     [](void* at) noexcept { static_cast<F*>(at)->~F(); }};
+                                         [](void* from, void* to) noexcept {
+                                             new (to) F(std::move(*static_cast<F*>(from)));
+                                             static_cast<F*>(from)->~F();
+                                         },
+                                         [](void* at) noexcept { static_cast<F*>(at)->~F(); }};
     template <class F>
     static constexpr VTable HeapVTable{[](void* at) { (**static_cast<F**>(at))(); },
-                                      [](void* from, void* to) noexcept { new (to) F*(*static_cast<F**>(from)); },
-                                      [](void* at) noexcept { delete *static_cast<F**>(at); }};
+                                       [](void* from, void* to) noexcept { new (to) F*(*static_cast<F**>(from)); },
+                                       [](void* at) noexcept { delete *static_cast<F**>(at); }};
 
     const VTable* m_kind = nullptr;
     alignas(void*) unsigned char m_storage[Size];

@@ -22,10 +22,10 @@
 
 #define WIRE_JSON_TEMPLATE(Parameters, Class)                                                                          \
     template <BASE_BARE Parameters> void BASE_BARE Class::WriteTo(base::BinaryWriter& writer) const {                  \
-        base::wire::JsonFormat::Write(writer, *this);                                                                    \
+        base::wire::JsonFormat::Write(writer, *this);                                                                  \
     }                                                                                                                  \
     template <BASE_BARE Parameters> void BASE_BARE Class::ReadFrom(base::BinaryReader& reader) {                       \
-        base::wire::JsonFormat::Read(reader, *this);                                                                     \
+        base::wire::JsonFormat::Read(reader, *this);                                                                   \
     }
 
 #define DESCRIBED_CLASS(...)                                                                                           \

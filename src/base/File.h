@@ -17,7 +17,8 @@ std::string ReadTextFile(const std::filesystem::path& path);
 enum class FilePermissions : uint16_t { Everybody = 0666, OwnerOnly = 0600 };
 
 /// Creates or replaces the file atomically: readers see either the old or the complete new content, even after a crash.
-void WriteFile(const std::filesystem::path& path, ByteView content, FilePermissions readers = FilePermissions::Everybody);
+void WriteFile(const std::filesystem::path& path, ByteView content,
+               FilePermissions readers = FilePermissions::Everybody);
 
 /// An open file, closed by the destructor. Writes are unbuffered.
 class File {

@@ -193,7 +193,7 @@ private:
     }
     void FindMembers(const RecordType& type, element json);
     static void MatchAlternativeName(std::span<const Member* const> members, std::optional<element>* found,
-                                  std::string_view name, element value);
+                                     std::string_view name, element value);
     void ReadMemberList(size_t count, element json);
     void ReadFound(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
@@ -378,7 +378,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
 
 /// Some services write names in lower case, or use the member's own name instead of the agreed JSON name.
 void ValueReader::MatchAlternativeName(std::span<const Member* const> members, std::optional<element>* found,
-                                    std::string_view name, element value) {
+                                       std::string_view name, element value) {
     for (size_t i = 0; i < members.size(); ++i)
         if (!found[i] && (members[i]->Name == name || EqualsIgnoreCase(members[i]->JsonName, name)))
             return void(found[i] = value);

@@ -62,7 +62,8 @@ void AddFrames(std::vector<StackFrame>& frames, const void* address) {
     const size_t first = frames.size();
     const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
         if (file)
-            static_cast<std::vector<StackFrame>*>(to)->push_back({function ? function : "?", RelativeToRoot(file), line});
+            static_cast<std::vector<StackFrame>*>(to)->push_back(
+                {function ? function : "?", RelativeToRoot(file), line});
         return 0;
     };
     backtrace_pcinfo(Program(), CallAddress(address), add, Ignore, &frames);
@@ -117,7 +118,8 @@ void StackTrace::WriteTo(int file) const noexcept {
     for (size_t i = 0; i < m_count; ++i) {
         const auto write = [](void* to, uintptr_t, const char* source, int line, const char* function) {
             if (source)
-                dprintf(*static_cast<int*>(to), "   at %s:%d %s\n", RelativeToRoot(source), line, function ? function : "");
+                dprintf(*static_cast<int*>(to), "   at %s:%d %s\n", RelativeToRoot(source), line,
+                        function ? function : "");
             return 0;
         };
         backtrace_pcinfo(Program(), CallAddress(m_frames[i]), write, Ignore, &file);

@@ -140,7 +140,8 @@ std::string ToValidUtf8(std::string text) {
     std::string valid;
     for (std::string_view rest = text; !rest.empty();) {
         const char32_t character = PopCharacter(rest);
-        AppendCharacter(valid, IsHighSurrogate(character) || IsLowSurrogate(character) ? ReplacementCharacter : character);
+        AppendCharacter(valid,
+                        IsHighSurrogate(character) || IsLowSurrogate(character) ? ReplacementCharacter : character);
     }
     return valid;
 }

@@ -125,8 +125,8 @@ private:
     std::condition_variable m_workerNeeded;
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
-    Worker* m_lastAsleep = nullptr; // woken first, since its caches are warm
-    Worker* m_endedWorkers = nullptr;     // those that have ended; kept, since another thread may be about to wake them
+    Worker* m_lastAsleep = nullptr;   // woken first, since its caches are warm
+    Worker* m_endedWorkers = nullptr; // those that have ended; kept, since another thread may be about to wake them
     bool m_isWaking = false;
     size_t m_idleWorkers = 0; // including those that were woken or started but haven't taken a job yet
     uint64_t m_startedJobs = 0;

@@ -36,7 +36,7 @@ struct Unhandled::Hub {
 
 namespace {
 thread_local bool t_reporting = false; // errors in a handler must not call the handlers again
-thread_local int t_visualDepth = 0;        // the nesting depth of work for the display
+thread_local int t_visualDepth = 0;    // the nesting depth of work for the display
 
 void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noexcept {
     static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task", "screen"};

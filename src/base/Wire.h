@@ -47,7 +47,7 @@
     }
 
 #define WIRE_JSON(Class)                                                                                               \
-    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonFormat::Write(writer, *this); }              \
+    void Class::WriteTo(base::BinaryWriter& writer) const { base::wire::JsonFormat::Write(writer, *this); }            \
     void Class::ReadFrom(base::BinaryReader& reader) { base::wire::JsonFormat::Read(reader, *this); }
 
 namespace base::wire {
@@ -207,7 +207,9 @@ template <class C, class Form> struct CountedFormat {
 template <class Form, class P> struct Field { P Place; };
 
 template <class V> Field<DefaultFormat, V&> AsField(V& member) { return {member}; }
-template <auto G, auto S> Field<DefaultFormat, Property<G, S>> AsField(const Property<G, S>& property) { return {property}; }
+template <auto G, auto S> Field<DefaultFormat, Property<G, S>> AsField(const Property<G, S>& property) {
+    return {property};
+}
 template <class Form, class P> Field<Form, P> AsField(const Field<Form, P>& field) { return {field.Place}; }
 template <class F> using FieldOf = decltype(AsField(std::declval<F>()));
 
@@ -225,10 +227,16 @@ template <class F> auto AsText(F&& field) { return WithFormat<TextFormat>(std::f
 template <class F> auto AsJson(F&& field) { return WithFormat<JsonFormat>(std::forward<F>(field)); }
 template <class F> auto Minutes(F&& field) { return WithFormat<MinutesFormat>(std::forward<F>(field)); }
 template <class F> auto NullAsEmpty(F&& field) { return WithFormat<NullAsEmptyFormat>(std::forward<F>(field)); }
-template <class F> auto PresentFlag(F&& field) { return WithFormat<PresenceFlagFormat<true, FormatOf<F>>>(std::forward<F>(field)); }
-template <class F> auto MissingFlag(F&& field) { return WithFormat<PresenceFlagFormat<false, FormatOf<F>>>(std::forward<F>(field)); }
+template <class F> auto PresentFlag(F&& field) {
+    return WithFormat<PresenceFlagFormat<true, FormatOf<F>>>(std::forward<F>(field));
+}
+template <class F> auto MissingFlag(F&& field) {
+    return WithFormat<PresenceFlagFormat<false, FormatOf<F>>>(std::forward<F>(field));
+}
 template <class F> auto New(F&& field) { return WithFormat<NewForm>(std::forward<F>(field)); }
-template <class C, class F> auto Count(F&& field) { return WithFormat<CountedFormat<C, FormatOf<F>>>(std::forward<F>(field)); }
+template <class C, class F> auto Count(F&& field) {
+    return WithFormat<CountedFormat<C, FormatOf<F>>>(std::forward<F>(field));
+}
 
 // The record is only needed for its base class. Passing it as a void pointer lets all records share these functions.
 

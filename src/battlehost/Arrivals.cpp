@@ -26,7 +26,7 @@ using Stage = BattleClients::Stage;
 // ---- A player joins
 
 static CanConnectResult CheckLogin(const CmdCanConnectDesc& hello, base::Ptr<const BattleClients::PlayerSlot> seat,
-                                base::Ptr<const SessionInfoPlayer> player) {
+                                   base::Ptr<const SessionInfoPlayer> player) {
     if (hello.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
     if (!seat || seat->SecretKey.empty() || hello.SecretKey != seat->SecretKey) return CanConnectResult::InvalidToken;
     return IsLeft(player->CurrentState()) ? CanConnectResult::NoFreePlaces : CanConnectResult::Allow;
@@ -171,7 +171,7 @@ void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
     if (!seat || !Voice()) return;
     BattleClients::Send(*seat, Make<CmdVivoxLoginTokenAnswerDesc>(
-                                    [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat)); }));
+                                   [&](auto& answer) { answer.Token = Voice()->MakeLoginToken(VoiceNameOf(*seat)); }));
 }
 void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
@@ -199,9 +199,9 @@ void HostedBattle::OnLeft(int32_t account) {
     const auto seat = m_audience->Find(account);
     if (!seat) return;
     m_audience->SendToPlayer(account, Make<CmdLeaveBattleAnswerDesc>([&](auto& answer) {
-                               answer.AccountID = account;
-                               answer.ExitToken = seat->ExitKey;
-                           }));
+                                 answer.AccountID = account;
+                                 answer.ExitToken = seat->ExitKey;
+                             }));
     m_audience->Flush();
     seat->Stage = Stage::Ready; // this player gets no more messages about the battle
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
@@ -241,8 +241,9 @@ void HostedBattle::OnResourcesPrepared(CmdResourcesPreparedDesc& message) {
 void HostedBattle::TickJoining() {
     for (size_t i = 0; i < m_joining.size();) {
         const JoiningPlayer& arrival = m_joining[i];
-        const bool isAwaited = std::ranges::any_of(
-            arrival.PendingAccounts, [this](int32_t account) { return m_audience->Find(account)->Stage == Stage::Playing; });
+        const bool isAwaited = std::ranges::any_of(arrival.PendingAccounts, [this](int32_t account) {
+            return m_audience->Find(account)->Stage == Stage::Playing;
+        });
         if (isAwaited && Now() < arrival.Deadline) {
             ++i;
             continue;

@@ -13,8 +13,8 @@
 #include "protocol/battle/FightingCommands.h"
 #include "protocol/battle/Participants.h"
 #include "protocol/battle/SteeringCommands.h"
-#include "protocol/core/MessageRateLimit.h"
 #include "protocol/core/CmdValidator.h"
+#include "protocol/core/MessageRateLimit.h"
 #include "protocol/login/DisconnectService.h"
 
 using namespace BX::Network;
@@ -39,8 +39,7 @@ NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const 
     const bool isForAll = m_isListening && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
-    if (isForAll)
-        m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(place, m_queue.size())), {CopyOf(*message)});
+    if (isForAll) m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(place, m_queue.size())), {CopyOf(*message)});
     if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled;
 }
@@ -51,7 +50,7 @@ BattleClients::BattleClients(const BattleSetup& order) {
     m_players.reserve(size_t(order.Players.Count())); // the slots are referenced elsewhere, so they must not move
     for (const BattleSetup::Player& player : order.Players)
         m_players.push_back({player.SessionInfo->AccountID, player.SessionInfo->TeamUID,
-                           player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
+                             player.GameplayInfo->SecretKey.value_or(""), player.ExitSecretKey});
     m_recorder.Replay.ArenaType = order.ArenaType;
     m_recorder.Replay.BattleMode = order.BattleMode;
     m_recorder.Replay.Mods = order.Mods;
@@ -165,7 +164,8 @@ void BattleClients::Flush() {
             if (letter.IsFor(seat) &&
                 (seat.Stage == Stage::Playing || (letter.IsForLoading && seat.Stage != Stage::Absent)))
                 seat.Client->Send(letter.Message);
-        if (m_recordedPlayer && (letter.Account == ForReplay || letter.IsFor(*m_recordedPlayer))) Record(*letter.Message);
+        if (m_recordedPlayer && (letter.Account == ForReplay || letter.IsFor(*m_recordedPlayer)))
+            Record(*letter.Message);
     }
     m_queue.clear();
 }

@@ -2,8 +2,8 @@
 
 #include "base/Limits.h"
 #include "battlehost/BattlePort.h"
-#include "net/connections/ServerNetworkConnection.h"
 #include "net/connections/PendingConnections.h"
+#include "net/connections/ServerNetworkConnection.h"
 #include "protocol/battle/ReplayRecorder.h"
 #include "protocol/core/MessageRateLimit.h"
 
@@ -103,7 +103,8 @@ private:
     void OnClientDisconnected(const BX::Network::NetworkDisconnectInfo& info);
 
     std::vector<PlayerSlot> m_players;
-    BX::Network::PendingConnections m_pendingConnections{base::Limits::MaxPendingBattleConnections, base::Limits::PendingConnectionTimeout};
+    BX::Network::PendingConnections m_pendingConnections{base::Limits::MaxPendingBattleConnections,
+                                                         base::Limits::PendingConnectionTimeout};
     std::vector<QueuedMessage> m_queue; // reused in each frame to save allocations
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;

@@ -6,8 +6,7 @@
 
 using namespace BX::Network::Rudp;
 
-BattlePort::BattlePort(const std::string& place, const BattleSetup& order)
-    : m_secrets(base::Make<DatagramSecrets>()) {
+BattlePort::BattlePort(const std::string& place, const BattleSetup& order) : m_secrets(base::Make<DatagramSecrets>()) {
     const auto uri = BX::Network::Uri::Parse("rudp://" + place);
     m_host = uri.Host;
     m_first = uri.Port;
@@ -15,7 +14,7 @@ BattlePort::BattlePort(const std::string& place, const BattleSetup& order)
 }
 
 base::Ref<RudpTransportHost> BattlePort::Listen(RudpConfiguration configuration,
-                                                 const RudpTransportHost::Acceptor& accept) const {
+                                                const RudpTransportHost::Acceptor& accept) const {
     configuration.Secrets = m_secrets;
     for (int32_t i = 0;; ++i) try {
             configuration.Url = base::Format("rudp://{0}:{1}", m_host, m_first == 0 ? 0 : m_first + i);

@@ -29,7 +29,8 @@ template <class M> static void SendUnordered(M& message, BattleSequenceChannel c
     message.SequenceChannel = int32_t(channel);
 }
 
-static void FillRobbery(CmdCharacterAndBuildingDesc& message, const CharacterHuman& human, const RobBuilding& building) {
+static void FillRobbery(CmdCharacterAndBuildingDesc& message, const CharacterHuman& human,
+                        const RobBuilding& building) {
     message.CharacterUID = human.UID();
     message.BuildingID = building.Desc->ID();
 }
@@ -47,9 +48,9 @@ void HostedBattle::OnChangeSoul(SessionInfoPlayer& from, SessionInfoAI& to) {
 /// The other players are notified when the character appears.
 void HostedBattle::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) {
     m_audience->SendToPlayer(player.AccountID, Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
-                               message.CharacterDBID = character.DBID();
-                               message.Slot = slot;
-                           }));
+                                 message.CharacterDBID = character.DBID();
+                                 message.Slot = slot;
+                             }));
     Local::OnSetNextPlayerToSpawn(character, slot, player);
 }
 void HostedBattle::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
@@ -289,9 +290,9 @@ void HostedBattle::OnLoggingHealthCallstacks(Character& character,
 void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissType type) {
     if (attacker.IsPlayer())
         m_audience->SendToPlayer(attacker.AccountID(), Make<CmdAttackMissedDesc>([&](auto& message) {
-                                   message.CharacterUID = target.UID();
-                                   message.MissType = type;
-                               }));
+                                     message.CharacterUID = target.UID();
+                                     message.MissType = type;
+                                 }));
 }
 
 // ---- Battle controllers
@@ -446,10 +447,10 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
 void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
     for (const PlayerSlot& seat : m_audience->Players())
         m_audience->SendToPlayer(seat.Account, Make<CmdTeamWinDesc>([&](auto& message) {
-                                   message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
-                                   message.Reason = reason;
-                                   message.ExitToken = seat.ExitKey;
-                               }));
+                                     message.TeamUID = team ? team->TeamUID : TeamType::Neutral;
+                                     message.Reason = reason;
+                                     message.ExitToken = seat.ExitKey;
+                                 }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
     if (m_audience->IsListening()) m_audience->SendToPlayers(SurrenderTimer(team, isWait));

@@ -101,7 +101,7 @@ void HostedBattle::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect,
 }
 void HostedBattle::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) {
     SendEffect<CmdCharEffectSyncInvisibilityEffectPositionDesc>(effect,
-                                                            [&](auto& message) { message.Position = position; });
+                                                                [&](auto& message) { message.Position = position; });
     Local::OnCharacterEffectSyncInvisibilityEffectPosition(effect, position);
 }
 void HostedBattle::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
@@ -119,12 +119,12 @@ void HostedBattle::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Ve
 void HostedBattle::OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
                                                         const BXList<base::Ptr<CharacterHuman>>& targets) {
     SendEffect<CmdCharacterEffectAreaTargetsSelectedDesc>(effect,
-                                                      [&](auto& message) { message.TargetsUID = UidsOf(targets); });
+                                                          [&](auto& message) { message.TargetsUID = UidsOf(targets); });
     Local::OnCharacterEffectAreaTargetsSelected(effect, targets);
 }
 void HostedBattle::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) {
     SendEffect<CmdCharacterEffectSpiritReachedTargetDesc>(effect,
-                                                      [&](auto& message) { message.TargetIndex = targetIndex; });
+                                                          [&](auto& message) { message.TargetIndex = targetIndex; });
     Local::OnCharacterEffectSpiritReachedTarget(effect, targetIndex);
 }
 void HostedBattle::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {

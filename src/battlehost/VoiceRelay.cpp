@@ -70,10 +70,12 @@ private:
         constexpr base::TimeSpan Patience = std::chrono::seconds(10);
         const auto isStranger = [](const Ref<VoiceClient>& guest) { return guest->User.empty(); };
         size_t count = std::ranges::count_if(m_clients, isStranger);
-        for (const auto& guest : std::vector(m_clients)) { // a copy, since disconnecting removes the guest from the list
+        for (const auto& guest :
+             std::vector(m_clients)) { // a copy, since disconnecting removes the guest from the list
             if (!isStranger(guest)) continue;
             const bool isLate = guest->Came + Patience < base::Clock::Device().Elapsed();
-            if (isLate || count >= base::Limits::MaxPendingBattleConnections) Duskel::Async::Ignore(guest->Line->DisposeAsync());
+            if (isLate || count >= base::Limits::MaxPendingBattleConnections)
+                Duskel::Async::Ignore(guest->Line->DisposeAsync());
             --count;
         }
     }
@@ -106,7 +108,8 @@ private:
     }
 
     void LogIn(VoiceClient& guest, const VoiceControlMessage& note) {
-        const auto user = ConsumeToken(note.Text.substr(note.Text.find('#') + 1), ""); // the token follows the relay's address
+        const auto user =
+            ConsumeToken(note.Text.substr(note.Text.find('#') + 1), ""); // the token follows the relay's address
         if (!user) throw base::Exception("Nobody has this token.");
         guest.User = *user;
         VoiceProtocol::Send(*guest.Line, {.What = VoiceControlMessage::Kind::LoggedIn, .Speaker = guest.Speaker});
@@ -117,13 +120,13 @@ private:
         if (note.Channel.empty() || guest.Channels.contains(note.Channel)) return;
         if (ConsumeToken(note.Text, note.Channel) != guest.User)
             return VoiceProtocol::Send(*guest.Line,
-                                   {.What = Refused, .Channel = note.Channel, .Text = "The token is used up."});
+                                       {.What = Refused, .Channel = note.Channel, .Text = "The token is used up."});
         VoiceProtocol::Send(*guest.Line, {.What = Joined, .Channel = note.Channel});
         guest.Channels[note.Channel] = note.Type;
         if (note.Transmits) guest.SpeakingChannel = note.Channel;
         const auto tell = [&](const VoiceClient& reader, const VoiceClient& member) {
-            VoiceProtocol::Send(*reader.Line,
-                            {.What = Added, .Channel = note.Channel, .Text = member.User, .Speaker = member.Speaker});
+            VoiceProtocol::Send(
+                *reader.Line, {.What = Added, .Channel = note.Channel, .Text = member.User, .Speaker = member.Speaker});
         };
         for (const auto& member : m_clients) {
             if (!member->Channels.contains(note.Channel)) continue;
@@ -138,8 +141,9 @@ private:
         if (guest.SpeakingChannel == channel) guest.SpeakingChannel.clear();
         for (const auto& member : m_clients)
             if (member->Channels.contains(channel))
-                VoiceProtocol::Send(*member->Line,
-                                {.What = VoiceControlMessage::Kind::Removed, .Channel = channel, .Speaker = guest.Speaker});
+                VoiceProtocol::Send(
+                    *member->Line,
+                    {.What = VoiceControlMessage::Kind::Removed, .Channel = channel, .Speaker = guest.Speaker});
     }
 
     void Forward(VoiceClient& guest, VoicePacket packet) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battlehost/IVoiceService.h"
 #include "battlehost/BattlePort.h"
+#include "battlehost/IVoiceService.h"
 #include "core/utils/Singleton.h"
 
 /// Forwards the voice of each player in a battle to their team. Clients need a token that this class has created for

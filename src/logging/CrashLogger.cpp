@@ -1,8 +1,8 @@
 #include "logging/CrashLogger.h"
 
 #include "base/Clock.h"
-#include "base/File.h"
 #include "base/ErrorThrottle.h"
+#include "base/File.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "logging/LogSinks.h"

@@ -9,8 +9,8 @@
 #include "base/Unhandled.h"
 #include "client/commentary/Commentator.h"
 #include "client/connection/LocalServers.h"
-#include "engine/app/Application.h"
 #include "engine/app/AllocatorSettings.h"
+#include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 #include "engine/device/Screen.h"
@@ -93,7 +93,7 @@ void ChooseServers(const Options& options) {
     FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
     if (const std::string link = FriendLink::Current(); !link.empty())
         PrintMessage("You play on the servers at " + BX::Network::Uri::Parse(link).Host +
-            ". To go back to your own village: ./run --server none");
+                     ". To go back to your own village: ./run --server none");
 }
 
 /// Prevents a second instance, which would overwrite the files of the first one.
@@ -119,7 +119,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
         throw base::Exception(error.Message() + "\nTo watch a bot play without one: ./run --headless");
     }
     PrintMessage("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log is in " +
-        (engine::Folders::PersistentData / "logs").string());
+                 (engine::Folders::PersistentData / "logs").string());
     if (options.IsHeadless) {
         PrintMessage("A bot plays for you, one battle after another. Ctrl+C ends the game.");
         Commentator::Say = PrintMessage;

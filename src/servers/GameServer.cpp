@@ -4,9 +4,9 @@
 #include "base/Clock.h"
 #include "base/Limits.h"
 #include "logging/AotLog.h"
-#include "protocol/core/MessageRateLimit.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
+#include "protocol/core/MessageRateLimit.h"
 #include "protocol/login/DisconnectService.h"
 
 namespace GameServers {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Limits.h"
-#include "net/connections/ServerNetworkConnection.h"
 #include "net/connections/PendingConnections.h"
+#include "net/connections/ServerNetworkConnection.h"
 #include "protocol/core/NetworkNodeType.h"
 #include "servers/IService.h"
 #include "servers/Store.h"
@@ -36,7 +36,8 @@ public:
 
 protected:
     /// Used only on the store's thread.
-    BX::Network::PendingConnections PendingConnections{base::Limits::MaxPendingConnections, base::Limits::PendingConnectionTimeout};
+    BX::Network::PendingConnections PendingConnections{base::Limits::MaxPendingConnections,
+                                                       base::Limits::PendingConnectionTimeout};
 };
 
 }

@@ -293,8 +293,8 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
     // Strangers get one request per connection, so that the limit for connections applies to requests too.
     const bool isLast = hangsUp || isRefused || !isFriend;
     if (!isRefused) {
-        request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request),
-                                                           [=, this](size_t size) { m_clients.SetMemory(client, size); });
+        request = co_await Handshake::ReadRequestBodyAsync(
+            client, std::move(request), [=, this](size_t size) { m_clients.SetMemory(client, size); });
         if (!m_clients.TryBeginResponse(client)) co_return false;
         answer = co_await AnswerTo(std::move(request), service);
     }

@@ -36,7 +36,7 @@ public:
 
 private:
     Records<KnownTime> m_records;
-    KnownTime m_state;          // as of the last update
+    KnownTime m_state;           // as of the last update
     base::DateTime m_storedTime; // the value of Latest in the store
 };
 

@@ -13,8 +13,8 @@ enum Status : int64_t {
     Unauthorized = 401,
     Forbidden = 403,
     NotFound = 404,
-    Unprocessable = 422, // not possible in the current state
-    TooManyRequests = 429        // faster than anybody can play
+    Unprocessable = 422,  // not possible in the current state
+    TooManyRequests = 429 // faster than anybody can play
 };
 
 /// Thrown when the rules don't allow what a player requests. The reason is sent to the client.

@@ -42,7 +42,8 @@ public:
     void StoreLetter(const std::string& page, const std::string& text) const;
     void StoreCrashReport(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
     /// Returns the number that identifies the device from now on. It is recognised by its engine ID.
-    base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> RegisterDevice(BX::Analytics::DeviceInfo device, int32_t player);
+    base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> RegisterDevice(BX::Analytics::DeviceInfo device,
+                                                                        int32_t player);
 
     /// Deletes everything that names this player, and the devices that no other player uses.
     void DeletePlayerData(int32_t player);

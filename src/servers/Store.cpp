@@ -39,7 +39,8 @@ StoreLoss Store::PopLoss() {
 
 // ---- Transactions
 
-Store::StoreTransaction::StoreTransaction(Store& store) : m_store(&store), m_callbackCount(store.m_commitCallbacks.size()) {
+Store::StoreTransaction::StoreTransaction(Store& store)
+    : m_store(&store), m_callbackCount(store.m_commitCallbacks.size()) {
     store.Begin(); // otherwise releasing the savepoint would commit immediately
     store.m_database.Run("SAVEPOINT turn");
     if (store.m_openTransactions++ == 0) ++store.m_transactionNumber;
@@ -54,7 +55,8 @@ void Store::StoreTransaction::Commit() {
 Store::StoreTransaction::~StoreTransaction() {
     if (!m_isOpen) return;
     --m_store->m_openTransactions;
-    m_store->m_commitCallbacks.erase(m_store->m_commitCallbacks.begin() + m_callbackCount, m_store->m_commitCallbacks.end());
+    m_store->m_commitCallbacks.erase(m_store->m_commitCallbacks.begin() + m_callbackCount,
+                                     m_store->m_commitCallbacks.end());
     try {
         m_store->m_database.Run("ROLLBACK TO turn");
         m_store->m_database.Run("RELEASE turn");

@@ -15,7 +15,7 @@ namespace GameServers {
 /// For timers: returns a function that runs `work` on the thread if the object still exists by then.
 template <class T>
 std::function<void()> RunOnThread(base::Ref<base::SyncContext> thread, T* object,
-                               std::type_identity_t<void (*)(T&)> work) {
+                                  std::type_identity_t<void (*)(T&)> work) {
     return [thread = std::move(thread), object = base::Weak(object), work] {
         thread->Post([object, work] {
             if (const auto here = object.Lock()) work(*here);
@@ -126,7 +126,8 @@ template <class F> auto Store::RunTransactionAsync(F question) -> Duskel::Async:
         try {
             StoreTransaction turn(*store);
             auto result = question();
-            store->RunAfterCommit([answer, result = std::move(result)]() mutable { answer.TrySetResult(std::move(result)); });
+            store->RunAfterCommit(
+                [answer, result = std::move(result)]() mutable { answer.TrySetResult(std::move(result)); });
             turn.Commit();
         } catch (...) {
             answer.TrySetException(std::current_exception());

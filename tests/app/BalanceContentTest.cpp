@@ -38,7 +38,8 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
         ForEach<RewardDesc>(base::ValueTypeOf<T>, &record, GetBalanceDescFileName<T>() + ": ",
                             [&](const RewardDesc& reward, const std::string& where) {
                                 if (const auto* card = dynamic_cast<const CardsRewardDesc*>(reward.BalanceDesc.Get()))
-                                    CheckLookup(where, [&] { return Balance.HasCard(card->Quality, card->SettingsID); });
+                                    CheckLookup(where,
+                                                [&] { return Balance.HasCard(card->Quality, card->SettingsID); });
                                 ExpectThat(reward.RewardCount() > 0, where + " gives nothing");
                             });
     };
@@ -51,7 +52,7 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
     for (const auto& day : Balance.DailyRewards->Rewards) // which are repeated each month
         ExpectThat(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
-               "daily_rewards.json: who has it already gets nothing");
+                   "daily_rewards.json: who has it already gets nothing");
 
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {
@@ -64,9 +65,10 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     const auto& seasons = challenges.CommonSettings.HallOfGlorySeasonsPeriods;
     const auto inAnyYear = [](base::DateTime date) { return Format("{0:MM-dd HH:mm:ss}", date); };
     for (const auto& [season, period] : seasons)
-        ExpectThat(std::ranges::any_of(
-                   seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
-               "challenges.json: no season follows " + EnumText(season));
+        ExpectThat(
+            std::ranges::any_of(
+                seasons, [&](const auto& next) { return inAnyYear(next.Value.Start) == inAnyYear(period.Finish); }),
+            "challenges.json: no season follows " + EnumText(season));
 }
 
 /// Each of these types that the game knows has a row.
@@ -119,11 +121,12 @@ TEST_F(BalanceContent, CardsFindTheirItems) {
         for (const auto& [quality, settings] : card->Qualities)
             if (const auto* wanted = dynamic_cast<const EquipmentCardSettings*>(settings.Get()))
                 ExpectThat(std::ranges::any_of(Balance.RankedCraftingRecipes[wanted->Rank],
-                                           [&](const auto& recipe) {
-                                               return recipe->ItemType == wanted->EquipmentItemType &&
-                                                      HasAnyFlag(recipe->CharacterViewTypes, wanted->CharacterViewType);
-                                           }),
-                       Format("cards.json: {0}, {1}", card->ID, EnumText(quality)));
+                                               [&](const auto& recipe) {
+                                                   return recipe->ItemType == wanted->EquipmentItemType &&
+                                                          HasAnyFlag(recipe->CharacterViewTypes,
+                                                                     wanted->CharacterViewType);
+                                               }),
+                           Format("cards.json: {0}, {1}", card->ID, EnumText(quality)));
 }
 
 TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
@@ -138,7 +141,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
     }
     for (const auto& [building, access] : Balance.VillageBuildingAccess)
         CheckLookup("building_access.json: " + EnumText(building),
-            [&] { tutorials[access->TutorialPackageID]->TutorialScreenDict[access->TutorialScreenID]; });
+                    [&] { tutorials[access->TutorialPackageID]->TutorialScreenDict[access->TutorialScreenID]; });
 
     const auto check = [&](const TaskDesc& task) {
         const std::string where = Format("tasks.json: {0}", task.ID);
@@ -176,7 +179,7 @@ TEST_F(BalanceContent, TasksAndTutorialsLeadToEachOther) {
                 const auto drawn =
                     std::ranges::count(day.QualityTypes, quality) + std::ranges::count(premium.QualityTypes, quality);
                 ExpectThat(tasks.Count() >= drawn * (general.CountNotAvalibleDailyTask + 1),
-                       "tasks.json: too few daily tasks: " + EnumText(quality));
+                           "tasks.json: too few daily tasks: " + EnumText(quality));
             }
     }
 }
@@ -185,7 +188,7 @@ TEST_F(BalanceContent, EquipmentHasItsPictures) {
     for (const auto& [id, recipe] : Balance.AllRecipes) {
         const std::string icon = AssetPathProvider::EquipmentItemIcon(recipe->ResourceItemType, recipe->ViewType);
         ExpectThat(exists(engine::Folders::Generated() / "resources" / (icon + ".png")),
-               Format("recipes.json: {0} has no {1}.png", id, icon));
+                   Format("recipes.json: {0} has no {1}.png", id, icon));
     }
 }
 
@@ -200,7 +203,7 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
             for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {
                 to = text.find(']', from);
                 ExpectThat(effect.AsRecord().Type.FindMember(text.substr(from + 1, to - from - 1)),
-                       language + " names a member that the record lacks: " + text);
+                           language + " names a member that the record lacks: " + text);
             }
         };
         for (const auto& name : Balance.CharacterNames) expect(StringExt::Translate("character_name_" + name->Name));

@@ -24,7 +24,7 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
             ExpectThat((ability == NoEffect) == IsNPC(type), "characters.json: abilities of " + name);
             if (ability != NoEffect)
                 CheckLookup("abilities.json: " + EnumText(ability),
-                    [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
+                            [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
         }
         if (IsNPC(type)) continue;
 
@@ -46,17 +46,17 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     for (const auto& ability : Balance.Abilities) {
         const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
         ExpectThat(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
-               Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
-                      ability->Level, shown->Cooldown, base::ToJson(shown->Effect->AsRecord(), base::CompactJson)));
+                   Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
+                          ability->Level, shown->Cooldown, base::ToJson(shown->Effect->AsRecord(), base::CompactJson)));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)
             CheckLookup("general_settings.json: PremiumCharactersCost",
-                [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
+                        [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
     // The tutorial battle starts before the game knows the season, so heroes of later seasons can't take part.
     for (const CharacterType type : {CharacterType::Gunnar, CharacterType::Brynhildr, CharacterType::Rurik})
         ExpectThat(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
-               "battle_pass.json: the first lesson lacks " + EnumText(type));
+                   "battle_pass.json: the first lesson lacks " + EnumText(type));
 }
 
 TEST_F(BalanceContent, EverythingCanBeMade) {
@@ -71,9 +71,9 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                        Balance.GetCraftingCost(*recipe, false) > 0;
             });
             CheckLookup("general_settings.json: SmithyLevelsForMaterialQualities",
-                [&] { return general.SmithyLevelsForMaterialQualities[quality]; });
+                        [&] { return general.SmithyLevelsForMaterialQualities[quality]; });
             CheckLookup("general_settings.json: MaterialMetascoreCoefficient",
-                [&] { return general.MaterialMetascoreCoefficient[quality]; });
+                        [&] { return general.MaterialMetascoreCoefficient[quality]; });
         }
     }
     for (const auto& [activity, glyphs] : Balance.GlyphTypes) {
@@ -94,14 +94,14 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                     return figure;
                 };
                 ExpectThat(figureAt(2) <= figureAt(1) * 1.25f,
-                       Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
+                           Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
             }
         CheckLookup("runes_count.json: " + EnumText(activity),
-            [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
+                    [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
     }
     for (const auto& head : Balance.DrakkarHeads)
         ExpectThat(head->EffectType() == ToCharacterEffect(head->Type),
-               "drakkar_heads.json: the effect of " + EnumText(head->Type));
+                   "drakkar_heads.json: the effect of " + EnumText(head->Type));
 }
 
 TEST_F(BalanceContent, EverythingCanBeRaised) {
@@ -117,7 +117,8 @@ TEST_F(BalanceContent, EverythingCanBeRaised) {
         }
         CheckLookup(Format("drakkars.json: {0}", level), [&] { return Balance.Drakkars[level]->Durability; });
         CheckLookup(Format("ranks.json: {0}", level), [&] { return Balance.Ranks[level]; });
-        CheckLookup(Format("recipes.json: rank {0}", level), [&] { return !Balance.RankedCraftingRecipes[level].empty(); });
+        CheckLookup(Format("recipes.json: rank {0}", level),
+                    [&] { return !Balance.RankedCraftingRecipes[level].empty(); });
     }
     for (int32_t level = 1; level <= Balance.CharacterMaxLevel(); ++level) {
         CheckLookup("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
@@ -128,7 +129,7 @@ TEST_F(BalanceContent, EverythingCanBeRaised) {
     CheckLookup("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
     const auto& halls = Balance.GeneralSettings->GreatHallVillageLevelRequirements;
     ExpectThat(halls.Count() == Balance.BuildingMaxLevel && std::ranges::is_sorted(halls),
-           "general_settings.json: GreatHallVillageLevelRequirements");
+               "general_settings.json: GreatHallVillageLevelRequirements");
     for (int32_t hall = 1; hall <= halls.Count(); ++hall) {
         CheckLookup("great_hall_character_settings.json", [&] { return Balance.GreatHallCharacterSettings[hall]; });
         CheckLookup("player_levels.json", [&] { return Balance.PlayerLevels[halls[hall - 1]]; });
@@ -138,12 +139,14 @@ TEST_F(BalanceContent, EverythingCanBeRaised) {
 TEST_F(BalanceContent, EverythingHasItsPrice) {
     const GeneralSettingsDesc& general = *Balance.GeneralSettings;
     for (const CardQuality quality : EnumValues<CardQuality>())
-        CheckLookup("knorr_store.json: CardsBalanceDesc",
-            [&] { return Balance.GetCardMaxBoughtCount(quality) > 0 && Balance.GetCardCostMultiplier(quality) > 0; });
+        CheckLookup("knorr_store.json: CardsBalanceDesc", [&] {
+            return Balance.GetCardMaxBoughtCount(quality) > 0 && Balance.GetCardCostMultiplier(quality) > 0;
+        });
     for (const auto& [type, offer] : Balance.PersonalOffers)
         ExpectPositive("personal_offers.json: " + EnumText(type), *offer, {"OfferCostPercent", "Duration"});
     ExpectPositive("general_settings.json", general, {"MaxChestsCount"});
-    ExpectThat(general.PointsForOpenChests.Count() == general.MaxChestsCount, "general_settings.json: PointsForOpenChests");
+    ExpectThat(general.PointsForOpenChests.Count() == general.MaxChestsCount,
+               "general_settings.json: PointsForOpenChests");
     ExpectPositive("smileys.json", *Balance.SmileyBalanceDesc, {"PremiumCost"});
     ExpectPositive("battle_pass.json", *Balance.BattlePass, {"OpenLevelMedalCost", "BattleVictoryMedalCount"});
     ExpectPositive("ads.json", *Balance.Ads, {"StreakAdsUpdateTime", "OfferAdUpdateTime"});
@@ -153,13 +156,13 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
     for (const auto& [arena, rules] : Balance.BattleSettings) {
         const std::string where = "battle_settings.json: " + EnumText(arena);
         ExpectThat((rules->WinCondition & WinCondition::ByScoreWhenTimeIsUp) != WinCondition{},
-               where + " never ends by time");
+                   where + " never ends by time");
         ExpectPositive(where, *rules,
-                     {"BattleTime", "RespawnTime", "RespawnTimeWithoutDrakar", "TimeToStartBattle", "DetectDistance",
-                      "RobBuildingDistance", "RobbingTime", "RotateDistance", "FlyTime"});
+                       {"BattleTime", "RespawnTime", "RespawnTimeWithoutDrakar", "TimeToStartBattle", "DetectDistance",
+                        "RobBuildingDistance", "RobbingTime", "RotateDistance", "FlyTime"});
         ExpectPositive(where, rules->InteractDistances,
-                     {"CharacterCharacter", "CharacterFireplace", "CharacterKey", "CharacterKeygate",
-                      "CharacterTargetPoint", "CharacterBreakable", "CharacterDrakar", "CharacterGraal"});
+                       {"CharacterCharacter", "CharacterFireplace", "CharacterKey", "CharacterKeygate",
+                        "CharacterTargetPoint", "CharacterBreakable", "CharacterDrakar", "CharacterGraal"});
         ExpectPositive(where, rules->ActionScoreValues, {"HitValidTime"});
         ExpectThat(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill");
     }
@@ -168,7 +171,7 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
         for (const auto& [league, level] : Balance.BattleLevels) {
             const std::string where = Format("level_goods.json: {0}, {1}", EnumText(arena), league);
             CheckLookup("bot_generation_difficulty_desc.json",
-                [&] { return Balance.GetBotGenerationSettings(league, arena)->CharacterCount; });
+                        [&] { return Balance.GetBotGenerationSettings(league, arena)->CharacterCount; });
             CheckLookup(where, [&] {
                 const auto goods = Balance.LevelGoods[arena][league];
                 for (const RobBuildingType type : EnumValues<RobBuildingType>()) {
@@ -185,9 +188,10 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
     }
     for (const BattleModsArenaDesc& week : Balance.WeeklyBattleModsSettings->WeeklyMaps)
         CheckLookup("weekly_battle_mods.json",
-            [&] { return Balance.GetBattleSettingsModded(week.ArenaType, BattleMode::WeeklyMod, week); });
+                    [&] { return Balance.GetBattleSettingsModded(week.ArenaType, BattleMode::WeeklyMod, week); });
     for (const RobbingEventType event : EnumValues<RobbingEventType>())
-        CheckLookup("robbery_type_chances.json", [&] { return Balance.RobberyTypeChances[event]->GetMaxChanceValue() >= 0; });
+        CheckLookup("robbery_type_chances.json",
+                    [&] { return Balance.RobberyTypeChances[event]->GetMaxChanceValue() >= 0; });
     for (const LootType type : EnumValues<LootType>())
         CheckLookup("loot_objects.json", [&] { return Balance.LootObjectTypes[type]; });
 
@@ -199,11 +203,11 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
                    0;
         });
     ExpectPositive("general_settings.json", general,
-                 {"CollectLootRadius", "CollectThorHammerRadius", "ThorHammerCooldownTime", "TorchCooldownTime",
-                  "TorchAliveTime", "FightModeDistanceEnter", "TorchThrowDistance", "TorchSectorRange",
-                  "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight"});
+                   {"CollectLootRadius", "CollectThorHammerRadius", "ThorHammerCooldownTime", "TorchCooldownTime",
+                    "TorchAliveTime", "FightModeDistanceEnter", "TorchThrowDistance", "TorchSectorRange",
+                    "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight"});
     ExpectThat(general.FightModeDistanceLeave > general.FightModeDistanceEnter,
-           "general_settings.json: FightModeDistanceLeave");
+               "general_settings.json: FightModeDistanceLeave");
     CheckLookup("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, 0); });
 }
 
@@ -213,15 +217,17 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         const auto& rewards = league.RewardsPerValue;
         const auto [from, to] = league.Value;
         const int32_t step = rewards.empty() ? 0 : rewards[0].Count - from;
-        ExpectThat(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
-                   std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
-               Format("league.json: rewards of {0}", league.Number));
+        ExpectThat(
+            step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
+                std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
+            Format("league.json: rewards of {0}", league.Number));
         if (rewards.empty() || league.IsNovice()) return;
         const int32_t before = rewards.Last().Count - 1;
         const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}),
                       lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(before, {float(before)});
-        ExpectThat(won > 0 && won >= lost,
-               Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
+        ExpectThat(
+            won > 0 && won >= lost,
+            Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 
@@ -233,8 +239,9 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
             player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
             ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,
                                                    {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
-            ExpectThat(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
-                   Format("league.json: nothing is at stake in league {0} with a might of {1}", league.Number, might));
+            ExpectThat(
+                player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
+                Format("league.json: nothing is at stake in league {0} with a might of {1}", league.Number, might));
         }
 
     ExpectPositive("league.json", *Balance.LeagueDesc, {"TrophiesK"});
@@ -248,7 +255,8 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
             ExpectThat(reward && reward->Silver > 0, Format("{0}.RewardsPerVictory: {1}", where, EnumText(arena)));
         }
         ExpectThat(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
-        ExpectThat(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
+        ExpectThat(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount),
+                   where + ".Metascore");
         CheckLookup("general_settings.json: ChestsDesc", [&] {
             return Balance.GeneralSettings->ChestsDesc[league.Number].Count() ==
                    Balance.GeneralSettings->MaxChestsCount;

@@ -52,7 +52,8 @@ template <class L> struct Program : private TempFolder {
     }
 
 private:
-    const std::filesystem::path m_previousDataFolder = std::exchange(engine::Folders::PersistentData, *this / "rimehold");
+    const std::filesystem::path m_previousDataFolder =
+        std::exchange(engine::Folders::PersistentData, *this / "rimehold");
     engine::DeviceStore m_settings{engine::Folders::PersistentData};
     std::string m_firstError; // the first error of a frame, which ends the program
     const base::Unhandled::Subscription m_errorSubscription =

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "WaitUntil.h"
 #include "EnvironmentNumber.h"
+#include "WaitUntil.h"
 #include "app/Program.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/streaming/ZRStreamingManager.h"
@@ -94,7 +94,9 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     base::Ptr<BattleSessionBase> Session() const override { return BotSession.Get(); }
     base::Ptr<::BattleController> BattleController() const override { return BotSession->BattleController; }
     base::Ptr<ISceneController> SceneController() const override { return BotSession->SceneController; }
-    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return &BotSession->BattleSettings(); }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override {
+        return &BotSession->BattleSettings();
+    }
     void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
 
     static constexpr double Step = 1.0 / 30;

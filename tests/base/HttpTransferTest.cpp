@@ -107,7 +107,8 @@ TEST_F(HttpTransferTest, FollowsRedirectsToALimit) {
 }
 
 TEST_F(HttpTransferTest, KeepsWhatIsSecureSecure) {
-    const WebServer server(ServerLocations); // its own server: others would see the connections that this test keeps open
+    const WebServer server(
+        ServerLocations); // its own server: others would see the connections that this test keeps open
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);
     EXPECT_THAT(Get(server.SecureUrl("/downgrade")).Error, HasSubstr("not supported"));

@@ -12,7 +12,8 @@ namespace ZR_MultiplayerCore {
 class BattleClient {
 public:
     BattleClient(const std::string& url, int32_t account, std::string key, std::string platform = {})
-        : BattleClient(BX::Network::Rudp::RudpConfiguration{.Url = url}, account, std::move(key), std::move(platform)) {}
+        : BattleClient(BX::Network::Rudp::RudpConfiguration{.Url = url}, account, std::move(key), std::move(platform)) {
+    }
     BattleClient(BX::Network::Rudp::RudpConfiguration way, int32_t account, std::string key, std::string platform = {})
         : Connection(BX::Network::Rudp::CreateRudpClientConnection(std::move(way))) {
         Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const BX::Network::HandleNetMessage& next) {

@@ -26,7 +26,8 @@ BeginnerBot::BeginnerBot(int32_t account) : m_account(account) {
 
 void BeginnerBot::Tick(float seconds) {
     const SessionInfoPlayer& player = *GetMainManager().Session()->GetSessionInfoPlayerByAccount(m_account);
-    const auto hero = GetMainManager().BattleController()->CharacterManager->TryGetCharacterHuman(player.CharacterUID());
+    const auto hero =
+        GetMainManager().BattleController()->CharacterManager->TryGetCharacterHuman(player.CharacterUID());
     if (m_controller && (&m_controller->Character() != hero.Get() || hero->Dead())) ReleaseControl();
     if (!m_controller && hero && !hero->Dead()) TakeControl(*hero);
     if (!m_controller) return;

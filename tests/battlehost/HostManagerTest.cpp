@@ -108,7 +108,8 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
 TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     Begin(2, BattleMode::Rating);
     {
-        BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"), thief(Host->Url(), 20001, "in 2");
+        BattleClient ann(Host->Url(), 20001, "in 1"), bob(Host->Url(), 20002, "in 2"),
+            thief(Host->Url(), 20001, "in 2");
         ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying() && thief.IsDisconnected(); }));
         EXPECT_EQ(thief.Result(), CanConnectResult::InvalidToken);
         RunUntil(10, [] { return false; });
@@ -181,7 +182,8 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
         return GetMainManager().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
     EXPECT_TRUE(isBotFor(Eve));
-    EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); })) << "her first hero, without a choice";
+    EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); }))
+        << "her first hero, without a choice";
     EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "they don't want to see it";
     Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
 

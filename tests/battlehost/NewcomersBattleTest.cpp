@@ -2,8 +2,8 @@
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "battlehost/BattleClient.h"
-#include "battlehost/HostManager.h"
 #include "battlehost/BeginnerBot.h"
+#include "battlehost/HostManager.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
@@ -121,7 +121,8 @@ struct NewcomersBattleTest : testing::Test {
         runUntil([&] { return host.Report().has_value(); });
         followed.Stop();
         EXPECT_TRUE(host.Report());
-        Outcome outcome{.HasBurnedShip = battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
+        Outcome outcome{.HasBurnedShip =
+                            battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
                         .HasWon = host.Battle().Team1->IsTeamWin};
         using enum ZR_Core::StatisticsActionType;
         for (const auto& item : battle.StatisticsController->Items()) {
@@ -164,7 +165,8 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     int burned = 0, won = 0;
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
-        const Gameplay player = league ? MakeShipUpgrader(league, EnvironmentNumber("RAISED", 0) != 0) : MakeNewPlayer(EnvironmentNumber("PLAYED", 2));
+        const Gameplay player = league ? MakeShipUpgrader(league, EnvironmentNumber("RAISED", 0) != 0)
+                                       : MakeNewPlayer(EnvironmentNumber("PLAYED", 2));
         const Outcome outcome = Fight(player, EnvironmentNumber("SLOW", 0) != 0);
         burned += outcome.HasBurnedShip;
         won += outcome.HasWon;
@@ -178,7 +180,8 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
 
 /// The results of the beginner's bot in some battles.
 struct BeginnerSummary {
-    explicit BeginnerSummary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
+    explicit BeginnerSummary(const std::vector<NewcomersBattleTest::Outcome>& battles)
+        : Battles(double(battles.size())) {
         std::vector<float> lives;
         for (const auto& battle : battles) {
             Won += battle.HasWon / Battles;

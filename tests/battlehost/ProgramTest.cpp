@@ -132,13 +132,15 @@ TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
     EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voice relay has the first port";
     BX::Network::test::MainThread thread;
     using ZR_MultiplayerCore::BattleClient;
-    const BattleClient stranger(url, 20001, "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
+    const BattleClient stranger(url, 20001,
+                                "in 1"); // has read the key elsewhere, but the key was never sent unencrypted
     const BattleClient ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
     thread.RunUntil([&] { return ann.IsPlaying(); });
     EXPECT_FALSE(stranger.Result());
     NewBattleKey::Write(folder.Path, 20001, "new");
     thread.RunUntil([&] { return ann.IsDisconnected(); });
-    const BattleClient thief({.Url = url, .Secret = "in 1"}, 20001, "new"), owner({.Url = url, .Secret = "new"}, 20001, "new");
+    const BattleClient thief({.Url = url, .Secret = "in 1"}, 20001, "new"),
+        owner({.Url = url, .Secret = "new"}, 20001, "new");
     thread.RunUntil([&] { return owner.IsPlaying(); });
     EXPECT_FALSE(thief.Result());
 }

@@ -36,11 +36,14 @@ public:
         frame = MakeToneFrame(m_recordedFrames++);
         return true;
     }
-    int32_t QueuedFrames(uint16_t speaker) override { return int32_t(std::max<int64_t>(m_playbackEnds[speaker] - Now(), 0)); }
+    int32_t QueuedFrames(uint16_t speaker) override {
+        return int32_t(std::max<int64_t>(m_playbackEnds[speaker] - Now(), 0));
+    }
     void Play(uint16_t speaker, const VoiceFrame& frame) override {
         const int64_t begin = std::max(m_playbackEnds[speaker], Now());
         m_playbackEnds[speaker] = begin + 1;
-        if (frame.Loudness() > 0.05f && FramesHeard++ == 0) FirstHeardTime = base::TimeSpan::FromSeconds(double(begin) / 50);
+        if (frame.Loudness() > 0.05f && FramesHeard++ == 0)
+            FirstHeardTime = base::TimeSpan::FromSeconds(double(begin) / 50);
     }
     void RemoveSpeaker(uint16_t speaker) override { m_playbackEnds.erase(speaker); }
     std::atomic<int32_t> FramesHeard = 0;
@@ -60,15 +63,16 @@ struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
         : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Send(std::move(packet)); })) {
         const std::string token = relay.MakeLoginToken(name);
-        Line = VoiceConnection::Open({.Url = VoiceProtocol::RelayAddress(token)},
-                               {.OnControlMessage = [this](const VoiceControlMessage& note) { Notes.push_back(note.What); },
-                                .OnEnd = [] {},
-                                .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
+        Line = VoiceConnection::Open(
+            {.Url = VoiceProtocol::RelayAddress(token)},
+            {.OnControlMessage = [this](const VoiceControlMessage& note) { Notes.push_back(note.What); },
+             .OnEnd = [] {},
+             .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
         Line->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
         Line->Send({.What = VoiceControlMessage::Kind::Join,
-                   .Channel = channel,
-                   .Text = relay.MakeJoinToken(name, channel),
-                   .Transmits = true});
+                    .Channel = channel,
+                    .Text = relay.MakeJoinToken(name, channel),
+                    .Transmits = true});
         Mixer->Set({.IsInChannel = true});
     }
     ~TonePlayer() {

@@ -184,7 +184,8 @@ TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
     const std::string address = VoiceProtocol::RelayAddress(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceConnection>> strangers;
     for (int i = 0; i < 40; ++i)
-        strangers.push_back(VoiceConnection::Open({.Url = address}, {.OnControlMessage = {}, .OnEnd = [] {}, .OnVoice = {}}));
+        strangers.push_back(
+            VoiceConnection::Open({.Url = address}, {.OnControlMessage = {}, .OnEnd = [] {}, .OnVoice = {}}));
     const TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
     StepUntil([&] { return ann.Sound->FramesHeard > 0 && bob.Sound->FramesHeard > 0; });
     for (const auto& stranger : strangers) stranger->Close();

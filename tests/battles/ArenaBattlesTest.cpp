@@ -98,15 +98,14 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
 
 const Goals BothGateGoals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
 
-INSTANTIATE_TEST_SUITE_P(All, ArenaBattlesTest,
-                         testing::Values(std::pair(ArenaType::Breendalen, BothGateGoals),
-                                         std::pair(ArenaType::Lindisfarne, BothGateGoals),
-                                         std::pair(ArenaType::Paris,
-                                                   Goals{"sacred place taken", "village defended by team 1",
-                                                         "village defended by team 2"}),
-                                         std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
-                                         std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
-                         [](const auto& info) { return base::EnumText(info.param.first); });
+INSTANTIATE_TEST_SUITE_P(
+    All, ArenaBattlesTest,
+    testing::Values(std::pair(ArenaType::Breendalen, BothGateGoals), std::pair(ArenaType::Lindisfarne, BothGateGoals),
+                    std::pair(ArenaType::Paris,
+                              Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
+                    std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
+                    std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
+    [](const auto& info) { return base::EnumText(info.param.first); });
 
 }
 }

@@ -55,7 +55,7 @@ struct BotsTest : engine::Headless {
         Field.Session()->SetSessionState(BattleSessionState::Battle);
         ChooseBots(ZR_Core::BotDifficultyType::Normal);
         Factories.Add(InteractiveObject::CreateControllerFunc,
-                   [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
+                      [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Field.Battle().Distributor->Init(Field.Battle());
         Bots->Init(Field.Battle());
@@ -71,7 +71,8 @@ struct BotsTest : engine::Headless {
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
     }
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
-        CharacterRespawnData rd = Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
+        CharacterRespawnData rd =
+            Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
         rd.AccountID = 1 + Field.Session()->SessionInfoPlayers.Count();
         rd.ControlType = CharacterControlType::Bot;
         const auto player = base::Make<SessionInfoPlayer>(true, rd.AccountID, team, 1);

@@ -38,8 +38,8 @@ struct TestedMove {
     std::function<bool()> IsOffered; ///< the screen, or the situation, suggests that it would hit now
     std::function<bool(const PunchInfo&)> IsOwnHit;
     base::Ptr<AbilitySlot> Slot = nullptr; ///< null for what all heroes can do
-    std::function<void()> Prepare = [] {};  ///< runs before the hero approaches the enemy
-    float StartDistance = 7;                     ///< from which the hero approaches
+    std::function<void()> Prepare = [] {}; ///< runs before the hero approaches the enemy
+    float StartDistance = 7;               ///< from which the hero approaches
 };
 
 /// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. There is
@@ -276,12 +276,12 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                    },
                    [=](const PunchInfo& hit) { return hit.m_attackTaskId == strongAttack; }});
         TestedMove thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
-                    [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
+                          [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
         thrown.Prepare = [this, &device] {
             ZR_Core::WeaponInfo torch;
             torch.WeaponType = WeaponType::Torch;
-            Hero().AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon,
-                                                                                       torch, Hero().ViewType));
+            Hero().AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(
+                EquipmentItemType::AnyHandWeapon, torch, Hero().ViewType));
             RunFrames(5);
             GoTo(Enemy(), device);
             RunFrames(10);
@@ -361,14 +361,15 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                                                                        ? std::numeric_limits<float>::lowest()
                                                                        : TimeManager::BattleHostTime());
             RunUntil(6, [&] {
-                for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= IsStrikeAbility(Hero(), Hero().Abilities[i]->EffectType());
+                for (int i = 0; i < 2; ++i)
+                    strikes[size_t(i)] |= IsStrikeAbility(Hero(), Hero().Abilities[i]->EffectType());
                 return false;
             });
         }
         SetBotPlaying(false);
         for (int i = 0; i < 2; ++i)
             PrintResult(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
-                 counts[size_t(i)].Uses);
+                        counts[size_t(i)].Uses);
         PrintResult("Strike", "bot", counts[2].Hits, counts[2].Uses);
     }
 

@@ -96,7 +96,8 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
 }
 
 TEST_F(NarrationTest, ALaterMarkOfTheTimeSilencesAnEarlierOne) {
-    const float end = GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
+    const float end =
+        GetMainManager().BattleSettings()->BattleTime + GetMainManager().BattleSettings()->TimeToStartBattle / 1000.0f;
     NarrationItem &minute = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 60, "_isOneShot": true)"),
                   &half = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 30, "_isOneShot": true)"),
                   &quiet = MakeNarration("BattleTimeLeft", R"(, "_timeLeft": 90, "_ignoredArenas": ["Breendalen"])");

@@ -68,7 +68,8 @@ struct RecordedBattleTest : WholeBattle {
         const engine::Picture without = DrawPicture();
         object.SetLocalScale(scale);
         size_t count = 0;
-        for (size_t i = 0; i < without.Pixels.size(); i++) count += AreDifferent(without.Pixels[i], LastPicture.Pixels[i]);
+        for (size_t i = 0; i < without.Pixels.size(); i++)
+            count += AreDifferent(without.Pixels[i], LastPicture.Pixels[i]);
         return count;
     }
 
@@ -127,7 +128,8 @@ struct RecordedBattleTest : WholeBattle {
             death.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
                       [&](Character& dead, const PunchInfo& punch) {
                           if (dead.IsPlayer() && punch.m_enemy && punch.m_enemy->AccountID() != dead.AccountID())
-                              victim = GetMainManager().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
+                              victim =
+                                  GetMainManager().Session()->GetSessionInfoPlayerByAccount(dead.AccountID())->Name();
                       });
             EXPECT_TRUE(RunHiddenUntil(60, [&] { return !victim.empty(); }));
         }
@@ -158,9 +160,9 @@ private:
 TEST_F(RecordedBattleTest, ThePictureHoldsWhatTheStateSays) {
     using enum CharacterAction;
     static constexpr PlayerInput RecordedInputs[] = {{1, 0, 1},           {6, 0.5f, 1},        {9, 0, 1, Attack1},
-                                        {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
-                                        {14, -1, 0},         {16, 0, 0, Attack1}, {17, 0, 0, Attack2},
-                                        {19, 0, 1},          {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
+                                                     {10, 0, 0, Attack1}, {11, 0, 0, Attack1}, {12, 0, 0, Block},
+                                                     {14, -1, 0},         {16, 0, 0, Attack1}, {17, 0, 0, Attack2},
+                                                     {19, 0, 1},          {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
 
     WaitUntilLoaded();
     const SessionInfo& me = GetMainManager().Session()->GetLocalPlayerSessionInfo();

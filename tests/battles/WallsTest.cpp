@@ -43,9 +43,9 @@ struct WallsTest : LoadedArena {
             body.Move(by + Vector3f(0, -0.2f, 0));
             const Vector3f now = object.Position();
             const ArenaPoint at{now.X, now.Z};
-            const char* const fault = IsWallBetween({before.X, before.Z}, at)                    ? "through a wall"
+            const char* const fault = IsWallBetween({before.X, before.Z}, at)                      ? "through a wall"
                                       : now.Y > std::max(before.Y, Design.GroundHeight(at) + 1.5f) ? "up something"
-                                                                                                 : nullptr;
+                                                                                                   : nullptr;
             if (fault) {
                 ADD_FAILURE() << "From " << Design.OnGround(start).ToString() << " by " << by.ToString() << " to "
                               << now.ToString() << ", " << fault;
@@ -101,7 +101,9 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
 TEST_P(WallsTest, HideNobodyFromBots) {
     constexpr float Grid = 0.25f, Reach = 1.25f; // of an attacker who stands on the path
     using Place = std::pair<int, int>;
-    const auto at = [&](Place place) { return Design.OnGround({float(place.first) * Grid, float(place.second) * Grid}); };
+    const auto at = [&](Place place) {
+        return Design.OnGround({float(place.first) * Grid, float(place.second) * Grid});
+    };
     CapsuleMover& body = AddBody();
     const auto leadsTo = [&](Place from, Place to) {
         engine::SceneObject& object = body.GetObject();

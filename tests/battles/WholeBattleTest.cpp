@@ -71,7 +71,8 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     EXPECT_TRUE(RunUntil(10, [] { return IsBattleInState(BattleSessionState::Battle); }));
     const auto& seas =
         SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
-    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1) << "sounds of the previous arena are still playing";
+    EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1)
+        << "sounds of the previous arena are still playing";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

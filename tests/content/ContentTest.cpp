@@ -37,7 +37,8 @@ TEST_F(ContentTest, EveryResourceLoads) {
 
 TEST_F(ContentTest, AnimationsOfScreensThatPlayByThemselvesHaveTheirClip) {
     for (const std::string& path : Resources::PathsIn("templates/ui"))
-        for (const auto& animation : Resources::Load<SceneObject>(path)->GetAllInChildren<Animation>(Inactive::Included))
+        for (const auto& animation :
+             Resources::Load<SceneObject>(path)->GetAllInChildren<Animation>(Inactive::Included))
             if (animation->PlaysAutomatically && !animation->Clip && !animation->Clips.empty())
                 Mistakes.push_back(path);
     EXPECT_THAT(Mistakes, IsEmpty());
@@ -74,7 +75,8 @@ TEST_F(ContentTest, AllLanguagesHaveTheSameWords) {
         const Words expected = ReadTexts("english" + subject), words = ReadTexts("russian" + subject);
         for (const auto& [id, text] : expected) {
             const std::string* other = words.Find(id);
-            if (!other || FindPlaceholders(*other) != FindPlaceholders(text)) Mistakes.push_back("russian" + subject + ": " + id);
+            if (!other || FindPlaceholders(*other) != FindPlaceholders(text))
+                Mistakes.push_back("russian" + subject + ": " + id);
             if (!subjects.emplace(id, subject).second)
                 Mistakes.push_back(subject + ": " + id + " is also in " + subjects[id]);
         }

@@ -54,7 +54,8 @@ struct HandsTest : AllPages {
     }
     /// Converts a position along the content, from -1 at its start to 1 at its end, to a point on the display.
     Vector2f DisplayPointOf(const Scroll& scroll, float place) const {
-        const Vector3f at = GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
+        const Vector3f at =
+            GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - place) + scroll.End * (1 + place)) / 2);
         return {at.X, at.Y};
     }
 
@@ -240,7 +241,9 @@ struct PadTest : HandsTest {
         return dynamic_cast<const UIBehaviourBase*>(UIManager::Instance().Processors()->Joystick->CurrentItem().Get());
     }
     /// True if the selected widget isn't locked.
-    static bool CanPressSelected() { return GetSelectedWidget() && GetSelectedWidget()->Control() && GetSelectedWidget()->Control()->IsOn(); }
+    static bool CanPressSelected() {
+        return GetSelectedWidget() && GetSelectedWidget()->Control() && GetSelectedWidget()->Control()->IsOn();
+    }
     /// Initially, a widget of the screen itself must be selected, and not a locked button.
     void ExpectStart() const {
         const auto header = UIManager::VillageHeader.Instance();
@@ -261,7 +264,8 @@ struct PadTest : HandsTest {
     }
     /// True if the page can lead out of the village, into a battle or to the login, which don't exist in this test.
     bool CanLeaveVillage() const {
-        return Screen || CurrentPage.starts_with("Battle") || CurrentPage == "MainVillagePanel" || CurrentPage == "RegionSelectionPanel";
+        return Screen || CurrentPage.starts_with("Battle") || CurrentPage == "MainVillagePanel" ||
+               CurrentPage == "RegionSelectionPanel";
     }
     /// True if the village is shown again.
     bool IsBackInVillage() const {

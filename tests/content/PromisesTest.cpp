@@ -181,7 +181,9 @@ TEST_F(Promises, OfStrikes) {
         field.Run(2);
         EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), ParseNumber(text, true))
             << base::EnumText(strike.Hero) << ": " << text;
-        EXPECT_EQ(effects, strike.ExtraEffect == None ? std::vector<CharacterEffectType>() : std::vector{strike.ExtraEffect}) << text;
+        EXPECT_EQ(effects,
+                  strike.ExtraEffect == None ? std::vector<CharacterEffectType>() : std::vector{strike.ExtraEffect})
+            << text;
     }
 }
 

@@ -54,9 +54,9 @@ private:
     void TakePicture() const {
         if (!std::getenv("TESTS_DRAW")) return;
         const Vector2i size = engine::Screen::Current().Size();
-        engine::Drawn::SavePicture(
-            engine::Drawing::Current().ReadScreen(),
-            base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage, base::EnumText(GetParam()), size.X, size.Y));
+        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                   base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
+                                                base::EnumText(GetParam()), size.X, size.Y));
     }
     /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
@@ -65,7 +65,8 @@ private:
     }
     /// True on the page on which players try out the touch buttons of battles.
     static bool IsTouchButtonPreview(const Control& button) {
-        return button.GetObject().GetInParents<ButtonLayoutPreview>() || button.GetObject().GetInChildren<PracticeStick>();
+        return button.GetObject().GetInParents<ButtonLayoutPreview>() ||
+               button.GetObject().GetInChildren<PracticeStick>();
     }
 };
 
@@ -84,7 +85,8 @@ TEST_P(ScreensFitTest, ScreensOfOthers) {
 
 /// Screens with heroes and items, for a player who has none yet.
 TEST_P(ScreensFitTest, EmptyStores) {
-    IncludedScreens = {"SmithEquipment", "SmithSupplies", "SmithCraft", "ShrinePanel", "DrakkarCharacters", "ArsenalCharacters"};
+    IncludedScreens = {"SmithEquipment", "SmithSupplies",     "SmithCraft",
+                       "ShrinePanel",    "DrakkarCharacters", "ArsenalCharacters"};
     for (const int32_t item : Village().InventoryEquip->Inventory().Keys()) Village().InventoryEquip->DestroyItem(item);
     InventoryJunk& goods = *Village().InventoryJunk;
     for (const auto& rune : goods.Runes()) goods.RemoveRune(rune->Type(), rune->Count());
@@ -106,7 +108,8 @@ TEST_P(ScreensFitTest, FullStores) {
 TEST_P(ScreensFitTest, Boards) {
     VisitBoards([this] {
         ExpectNoFaults();
-        EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }), IsEmpty()); // with larger windows
+        EXPECT_THAT(LayoutFaultFinder::FindOn({{720, 1280}}, [this] { RunWithHost(3); }),
+                    IsEmpty()); // with larger windows
         LayoutFaultFinder::FindOn({{1280, 720}}, [] {});
     });
 }
@@ -159,11 +162,13 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
         CursorController::Instance().ForcedInputType = hands;
         for (const BoardType& board : BoardType::All()) {
             const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then claims it
-            if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsTemplateAvailable(board)) continue;
+            if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsTemplateAvailable(board))
+                continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::GetArguments(board, PlayerSession())});
             WaitForBoard();
             PressBack(hands);
-            if (board.Type == UIMessageBoardType::ChestReward) RunFrames(200), PressBack(hands); // the chest opens first
+            if (board.Type == UIMessageBoardType::ChestReward)
+                RunFrames(200), PressBack(hands); // the chest opens first
             EXPECT_FALSE(Boards().CurrentMessage())
                 << base::EnumText(board.Type) << (hands == InputType::Gamepad ? ", B" : ", Escape");
             EXPECT_TRUE(IsInputFree());

@@ -26,7 +26,8 @@ TEST_F(VillageContentTest, EachBuildingHasALookForEachLevelAndAWayIn) {
         if (type == VillageBuildingType::Undefined || Models::IsModelDisabled(type)) continue;
         for (int32_t level = 0; level <= 10; ++level) {
             const std::string name = Models::ToTemplateNameWithGen(type, level);
-            if (!CheckResource<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name)) Missing.push_back(name);
+            if (!CheckResource<VillageBuildingBehaviour>(Models::ExteriorTemplatesFolderPath + name))
+                Missing.push_back(name);
         }
         if (!CheckResource<VillageBuildingInteriorRenderer>(Models::GetInteriorTemplatePath(type)))
             Missing.push_back(Models::GetInteriorTemplateName(type));

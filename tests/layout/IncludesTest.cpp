@@ -124,8 +124,8 @@ const std::set<std::string> IncludesLaterSubfolders = {
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h"};
 
-// Code that changes the player's village must call the functions in client/village/actions/. Only these use the session,
-// which notifies the host.
+// Code that changes the player's village must call the functions in client/village/actions/. Only these use the
+// session, which notifies the host.
 const std::string SessionHeader = "client/village/VillageSessionClient.h";
 const std::string HostCall = "SendToHost(";
 
@@ -173,7 +173,8 @@ std::string FindPlacementFault(const std::string& file) {
     const std::string folder = FirstFolder(file), room = SubfolderOf(file);
     if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
     const auto house = AllFolderRules.find(folder);
-    const bool isKnown = house == AllFolderRules.end() || room.empty() || std::ranges::count(house->second.Subfolders, room);
+    const bool isKnown =
+        house == AllFolderRules.end() || room.empty() || std::ranges::count(house->second.Subfolders, room);
     return isKnown ? "" : folder + "/ has no such room";
 }
 
@@ -182,7 +183,9 @@ std::string FindPlacementFault(const std::string& file) {
 std::string FindSubfolderFault(const std::string& file, const std::string& included) {
     const std::string folder = FirstFolder(file), from = SubfolderOf(file), to = SubfolderOf(included);
     const auto house = AllFolderRules.find(folder);
-    if (house == AllFolderRules.end() || from == to || from.empty() || to.empty() || IncludesLaterSubfolders.contains(file)) return "";
+    if (house == AllFolderRules.end() || from == to || from.empty() || to.empty() ||
+        IncludesLaterSubfolders.contains(file))
+        return "";
     const auto& [order, rooms] = house->second;
     if (order == Order::Apart) return to == rooms.front() ? "" : folder + "/" + from + "/ doesn't know other rooms";
     const bool isHeld = order == Order::Strict || (order == Order::Headers && file.ends_with(".h"));
@@ -203,15 +206,16 @@ std::string FindIncludeFault(const std::string& file, char opening, const std::s
     if (included == SessionHeader && !IsIn(file, "client/village")) return "is for client/village/actions/";
     if (from == to)
         if (const std::string fault = FindSubfolderFault(file, included); !fault.empty()) return fault;
-    const auto wall =
-        std::ranges::find_if(IncludeRules, [&](const IncludeRule& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
+    const auto wall = std::ranges::find_if(
+        IncludeRules, [&](const IncludeRule& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
     if (wall == IncludeRules.end() || wall->IsAllowed) return "";
     return (wall->From.empty() ? from : wall->From) + "/ doesn't know " + wall->To + "/";
 }
 
 std::vector<std::string> FindFaults(const std::string& file, std::istream& text) {
     std::vector<std::string> faults;
-    if (const std::string fault = FindPlacementFault(file); !fault.empty()) faults.push_back("src/" + file + ": " + fault);
+    if (const std::string fault = FindPlacementFault(file); !fault.empty())
+        faults.push_back("src/" + file + ": " + fault);
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
         if (IsIn(file, "screens") && line.find(HostCall) != std::string::npos)

@@ -44,8 +44,8 @@ private:
                 const float distance =
                     source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
                 m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.Start() << ','
-                       << source.Clip->Name() << ',' << *place << ',' << source.Volume * source.VolumeAt(distance) << ','
-                       << distance << '\n';
+                       << source.Clip->Name() << ',' << *place << ',' << source.Volume * source.VolumeAt(distance)
+                       << ',' << distance << '\n';
             }
         }
     }

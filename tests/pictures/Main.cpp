@@ -54,8 +54,8 @@
 #include "game/characters/Kill.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/effects/Abilities.h"
-#include "pictures/InputScript.h"
 #include "pictures/AudioRecording.h"
+#include "pictures/InputScript.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <iostream>
@@ -190,7 +190,7 @@ private:
     }
     void Write(const std::string& name) const {
         engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                             "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name + ".png");
+                                   "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name + ".png");
     }
 
     /// Prints the frame times in milliseconds, and then the CPU time of this thread. With TURNS in the environment,
@@ -393,7 +393,9 @@ private:
             for (float turn = 0; turn < 360; turn += 30) {
                 m_viewDirection = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
                 const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
-                if (!engine::Physics::Ray(engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_viewDirection, walls))) break;
+                if (!engine::Physics::Ray(
+                        engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_viewDirection, walls)))
+                    break;
             }
         }
         for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects)
@@ -411,7 +413,8 @@ private:
     AudioRecording m_recording{"build/pictures/battle"};
     engine::Handle<engine::Camera> m_camera;
     base::Ref<CharacterHuman> m_subject;
-    Vector3f m_targetPoint, m_viewDirection; // the point that the camera looks at, and the direction from there to the camera
+    Vector3f m_targetPoint,
+        m_viewDirection; // the point that the camera looks at, and the direction from there to the camera
 };
 
 }

@@ -101,7 +101,7 @@ private:
             }
             const std::string number = (level < 10 ? "0" : "") + std::to_string(level);
             m_objects.emplace_back(AddObject("exterior/" + name + "_gen_" + number,
-                                      {.Position = point->Position(), .Rotation = point->Rotation()}));
+                                             {.Position = point->Position(), .Rotation = point->Rotation()}));
         }
     }
     SceneObject& AddObject(const std::string& name, const Placement& placing = {}) {

@@ -18,12 +18,12 @@ base::Bytes Serialize(const CmdDesc& message) {
 
 /// Rare messages, parts of which are converted to texts or numbers.
 const std::set<std::string_view> AllocatingMessages = {"CmdGetAdditionalInfoFriendAnswerDesc",
-                                               "CmdGetBlackListAnswerDesc",
-                                               "CmdNewsNotificationDesc",
-                                               "CmdRetranslateDataAnswerDesc",
-                                               "CmdRetranslateDataDesc",
-                                               "CmdSendPushNotificationDesc",
-                                               "CmdSetDeviceInfoDesc"};
+                                                       "CmdGetBlackListAnswerDesc",
+                                                       "CmdNewsNotificationDesc",
+                                                       "CmdRetranslateDataAnswerDesc",
+                                                       "CmdRetranslateDataDesc",
+                                                       "CmdSendPushNotificationDesc",
+                                                       "CmdSetDeviceInfoDesc"};
 
 /// Only non-empty texts and lists allocate memory, and only when they are read.
 TEST(AllMessages, TakeNoMemoryOfTheirOwn) {

@@ -6,8 +6,8 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/BoardArguments.h"
-#include "screens/SocialVillageTest.h"
 #include "screens/LayoutFaultFinder.h"
+#include "screens/SocialVillageTest.h"
 #include "screens/account/AuthorizationAnimatedScreen.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/options/ChoicesSubpanel.h"
@@ -30,7 +30,7 @@ struct AllPages : SocialVillageTest {
 
     AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
-    std::string CurrentPage;                        ///< the current page, such as "OptionsPanel_3"
+    std::string CurrentPage;                            ///< the current page, such as "OptionsPanel_3"
     std::set<std::string, std::less<>> IncludedScreens; ///< only opens these screens, unless it is empty
 
     void VisitScreens(const std::function<void()>& look) {
@@ -308,7 +308,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
          [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
         {"ProfilePlayer", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowProfileFull(false); }); }},
         {"DrakkarCharacters", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenal(); }); }},
-        {"SmithEquipment", "both", [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenalForEquip(); }); }},
+        {"SmithEquipment", "both",
+         [](AllPages& at) { at.ShowHalves([&] { at.GetHalves().ShowStartArsenalForEquip(); }); }},
         {"ArsenalCharacter", "hire",
          [](AllPages& at) {
              at.GetHalves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));
@@ -328,8 +329,10 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
          }},
         {"ShrinePanel", "item", [](AllPages& at) { at.ChooseItemForGlyph(false); }},
         {"ShrinePanel", "choice", [](AllPages& at) { at.ChooseItemForGlyph(true); }},
-        {"ProfileCollection", "emotes", [](AllPages& at) { at.RunWithHost(5), at.RunPendingWork(); }},       // their pictures load slowly
-        {"KnorrAmmunition", "arms", [](AllPages& at) { at.RunWithHost(5), at.WaitForScreens(); }}, // the host is asked first
+        {"ProfileCollection", "emotes",
+         [](AllPages& at) { at.RunWithHost(5), at.RunPendingWork(); }}, // their pictures load slowly
+        {"KnorrAmmunition", "arms",
+         [](AllPages& at) { at.RunWithHost(5), at.WaitForScreens(); }}, // the host is asked first
         {"ProfileAccount", "with_mail",
          [](AllPages& at) {
              at.Session->AccountDesc.Mail = Mail;

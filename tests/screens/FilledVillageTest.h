@@ -80,7 +80,8 @@ struct FilledVillageTest : ScreenTemplateTest {
     bool AnswerRequest(const std::string& told, int32_t playerCount = 30) {
         using namespace ZR_MultiplayerCore;
         if (told.starts_with("CmdGetLeaderboardDesc"))
-            Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) { FillRanking(answer.Leaderboard, playerCount); });
+            Host->SendToClient<CmdGetLeaderboardAnswerDesc>(
+                [&](auto& answer) { FillRanking(answer.Leaderboard, playerCount); });
         else if (told.starts_with("CmdGetPreviousSeasonLeadersDesc"))
             Host->SendToClient<CmdGetPreviousSeasonLeadersAnswerDesc>([](auto& answer) {
                 for (int32_t i = 1; i <= 3; ++i)
@@ -150,7 +151,8 @@ private:
         return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
     }
     void AddTask(int32_t id) const {
-        Host->SendToClient<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = MakeTaskProgress(id); });
+        Host->SendToClient<ZR_MultiplayerCore::CmdCreateTaskDesc>(
+            [&](auto& message) { message.TaskProgress = MakeTaskProgress(id); });
     }
 
     /// Fills the store almost completely, with all types of items.

@@ -26,7 +26,9 @@ private:
             panel->HandleInputCollection(*this, true);
             panel->HandleInputCollection(*this, false);
         }
-        void OnSelectableRegistered(const NavigablePanel&, const Selectable& item) override { SelectableItems.Add(item); }
+        void OnSelectableRegistered(const NavigablePanel&, const Selectable& item) override {
+            SelectableItems.Add(item);
+        }
         void OnInputableRegistered(const NavigablePanel&, const Inputable& item) override { InputableItems.Add(item); }
         void OnSelectableDeregistered(const NavigablePanel&, const Selectable&) override {}
         void OnInputableDeregistered(const NavigablePanel&, const Inputable&) override {}
@@ -51,7 +53,8 @@ private:
             const ExitDirections ways = item->IsAvailableForSelect() ? SelectAndGetExits(item) : ExitDirections().set();
             for (size_t way = 0; way < DpadDirections.size(); ++way) {
                 if (!ways[way]) continue;
-                const Selectable next = SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[way]);
+                const Selectable next =
+                    SimpleDirectionSelector().GetNext(item, items.SelectableItems, DpadDirections[way]);
                 if (next == item) out.set(way);
                 if (!reached.Contains(next)) reached.Add(next);
             }

@@ -56,8 +56,9 @@ public:
     }
     /// True if any part of the screen is visible.
     bool IsShowing(const engine::SceneObject& screen) const {
-        return std::ranges::any_of(
-            m_widgets, [&](const WidgetInfo& piece) { return piece.Object->IsPartOf(screen) && !IsEmpty(GetVisibleArea(piece)); });
+        return std::ranges::any_of(m_widgets, [&](const WidgetInfo& piece) {
+            return piece.Object->IsPartOf(screen) && !IsEmpty(GetVisibleArea(piece));
+        });
     }
     /// True if the picture is visible anywhere.
     bool IsShowing(const engine::Sprite& picture) const {
@@ -136,7 +137,8 @@ private:
         Collect(level, nodes, int32_t(start - nodes.begin()), {.ClipArea = m_display});
     }
     /// `above` has the values that the node inherits from its parents.
-    void Collect(const CanvasInfo& level, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index, WidgetInfo above) {
+    void Collect(const CanvasInfo& level, const std::vector<engine::LayoutTree::Node>& nodes, int32_t index,
+                 WidgetInfo above) {
         const auto& node = nodes[index];
         if (!node.IsShown || (node.Canvas && node.Canvas != level.Canvas && node.Canvas->SortsItself)) return;
         WidgetInfo piece = above;

@@ -33,9 +33,9 @@ struct ScreenTemplateTest : VillageScreensTest {
     static std::vector<std::string> AllScreens() {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))
-            if (FindTemplatePanel(path) && path.find("/UIFrontend/") == path.npos && path.find("/UIBattle") == path.npos &&
-                path.find("/UIReplay") == path.npos && path.find("/UIDebug/") == path.npos &&
-                path.find("/ComicsContainer/") == path.npos)
+            if (FindTemplatePanel(path) && path.find("/UIFrontend/") == path.npos &&
+                path.find("/UIBattle") == path.npos && path.find("/UIReplay") == path.npos &&
+                path.find("/UIDebug/") == path.npos && path.find("/ComicsContainer/") == path.npos)
                 screens.push_back(path);
         return screens;
     }

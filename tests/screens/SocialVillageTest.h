@@ -21,7 +21,8 @@ struct SocialVillageTest : FilledVillageTest {
         if (PlayerClans().InClan()) return;
         FoundClan(PlayerClans(), "Wolves of the Winter");
         const int32_t clan = PlayerClans().ClanID();
-        for (int32_t i = 10; i < 59; ++i) RunAsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
+        for (int32_t i = 10; i < 59; ++i)
+            RunAsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
         Clans.EndSeason();
     }
 
@@ -92,7 +93,8 @@ private:
         Await(deed(*other));
         Clans.SetCaller(Me);
     }
-    void AddMessage(const std::string& text, PlayerChatMessageFlags who, base::Ref<ChatMediaContentDto> content = nullptr) {
+    void AddMessage(const std::string& text, PlayerChatMessageFlags who,
+                    base::Ref<ChatMediaContentDto> content = nullptr) {
         auto& chats = *Session->CommunicationController;
         chats.OnReceiveChannelMessage(
             {.Id = ++m_messages,

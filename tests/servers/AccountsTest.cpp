@@ -123,7 +123,8 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
         login.Token = token;
         return Players->LogIn(login).Info.Token;
     };
-    const std::string thief = enter(""), hers = enter(Ann.Info.Token), renewed = Players->Renew(AccountID, hers).Info.Token;
+    const std::string thief = enter(""), hers = enter(Ann.Info.Token),
+                      renewed = Players->Renew(AccountID, hers).Info.Token;
     EXPECT_EQ(Players->DeviceOf(AccountID, renewed), Players->DeviceOf(AccountID, Ann.Info.Token));
     EXPECT_EQ(Players->DeviceOf(AccountID + 1, renewed), std::nullopt);
     std::vector<std::pair<int32_t, int64_t>> loggedOut;
@@ -176,7 +177,8 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     EXPECT_EQ(Players->ChangeMail(AccountID, "anna@mail.is", "secret2"), None);
     EXPECT_EQ(join("Bob", "secret", "ann@mail.is"), None); // the address is available again
     EXPECT_EQ(Players->LinkMail(AccountID, "ann@mail.is", "secret4"), EmailAlreadyRegistered);
-    EXPECT_EQ(Players->LinkMail(AccountID, "thief@mail.is", "secret4"), EmailAlreadyRegistered) << "without her password";
+    EXPECT_EQ(Players->LinkMail(AccountID, "thief@mail.is", "secret4"), EmailAlreadyRegistered)
+        << "without her password";
     const int32_t cid = Players->Register({.Name = "Cid", .Password = "made4device"}).Info.ID;
     EXPECT_EQ(Players->LinkMail(cid, "cid@mail.is", "secret4"), None);
     EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "cid@mail.is", "secret4"), None);
@@ -195,7 +197,9 @@ struct LettersTest : AccountsTest {
         const size_t start = letter.find("href=\"http://here") + 17;
         return letter.substr(start, letter.find('"', start) - start);
     }
-    std::string OpenPage(const std::string& url) { return std::string(Pages.Answer(base::HttpRequest::Get(url)).Text()); }
+    std::string OpenPage(const std::string& url) {
+        return std::string(Pages.Answer(base::HttpRequest::Get(url)).Text());
+    }
     std::string ChoosePassword(const std::string& url, const std::string& password, const std::string& again) {
         const std::string key = ReadParameters(url.substr(url.find('?') + 1))["key"];
         return std::string(

@@ -23,29 +23,31 @@ struct ClansTest : testing::Test {
 
     /// Returns "200 {...}", or only the code and a reason that is in the headers.
     std::string SendRequest(const Player& player, const std::string& method, const std::string& path,
-                    const std::string& body = "") {
+                            const std::string& body = "") {
         base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
         request.Headers.Add("Authorization", "Bearer " + player.Token);
         const base::HttpResponse answer = GameServers.Web.Answer(request);
         return std::to_string(answer.Code) + " " + std::string(answer.Text());
     }
     std::string SendClanRequest(const Player& player, const std::string& method, const std::string& path,
-                     const std::string& body = "") {
+                                const std::string& body = "") {
         return SendRequest(player, method, "/metagame/clans/" + path, body);
     }
     void JoinClan(const Player& player, int32_t clan) {
-        EXPECT_THAT(SendClanRequest(player, "POST", "current", "{\"ClanId\": " + std::to_string(clan) + "}"), StartsWith("201"));
+        EXPECT_THAT(SendClanRequest(player, "POST", "current", "{\"ClanId\": " + std::to_string(clan) + "}"),
+                    StartsWith("201"));
     }
     int32_t FoundClan(const Player& leader, const std::string& policy = "Open") {
         const std::string answer = SendClanRequest(leader, "POST", "",
-                                        R"({"Name": "Wave Riders", "EmblemGuid":
+                                                   R"({"Name": "Wave Riders", "EmblemGuid":
             "00000001-0000-0000-0000-000000000000", "WelcomeMessage": "Hi", "CountryCode": "gb", "InvitePolicy": ")" +
-                                            policy + "\"}");
+                                                       policy + "\"}");
         EXPECT_THAT(answer, StartsWith("201"));
         return base::FromJson<ClanDto>(answer.substr(4)).Id;
     }
     std::string ChangeRank(const Player& by, const Player& whom, const std::string& rank) {
-        return SendClanRequest(by, "PATCH", "current/members/" + std::to_string(whom.Id), "{\"Rank\": \"" + rank + "\"}");
+        return SendClanRequest(by, "PATCH", "current/members/" + std::to_string(whom.Id),
+                               "{\"Rank\": \"" + rank + "\"}");
     }
 
     Servers GameServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
@@ -77,7 +79,8 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_THAT(SendClanRequest(Bob, "DELETE", "current/members/" + cid), StartsWith("404"));
     EXPECT_THAT(SendClanRequest(Bob, "PATCH", "current", R"({"Name": "Bobs"})"), StartsWith("403"));
     EXPECT_EQ(SendClanRequest(Bob, "PATCH", "current", R"({"WelcomeMessage": "Hello"})"), "200 ");
-    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"Name": " x"})"), StartsWith("400 {\"Errors\":[\"The name "));
+    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"Name": " x"})"),
+                StartsWith("400 {\"Errors\":[\"The name "));
 
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current"), "422 ClanIsNotEmpty");
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/members/leader", "{\"AccountId\": " + bob + "}"), "200 ");
@@ -88,13 +91,15 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
 
 TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
     FoundClan(Ann);
-    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"), StartsWith("200"));
+    EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"),
+                StartsWith("200"));
     for (const std::string& change : std::vector<std::string>{
              R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
              R"("Name": "\u202EsrediR")", R"("Name": "Hearth AND axe")", R"("Name": "Wave\u00A0Riders")",
              R"("Name": "Wave  Riders")", R"("Name": "\uD834\uDD73\uD834\uDD73\uD834\uDD73")",
              R"("Name": "\u0301\u0301\u0301")", R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
-        EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
+        EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400"))
+            << change.substr(0, 40);
 }
 
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
@@ -122,7 +127,8 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
 
     JoinClan(Ann, 1); // a clan with bots, who stay
     EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("200"));
-    EXPECT_THAT(SendClanRequest(Ann, "GET", "1/members"), HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "1/members"),
+                HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
 }
 
 TEST_F(ClansTest, ClansDecideWhoComesIn) {
@@ -142,13 +148,15 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/join-requests/accepted/" + bobs), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + cids), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + cids), "422 InviteIsNotFound");
-    EXPECT_THAT(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + cids), StartsWith("200 {\"Accepted\":false"));
+    EXPECT_THAT(SendClanRequest(Ann, "GET", "current/join-requests/accepted/" + cids),
+                StartsWith("200 {\"Accepted\":false"));
     EXPECT_THAT(SendClanRequest(Bob, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Member\""));
     EXPECT_EQ(SendClanRequest(Cid, "POST", "current", ask), "422 NeedWait");
 
     const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
-    EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)), "404 "); // without a reason
+    EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)),
+              "404 "); // without a reason
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "422 InviteAlreadyExists");
     const auto invitations = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(Cid, "GET", "invites").substr(4));
@@ -156,7 +164,8 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     EXPECT_EQ(invitations[0].Clan.Name, "Wave Riders");
     const std::string accept =
         "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}";
-    EXPECT_EQ(SendClanRequest(AddPlayer("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it belongs to another player
+    EXPECT_EQ(SendClanRequest(AddPlayer("Dan"), "POST", "current", accept),
+              "422 InviteIsNotFound"); // it belongs to another player
     EXPECT_THAT(SendClanRequest(Cid, "POST", "current", accept), StartsWith("201"));
     EXPECT_EQ(SendClanRequest(Cid, "GET", "invites"), "200 []");
 
@@ -188,7 +197,8 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
         const auto known = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(invited, "GET", "invites").substr(4));
         if (known.empty()) return std::string("isn't invited");
         return SendClanRequest(invited, "POST", "current",
-                    "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(known[0].Id) + "}");
+                               "{\"ClanId\": " + std::to_string(clan) +
+                                   ", \"InviteId\": " + std::to_string(known[0].Id) + "}");
     };
     GameServers.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
     EXPECT_EQ(invite(Ann, Cid), "422 Blocked");
@@ -237,7 +247,8 @@ TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
     EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
     EXPECT_THAT(SendRequest(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
     EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
-    EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)), "200 {\"IsOnline\":false}");
+    EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)),
+              "200 {\"IsOnline\":false}");
 }
 
 }

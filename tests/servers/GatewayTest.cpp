@@ -88,7 +88,8 @@ TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
                                     return base::HttpResponse{.Code = 200};
                                 }}});
     for (int i = 1; i <= 3; ++i) {
-        EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"})).Code, 200);
+        EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"})).Code,
+                  200);
         EXPECT_EQ(deeds, i);
         clock.Advance(2 * base::Limits::HttpClientTimeout);
     }
@@ -151,7 +152,8 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
         const auto client =
             base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = link + "/echo"});
         try {
-            WaitForResult(WaitForResult(client->ConnectAsync({}))->TryClose(NetTransportCloseStatus::NormalClosure, {}));
+            WaitForResult(
+                WaitForResult(client->ConnectAsync({}))->TryClose(NetTransportCloseStatus::NormalClosure, {}));
             return 101;
         } catch (const WebSockets::WsNetworkConnectException& error) {
             return error.Response ? error.Response->Code : 0;
@@ -185,7 +187,8 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
 
 TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
     const FriendsGateway door;
-    const auto tcp = WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {}));
+    const auto tcp =
+        WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {}));
     const auto stream = base::Make<WebSockets::BufferedStream>(
         WaitForResult(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite())));
     EXPECT_THAT(WaitForResult(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
@@ -201,7 +204,8 @@ TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
     EXPECT_EQ(*page.Headers.Find("Connection"), "close");
     std::vector<base::Ref<WebSockets::TcpStream>> callers;
     for (int i = 0; i < 2 * base::Limits::ConnectionBurst; ++i)
-        callers.push_back(WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {})));
+        callers.push_back(
+            WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.FriendsUrl).Port, {})));
     uint8_t byte = 0;
     WaitUntil([&] { return recv(callers.back()->Handle(), &byte, 1, 0) == 0; });
     EXPECT_EQ(recv(callers.front()->Handle(), &byte, 1, 0), -1);
@@ -215,7 +219,7 @@ TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
     const Gateway gateway({}, {{"/", MakeSite("all")}});
     const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
         return WaitForResult(TalkAsync(gateway.Url(), "POST " + path + " HTTP/1.1\r\nContent-Length: " +
-                                                     std::to_string(size) + "\r\n" + more + "\r\n"))
+                                                          std::to_string(size) + "\r\n" + more + "\r\n"))
             .substr(0, 12);
     };
     EXPECT_EQ(ask("/outside/analytics/events", 1 << 20), "HTTP/1.1 413");

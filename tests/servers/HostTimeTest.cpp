@@ -93,8 +93,9 @@ TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
 TEST_F(HostTimeTest, GoesOnFromWhatEarlierServersHaveLeft) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Database->Put("time", 1, "",
-              base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\", \"Start\": \"4f0c\", \"Counted\": 9}}",
-                           latest.ToString(base::DateTime::Iso8601), Clock.UtcNow().ToString(base::DateTime::Iso8601)));
+                  base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\", \"Start\": \"4f0c\", \"Counted\": 9}}",
+                               latest.ToString(base::DateTime::Iso8601),
+                               Clock.UtcNow().ToString(base::DateTime::Iso8601)));
     EXPECT_NEAR(HoursSince(latest), 0, 0.1);
     const base::DateTime left = RunSession();
     ShutDown();

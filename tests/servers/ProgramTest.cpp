@@ -167,10 +167,10 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
     const auto given =
         SendRequest(base::HttpRequest::Post(url + "/outside/facebook/token", {{"grant_type", "authorization_code"},
-                                                                      {"client_id", Application},
-                                                                      {"code", code},
-                                                                      {"redirect_uri", Game},
-                                                                      {"code_verifier", Verifier}}));
+                                                                              {"client_id", Application},
+                                                                              {"code", code},
+                                                                              {"redirect_uri", Game},
+                                                                              {"code_verifier", Verifier}}));
     const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
     for (const std::string& token : {pass, code}) // the second one is refused and logged
         village.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
@@ -208,10 +208,10 @@ TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
 
 TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
     const std::string output = Folder / "output";
-    ASSERT_EQ(
-        std::system(
-            ("nohup " + ServersProgram::Path() + " " + Folder.Path + " >" + output + " & echo $! >" + output + ".id").c_str()),
-        0);
+    ASSERT_EQ(std::system(("nohup " + ServersProgram::Path() + " " + Folder.Path + " >" + output + " & echo $! >" +
+                           output + ".id")
+                              .c_str()),
+              0);
     WaitUntil([&] { return exists(std::filesystem::path(output)) && base::ReadTextFile(output).ends_with("\n"); });
     const std::string url = base::ReadTextFile(output);
     const pid_t id = std::stoi(base::ReadTextFile(output + ".id"));
@@ -237,7 +237,8 @@ TEST_F(ProgramTest, InvitesFriends) {
         EXPECT_TRUE(line.ends_with(" " + link + "\n"));
         EXPECT_EQ(GetStatusCode(link + "/metagame/countries/"), 200);
         if (!former.empty())
-            EXPECT_EQ(GetStatusCode(former + "/metagame/countries/"), isNew ? 403 : 200) << "it knows the server in any case";
+            EXPECT_EQ(GetStatusCode(former + "/metagame/countries/"), isNew ? 403 : 200)
+                << "it knows the server in any case";
         servers.KillParent();
         servers.ReadLine();
     }

@@ -74,7 +74,8 @@ TEST(Reports, ForgetWhoDeletesTheAccount) {
         letter->Message = "Of " + std::to_string(player);
         reports->StoreLetter(*letter, player);
         reports->StoreCrashReport(*BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>(), player);
-        reports->HandleRequest("send_player_log", {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
+        reports->HandleRequest("send_player_log",
+                               {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
     }
     reports->DeletePlayerData(Ann);
     std::string all;

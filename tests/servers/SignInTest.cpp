@@ -59,13 +59,13 @@ struct SignInTest : testing::Test {
     }
     std::string ExchangeCode(AuthorizeType service, const std::string& code, const std::string& verifier = Verifier) {
         const bool isApple = service == AuthorizeType::Apple;
-        const auto answer =
-            SendRequest(base::HttpRequest::Post(Url() + SimulatedNetworks::PathOf(service) + "/token",
-                                        {{"grant_type", "authorization_code"},
-                                         {"client_id", World.Servers->SimulatedNetworks->Service(service).AppId},
-                                         {"code", code},
-                                         {"redirect_uri", Game},
-                                         {"code_verifier", verifier}}));
+        const auto answer = SendRequest(
+            base::HttpRequest::Post(Url() + SimulatedNetworks::PathOf(service) + "/token",
+                                    {{"grant_type", "authorization_code"},
+                                     {"client_id", World.Servers->SimulatedNetworks->Service(service).AppId},
+                                     {"code", code},
+                                     {"redirect_uri", Game},
+                                     {"code_verifier", verifier}}));
         return base::Json::Parse(answer.Text())[isApple ? "id_token" : "access_token"].Get<std::string>();
     }
     std::string SignIn(AuthorizeType service, const std::string& person) {
@@ -95,14 +95,17 @@ struct SignInTest : testing::Test {
         });
     }
     base::Ref<CmdRegisterAccountAnswerDesc> Register(const std::string& id, const std::string& token) {
-        return SendMasterRequest<CmdRegisterAccountAnswerDesc, CmdRegisterAccountDesc>([&](CmdRegisterAccountDesc& newcomer) {
-            newcomer.RegisterType = RegisterType::Facebook;
-            newcomer.UserName = "Player";
-            newcomer.Password = ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted in the same way
-            newcomer.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
-        });
+        return SendMasterRequest<CmdRegisterAccountAnswerDesc, CmdRegisterAccountDesc>(
+            [&](CmdRegisterAccountDesc& newcomer) {
+                newcomer.RegisterType = RegisterType::Facebook;
+                newcomer.UserName = "Player";
+                newcomer.Password =
+                    ZR_Core::FacebookData("", "longship", "").FacebookToken; // encrypted in the same way
+                newcomer.FacebookData = ZR_Core::FacebookData(id, token, "http://here/picture.png");
+            });
     }
-    base::Ref<CmdLinkFacebookAnswerDesc> Link(test::ServerConnection& line, const std::string& id, const std::string& token) {
+    base::Ref<CmdLinkFacebookAnswerDesc> Link(test::ServerConnection& line, const std::string& id,
+                                              const std::string& token) {
         return line.SendAndWait<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](CmdLinkFacebookDesc& link) {
             link.FacebookID = id;
             link.Token = token;
@@ -188,10 +191,11 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
 
 TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
     const auto choose = [&](const std::string& page, const base::HttpForm& choice) {
-        const base::HttpForm game{{"client_id", World.Servers->SimulatedNetworks->Service(AuthorizeType::Facebook).AppId},
-                                  {"redirect_uri", Game},
-                                  {"title", "<script>"},
-                                  {"state", "s"}};
+        const base::HttpForm game{
+            {"client_id", World.Servers->SimulatedNetworks->Service(AuthorizeType::Facebook).AppId},
+            {"redirect_uri", Game},
+            {"title", "<script>"},
+            {"state", "s"}};
         const std::string url = Url() + "/outside/facebook/dialog/" + page + "?" + base::ToText(game);
         EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(url)).Text()), Not(HasSubstr("<script")));
         const auto answer = SendRequest(base::HttpRequest::Post(url, choice));
@@ -208,7 +212,8 @@ TEST_F(SignInTest, PlayersShareAndInviteOnPagesToo) {
 
 TEST_F(SignInTest, ACodeIsForTheGameThatAskedAndForOnce) {
     using enum AuthorizeType;
-    EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(RequestPage(Facebook))).Text()), HasSubstr("Astrid Holm"));
+    EXPECT_THAT(std::string(SendRequest(base::HttpRequest::Get(RequestPage(Facebook))).Text()),
+                HasSubstr("Astrid Holm"));
     auto chosen = ChoosePerson(Facebook, Astrid);
     EXPECT_EQ(chosen["state"], "a b&c");
     EXPECT_EQ(ExchangeCode(Facebook, chosen["code"], "guessed"), "");
@@ -224,9 +229,10 @@ TEST_F(SignInTest, ACodeIsForTheGameThatAskedAndForOnce) {
     EXPECT_EQ(ChoosePerson(Facebook, "")["error"], "access_denied");
     for (const char* elsewhere :
          {"http://thief.example:80/", "https://127.0.0.1:4711/", "http://127.0.0.1.thief.example:80/", ""})
-        EXPECT_EQ(
-            SendRequest(base::HttpRequest::Post(RequestPage(Facebook, {{"redirect_uri", elsewhere}}), {{"person", Astrid}})).Code,
-            400)
+        EXPECT_EQ(SendRequest(base::HttpRequest::Post(RequestPage(Facebook, {{"redirect_uri", elsewhere}}),
+                                                      {{"person", Astrid}}))
+                      .Code,
+                  400)
             << elsewhere;
 }
 

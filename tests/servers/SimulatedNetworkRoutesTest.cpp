@@ -12,7 +12,7 @@ namespace {
 
 struct OutsideRowsTest : testing::Test {
     base::HttpResponse SendRequest(const WebService& web, const std::string& method, const std::string& url,
-                           const std::string& token = "", const std::string& body = "") {
+                                   const std::string& token = "", const std::string& body = "") {
         base::HttpRequest request{
             .Method = method, .Url = "/outside/" + url, .Body = base::ToBytes(base::AsBytes(body))};
         if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);

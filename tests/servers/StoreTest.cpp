@@ -135,7 +135,8 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes); // left behind by servers that were killed
+        base::File(File + ".new", base::File::Access::Replace)
+            .Write(BackupBytes); // left behind by servers that were killed
     }
     Files ReadFiles() const {
         Files files;
@@ -248,7 +249,8 @@ TEST_F(DamagedStoreTest, TellsPlayersOnce) {
     WriteFiles({{"store.db", ErasePages(IntactBytes, {0})}, {"store.db.copy", BackupBytes}});
     for (int start = 0; start < 3; ++start) {
         OpenStore();
-        const std::vector<ZR_Core::NewsDesc> news = DataLossNews(Database, ServerContent("content/server").Losses).News();
+        const std::vector<ZR_Core::NewsDesc> news =
+            DataLossNews(Database, ServerContent("content/server").Losses).News();
         ASSERT_EQ(news.size(), 1);
         EXPECT_THAT(news[0].EnglishJson, testing::HasSubstr("Some time was lost"));
     }
@@ -280,7 +282,8 @@ TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
 }
 
 TEST_F(DamagedStoreTest, NeverGivesACopyForAnEmptyFile) {
-    for (const Files& files : {Files{{"store.db.copy", BackupBytes}}, Files{{"store.db", {}}, {"store.db.copy", BackupBytes}}}) {
+    for (const Files& files :
+         {Files{{"store.db.copy", BackupBytes}}, Files{{"store.db", {}}, {"store.db.copy", BackupBytes}}}) {
         WriteFiles(files);
         OpenStore();
         Database->EnableBackups();

@@ -22,8 +22,10 @@
 struct GuidedPlayerTest : VillageUiTest {
     using Device = CursorController::InputType;
 
-    explicit GuidedPlayerTest(Device device = Device::Touch, std::filesystem::path servers = GameServers::Store::InMemory)
-        : VillageUiTest(14, {.Content = "content", .StartsWithTutorial = true, .File = std::move(servers)}), m_device(device) {
+    explicit GuidedPlayerTest(Device device = Device::Touch,
+                              std::filesystem::path servers = GameServers::Store::InMemory)
+        : VillageUiTest(14, {.Content = "content", .StartsWithTutorial = true, .File = std::move(servers)}),
+          m_device(device) {
         IsDrawn = false;
     }
 
@@ -95,7 +97,7 @@ private:
         Step();
         IsDrawn = false;
         engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                             base::Format("build/pictures/led/{0}.png", 1000 + m_pictureCount++));
+                                   base::Format("build/pictures/led/{0}.png", 1000 + m_pictureCount++));
     }
 
     // ---- Walking through an arena
@@ -109,7 +111,8 @@ private:
         const Vector3f ahead = eye.Rotation() * Vector3f::forward;
         const float far = std::hypot(way.X, way.Z), length = std::hypot(ahead.X, ahead.Z);
         if (far < 0.3f) return HoldStick({});
-        HoldStick({(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
+        HoldStick(
+            {(way.X * ahead.Z - way.Z * ahead.X) / far / length, (way.X * ahead.X + way.Z * ahead.Z) / far / length});
     }
     /// Arrows on the ground lead around obstacles.
     static Vector3f NextCorner(Vector3f from, Vector3f to) {
@@ -196,7 +199,8 @@ private:
         const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {
             if (!camera || !camera->IsActiveAndEnabled()) return {};
             const Vector3f at = camera->WorldToScreen(place);
-            const bool isInside = at.Z > 0 && at.X > 0 && at.Y > 0 && at.X < float(WindowSize.X) && at.Y < float(WindowSize.Y);
+            const bool isInside =
+                at.Z > 0 && at.X > 0 && at.Y > 0 && at.X < float(WindowSize.X) && at.Y < float(WindowSize.Y);
             return isInside ? std::optional(Vector2f(at.X, at.Y)) : std::nullopt;
         };
         for (const char* name :

@@ -47,7 +47,8 @@ struct LessonTest : GuidedPlayerTest {
     }
     static TutorialManager& GetTutorialManager() { return TutorialManager::Instance(); }
     static bool IsPlaying() {
-        return TutorialManager::Inited() && GetTutorialManager().CurrentScreen() && GetTutorialManager().CurrentScreen()->IsPlaying();
+        return TutorialManager::Inited() && GetTutorialManager().CurrentScreen() &&
+               GetTutorialManager().CurrentScreen()->IsPlaying();
     }
     static int32_t GetNextScreen() { return PlayerTutorial().TutorialData()[19].CurrentScreenID; }
 };

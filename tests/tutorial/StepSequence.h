@@ -8,19 +8,22 @@ struct StepSequence {
         std::string Type, Fields;
     };
     /// Adds a step that ends by itself.
-    StepSequence& Then(const std::string& type, const std::string& fields = "") { return AddStep(type, fields, m_last); }
+    StepSequence& Then(const std::string& type, const std::string& fields = "") {
+        return AddStep(type, fields, m_last);
+    }
     /// Adds a step that is ended after a moment.
     StepSequence& ThenBriefly(const std::string& type, const std::string& fields = "") {
         const std::string after = m_last, held = NextName();
         AddStep(type,
-            fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + std::to_string(m_count + 1) +
-                R"(", "m_state": "Hidden" })",
-            after);
+                fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + std::to_string(m_count + 1) +
+                    R"(", "m_state": "Hidden" })",
+                after);
         AddStep("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", held, "Shown");
         return AddStep("WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@)" + held + "\"]", m_last);
     }
     /// The steps in `waits` wait for the effect of the step `cause`.
-    StepSequence& ThenWaitFor(const std::vector<Step>& waits, const std::string& cause, const std::string& causeFields = "") {
+    StepSequence& ThenWaitFor(const std::vector<Step>& waits, const std::string& cause,
+                              const std::string& causeFields = "") {
         const std::string after = m_last;
         std::string all;
         for (const Step& wait : waits) {
@@ -30,10 +33,10 @@ struct StepSequence {
         const std::string waiting = m_last;
         AddStep(cause, causeFields, waiting, "Shown");
         return AddStep("WaitTutorialActionsHiddenTutorialAction",
-                   R"("m_tutorialActions": [)" + all + "\"@" + m_last + "\"]", waiting, "Shown");
+                       R"("m_tutorialActions": [)" + all + "\"@" + m_last + "\"]", waiting, "Shown");
     }
     StepSequence& ThenWaitFor(const std::string& type, const std::string& fields, const std::string& cause,
-                  const std::string& causeFields = "") {
+                              const std::string& causeFields = "") {
         return ThenWaitFor({{type, fields}}, cause, causeFields);
     }
     /// Returns the name of the latest step.
@@ -43,7 +46,7 @@ struct StepSequence {
 private:
     std::string NextName() const { return std::to_string(m_count); }
     StepSequence& AddStep(const std::string& type, const std::string& fields, const std::string& after,
-                const std::string& state = "Hidden") {
+                          const std::string& state = "Hidden") {
         const std::string start = after.empty() ? ""
                                                 : R"(, "m_showAfterTutorialSettings": { "m_action": "@)" + after +
                                                       R"(", "m_state": ")" + state + "\" }";

@@ -39,12 +39,14 @@ struct ScreenTest : GamepadTest {
         App->Step(0.02);
     }
     static std::string MakeWidget(const std::string& name, const std::string& kind, Vector2f place,
-                              const std::string& components = "") {
+                                  const std::string& components = "") {
         return R"({ "name": ")" + name + R"(", "template": "templates/ui/)" + kind +
                R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": )" +
                base::Format("[{0}, {1}] }}, ", place.X, place.Y) + components + " ] },";
     }
-    template <class T> T& GetComponent(std::string_view name) const { return *Screen->GetObject().FindInChildren(name)->Get<T>(); }
+    template <class T> T& GetComponent(std::string_view name) const {
+        return *Screen->GetObject().FindInChildren(name)->Get<T>();
+    }
     void Tick() {
         Screen->Tick();
         App->Step(0.02);

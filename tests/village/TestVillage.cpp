@@ -126,7 +126,8 @@ struct TestChallengeSession : ChallengeSessionAdapter {
 
 }
 
-TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards) : World(GetCurrentWorld()) {
+TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards)
+    : World(GetCurrentWorld()) {
     VillageController = base::Make<::VillageController>(*this);
     VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
     CommunicationController = base::Make<::CommunicationController>();

@@ -134,10 +134,10 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
     std::vector<std::pair<std::string, Routine<Bundle>>> loads;
     if (needed)
         for (const std::string& name : *needed)
-            loads.emplace_back(name,
-                               LoadBundle({.Path = name,
-                                           .Params = {.FailActionType = FailActionType::Callback},
-                                           .BundleParams = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
+            loads.emplace_back(
+                name, LoadBundle({.Path = name,
+                                  .Params = {.FailActionType = FailActionType::Callback},
+                                  .BundleParams = {.LoadDependencies = false, .Managed = false, .AttemptCount = 1}}));
     std::string error;
     float shown = 0;
     while (!loads.empty()) {
@@ -166,7 +166,8 @@ void AssetBundleManager::HandleFailure(const AssetBundleReference& reference, co
         if (!wish.OnFailed) reference.LogWarning("Asset Bundle loading failing allowed, but not handled.");
         return wish.OnFailed.SafeInvoke(reference.Error);
     case FailActionType::MessageBoard: {
-        const std::string details = "BundlePath: " + wish.Path + "\nAssetName: " + wish.BundleParams.AssetName.value_or("");
+        const std::string details =
+            "BundlePath: " + wish.Path + "\nAssetName: " + wish.BundleParams.AssetName.value_or("");
         if (const auto notices = SingletonManual<IArchiveNotices>::Instance())
             return notices->ShowLoadingFailed(details);
         return Debug::LogError(details + "\n" + reference.Error);
@@ -188,8 +189,10 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadAssetBundleAsyncExte
     Handler<Bundle> onLoaded, Handler<std::string> onFailed, base::CancellationToken token) {
     if (assetArchivePath.empty()) throw base::ArgumentNullException("assetArchivePath");
     const RequestCounter requests(*this, assetArchivePath, assetBundleLoadingParams.LoadDependencies);
-    const Bundle bundle = co_await LoadBundle(
-        {.Path = assetArchivePath, .Params = loadingParams, .BundleParams = assetBundleLoadingParams, .OnFailed = onFailed});
+    const Bundle bundle = co_await LoadBundle({.Path = assetArchivePath,
+                                               .Params = loadingParams,
+                                               .BundleParams = assetBundleLoadingParams,
+                                               .OnFailed = onFailed});
     if (bundle && !token.IsCancellationRequested()) onLoaded.SafeInvoke(bundle);
     co_return bundle;
 }
@@ -220,7 +223,8 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest wis
     if (!bundle) co_return nullptr;
     const std::string name = wish.BundleParams.AssetName.value_or(wish.Path.substr(wish.Path.rfind('/') + 1));
     const Found asset = co_await LoadFromBundle(bundle, name, wish.Type, wish.Params.SyncAssetLoading);
-    if (Found checked = m_cachedAssets.CheckAndCache(wish.Path, *wish.Type, asset, wish.Params.Caching)) co_return checked;
+    if (Found checked = m_cachedAssets.CheckAndCache(wish.Path, *wish.Type, asset, wish.Params.Caching))
+        co_return checked;
     const std::string message = "Asset with name: " + name + " not found in asset bundle: " + wish.Path;
     if (wish.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
     wish.OnFailed.SafeInvoke(message);
@@ -228,7 +232,7 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest wis
 }
 
 Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bundle, std::string name,
-                                                            const engine::AssetClass* type, bool atOnce) {
+                                                                      const engine::AssetClass* type, bool atOnce) {
     if (atOnce) co_return bundle->Find(name, *type);
     const auto request = bundle->FindAsync(name, *type);
     co_await request;

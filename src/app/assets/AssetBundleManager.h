@@ -117,10 +117,11 @@ public:
                            AssetBundleLoadingParams assetBundleLoadingParams, Priority priority,
                            Handler<base::Ref<T>> onLoaded = nullptr, Handler<std::string> onFailed = nullptr,
                            base::CancellationToken token = {}) {
-        StartLoadingOperation(priority,
-                              NotifyAssetLoaded<T>(LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
-                                                   &engine::AssetClass::Of<T>(), std::move(onFailed)}),
-                                        std::move(onLoaded), std::move(token)));
+        StartLoadingOperation(
+            priority,
+            NotifyAssetLoaded<T>(LoadAsset({std::move(path), loadingParams, std::move(assetBundleLoadingParams),
+                                            &engine::AssetClass::Of<T>(), std::move(onFailed)}),
+                                 std::move(onLoaded), std::move(token)));
     }
 
     /// Creates a copy of the template in the archive.
@@ -164,15 +165,16 @@ public:
     void StartSceneObjectLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
                                  Priority priority,
                                  std::type_identity_t<Handler<engine::Handle<T>>> onLoaded = nullptr) {
-        StartLoadingOperation(priority, NotifyLoaded(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place),
-                                             std::move(onLoaded)));
+        StartLoadingOperation(
+            priority,
+            NotifyLoaded(LoadSceneObjectAsyncIterator<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
     }
     template <class T = engine::SceneObject>
     void StartSceneObjectsLoading(std::string path, LoadingParams loadingParams, SceneObjectLoadingParams place,
                                   Priority priority,
                                   std::type_identity_t<Handler<BXList<engine::Handle<T>>>> onLoaded = nullptr) {
-        StartLoadingOperation(
-            priority, NotifyLoaded(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place), std::move(onLoaded)));
+        StartLoadingOperation(priority, NotifyLoaded(LoadSceneObjectsAsync<T>(std::move(path), loadingParams, place),
+                                                     std::move(onLoaded)));
     }
     /// Creates a copy of a template from the archive. While the copy exists, the dependencies of the archive stay
     /// loaded.
@@ -224,7 +226,7 @@ private:
     }
     template <class T>
     static engine::Routine<> NotifyAssetLoaded(engine::Routine<Found> load, Handler<base::Ref<T>> onLoaded,
-                                    base::CancellationToken token) {
+                                               base::CancellationToken token) {
         const Found found = co_await load;
         if (found && !token.IsCancellationRequested()) onLoaded.SafeInvoke(engine::Cast<T>(found));
     }

@@ -17,7 +17,7 @@ AssetCache::Found AssetCache::TryGet(const std::string& path, const engine::Asse
 }
 
 AssetCache::Found AssetCache::CheckAndCache(const std::string& path, const engine::AssetClass& type, Found found,
-                                      bool caching) {
+                                            bool caching) {
     if (!found || !type.Cast(*found)) return nullptr;
     if (caching) m_assets.Set(path, found);
     return found;

@@ -26,7 +26,9 @@ base::Ref<Sprite> SpriteLoading::LoadSprite(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<Sprite>(path, LoadingParams::DefaultCachedUnimportant);
 }
 
-void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) { AssignSprite(target, LoadSprite(path)); }
+void SpriteLoading::SetSprite(const SpriteTarget& target, const std::string& path) {
+    AssignSprite(target, LoadSprite(path));
+}
 
 void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string& path, base::CancellationToken token,
                                    Handler<> onLoaded) {

@@ -78,7 +78,8 @@ void FlyTextEffectsController::Dispose() {
 }
 
 void FlyTextEffectsController::SetActiveAllRenderer(engine::SceneObject& object, bool isActive) {
-    for (const auto& widget : object.GetAllInChildren<engine::Widget>(engine::Inactive::Included)) widget->SetOn(isActive);
+    for (const auto& widget : object.GetAllInChildren<engine::Widget>(engine::Inactive::Included))
+        widget->SetOn(isActive);
 }
 
 void FlyTextReward::SetValue(int32_t value) {

@@ -38,8 +38,9 @@ std::string LoadingAdvice::NextInVillage() const {
     const int32_t last = m_maxLoadingVillageAdviceNumber;
     const bool isKnown = Profile::Instance().AuthenticationSettings.PlayerID > 0; // otherwise this is the first start
     return m_loadingVillageAdviceLabel +
-           base::ToText(isKnown ? AdvanceCounter(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
-                                : RandomUtils::GetRandomNumber(0, last + 1));
+           base::ToText(isKnown
+                            ? AdvanceCounter(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
+                            : RandomUtils::GetRandomNumber(0, last + 1));
 }
 
 std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
@@ -49,8 +50,9 @@ std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
     const bool isOwn = wasGeneric && own && own->MaxAdviceNumber > 0;
     wasGeneric = !isOwn;
     if (!isOwn)
-        return m_loadingBattleGenericAdviceLabel + base::ToText(AdvanceCounter(player.CurrentLoadingBattleGenericAdviceNumber,
-                                                                     m_maxLoadingBattleGenericAdviceNumber));
+        return m_loadingBattleGenericAdviceLabel +
+               base::ToText(AdvanceCounter(player.CurrentLoadingBattleGenericAdviceNumber,
+                                           m_maxLoadingBattleGenericAdviceNumber));
     Profile::Instance().SaveMiscSettings();
     return AnyFor(*own);
 }

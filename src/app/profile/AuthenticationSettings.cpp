@@ -125,7 +125,8 @@ void AuthenticationSettings::ResetAccountData() {
     TokenExpires = {};
 }
 
-BX::Network::Rudp::RudpConfiguration AuthenticationSettings::BattleConnectionConfig(std::string url, std::string key) const {
+BX::Network::Rudp::RudpConfiguration AuthenticationSettings::BattleConnectionConfig(std::string url,
+                                                                                    std::string key) const {
     using BX::Network::Uri;
     const bool isFriends = ServerSettings->IsFriendServer();
     if (isFriends) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);

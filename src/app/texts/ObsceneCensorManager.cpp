@@ -124,7 +124,9 @@ WordFilter::SimplifiedText WordFilter::SimplifyText(std::string_view text) const
     return letters;
 }
 
-bool WordFilter::HasBadWords(std::string_view text) const { return !FindAll(m_badWords, SimplifyText(text).Bytes).empty(); }
+bool WordFilter::HasBadWords(std::string_view text) const {
+    return !FindAll(m_badWords, SimplifyText(text).Bytes).empty();
+}
 
 std::string WordFilter::FilterText(std::string_view text) const {
     const SimplifiedText letters = SimplifyText(text);

@@ -44,10 +44,13 @@ std::string StringUtils::FormatNumberByDigitNumber3(float number, int32_t countO
         BX::Core::Engine::Assert::Throw(text + "is not determined fractional part");
         return text;
     }
-    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : Numbers::LocalizeDecimalPoint(text);
+    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point)
+                                                               : Numbers::LocalizeDecimalPoint(text);
 }
 
-std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + Numbers::FormatGrouped(value); }
+std::string StringUtils::ToSignedString(int32_t value) {
+    return (value > 0 ? "+" : "") + Numbers::FormatGrouped(value);
+}
 
 std::string StringUtils::ConvertToRomeDigit(int32_t value) {
     if (value < 1 || value > 20) return "";

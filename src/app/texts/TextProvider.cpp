@@ -54,7 +54,8 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
 
 /// Replaces each "[Name]" with what `write` returns for the effect's member. An empty string means that there is no
 /// such member.
-template <class F> static std::string ReplacePlaceholders(std::string text, const TextProvider::EffectDesc& effect, F write) {
+template <class F>
+static std::string ReplacePlaceholders(std::string text, const TextProvider::EffectDesc& effect, F write) {
     for (size_t begin = text.find('['); begin != text.npos; begin = text.find('[', begin)) {
         const size_t end = text.find(']', begin);
         if (end == text.npos) break;
@@ -76,7 +77,8 @@ static std::string MemberTextOf(const TextProvider::EffectDesc& effect, std::str
 }
 
 std::string TextProvider::ProcessCharacterEffectDesc(std::string desc, const EffectDesc& balanceDesc) {
-    return ReplacePlaceholders(std::move(desc), balanceDesc, [&](const std::string& name) { return MemberTextOf(balanceDesc, name); });
+    return ReplacePlaceholders(std::move(desc), balanceDesc,
+                               [&](const std::string& name) { return MemberTextOf(balanceDesc, name); });
 }
 
 std::string TextProvider::ProcessCharacterEffectRangeDesc(std::string desc, const EffectDesc& firstDesc,
@@ -115,8 +117,8 @@ std::string TextProvider::GetGlyphTotalDescription(CharacterEffectType effectTyp
         GetShortDescription(ProductType::Glyph, firstEffect->CharacterEffectType), *firstEffect, *lastEffect));
 }
 std::string TextProvider::GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc) {
-    return FormatGlyphEffect(ProcessCharacterEffectDesc(GetFullDescription(ProductType::Glyph, balanceDesc.CharacterEffectType),
-                                               balanceDesc));
+    return FormatGlyphEffect(ProcessCharacterEffectDesc(
+        GetFullDescription(ProductType::Glyph, balanceDesc.CharacterEffectType), balanceDesc));
 }
 bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc) {
     return StringExt::HasTranslate("Product_Glyph_" + base::EnumText(desc.CharacterEffectType) + "_desc_full");
@@ -153,7 +155,7 @@ std::string TextProvider::GetEquipmentItem(const EquipmentItemDesc& desc, const 
 }
 std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSettings& colorSettings) {
     return AddColorTag(Get(ProductType::Glyph, glyphDesc.CharacterEffectType()),
-                   colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
+                       colorSettings.GetGlyphActivityColor(glyphDesc.ActivityType()));
 }
 
 // ---- Tasks
@@ -183,7 +185,8 @@ std::string TextProvider::DescriptionOf(const ZR_Core::TaskDesc& task, const Tas
         key += base::EnumText(upgrade->VillageBuildingType);
     if (const auto* taken = dynamic_cast<const ZR_Core::TakeResourcesTaskSettings*>(settings))
         key += base::EnumText(taken->ResourceType);
-    std::vector<std::string> args{StringExt::ToDisplayText(state.GoalScore), StringExt::ToDisplayText(state.CurrentScore)};
+    std::vector<std::string> args{StringExt::ToDisplayText(state.GoalScore),
+                                  StringExt::ToDisplayText(state.CurrentScore)};
     args.insert(args.end(), state.Args.begin(), state.Args.end());
     return StringExt::Fill(Translate(key), args);
 }

@@ -87,7 +87,8 @@ private:
     }
     Node ReadSequence() {
         Node sequence{Node::Sequence};
-        while (!m_remaining.empty() && m_remaining[0] != '|' && m_remaining[0] != ')') sequence.Parts.push_back(ReadRepeated());
+        while (!m_remaining.empty() && m_remaining[0] != '|' && m_remaining[0] != ')')
+            sequence.Parts.push_back(ReadRepeated());
         return sequence;
     }
     Node ReadRepeated() {
@@ -145,7 +146,8 @@ private:
         do { // a "]" at the start is a member
             const Letters first = ReadLetters();
             members |= first;
-            if (m_remaining.size() < 2 || m_remaining[0] != '-' || m_remaining[1] == ']' || first.count() != 1) continue;
+            if (m_remaining.size() < 2 || m_remaining[0] != '-' || m_remaining[1] == ']' || first.count() != 1)
+                continue;
             Skip("-");
             const Letters last = ReadLetters();
             const size_t from = first._Find_first(), to = last._Find_first();
@@ -330,10 +332,10 @@ Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
 // ---- The transition table of the deterministic automaton (DFA)
 
 constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19; // so that it fits into the processor's cache
-constexpr uint16_t Dead = 0;                                  // the state without any possible match
-constexpr uint16_t HasFound = 0x8000;                         // added to the next state if a match ends before this
-                                                              // letter
-constexpr uint16_t TextEndClass = 0;                           // the letter class for the end of the text
+constexpr uint16_t Dead = 0;                                 // the state without any possible match
+constexpr uint16_t HasFound = 0x8000;                        // added to the next state if a match ends before this
+                                                             // letter
+constexpr uint16_t TextEndClass = 0;                         // the letter class for the end of the text
 
 WordPattern::WordPattern(std::string_view pattern) {
     Nfa search(Parser(pattern).Read());

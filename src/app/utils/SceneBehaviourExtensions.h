@@ -30,7 +30,8 @@ struct SceneBehaviourExtensions {
     GetComponentsInChildrenOnly(const engine::SceneObject& sceneObject,
                                 engine::Inactive inactive = engine::Inactive::Skipped) {
         const auto own = sceneObject.GetAll<T>();
-        return sceneObject.GetAllInChildren<T>(inactive).FindAll([&](const auto& found) { return !own.Contains(found); });
+        return sceneObject.GetAllInChildren<T>(inactive).FindAll(
+            [&](const auto& found) { return !own.Contains(found); });
     }
 
     /// Logs an error if designers have left a field of the component empty.

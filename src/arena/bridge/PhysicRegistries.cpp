@@ -28,8 +28,8 @@ void Discard(engine::Component& controller) {
 // ---- Breakables
 
 void PhysicBreakablesController::CreateController(BreakableBase& breakable, IBreakablePoint& point) {
-    auto& controller = ComponentOf<PhysicBreakableController>(
-        CreateFromTemplate("entity/controllers/breakable/" + point.Name() + "_controller", point.Position(), point.Rotation()));
+    auto& controller = ComponentOf<PhysicBreakableController>(CreateFromTemplate(
+        "entity/controllers/breakable/" + point.Name() + "_controller", point.Position(), point.Rotation()));
     breakable.Controller = &controller;
     controller.Init();
 }
@@ -64,8 +64,8 @@ base::Ptr<BreakableBase> PhysicBreakablesController::GetItemByController(const e
 
 void PhysicInteractivObjectsController::CreateController(InteractiveObject& object,
                                                          ZR_Core::Interactive::InteractiveObjectRespawnData& point) {
-    auto& controller = ComponentOf<ZR_Core::Interactive::IPhysicInteractiv>(
-        CreateFromTemplate("entity/controllers/interactive/" + point.Name + "_controller", point.Position, point.Rotation));
+    auto& controller = ComponentOf<ZR_Core::Interactive::IPhysicInteractiv>(CreateFromTemplate(
+        "entity/controllers/interactive/" + point.Name + "_controller", point.Position, point.Rotation));
     object.Controller = &controller;
     controller.Init();
 }

@@ -147,7 +147,7 @@ void ControlPoint::UpdateScore() {
     _scoreTimeLeft = _settings->ScoreInterval();
     const int32_t factor = Scenario().AreAllPointsUnderControl(team) ? _settings->TotalControlPointsScoreModifier() : 1;
     GetMainManager().BattleController()->ScoreController->AddTeamScore(factor * _settings->ScorePerTick(), team,
-                                                             ActionType::ControlPointOwnership);
+                                                                       ActionType::ControlPointOwnership);
 }
 
 // ---- Ownership

@@ -116,7 +116,8 @@ void ScenarioManager::ResetAllBuildings() {
         if (auto* gate = dynamic_cast<KeyGate*>(objects[i].Get())) gate->Close();
     battle.RobBuildingController->DeregisterAllBuildings(true);
     RegisterBuildings();
-    if (GetMainManager().IsLocalBattleLogic()) ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
+    if (GetMainManager().IsLocalBattleLogic())
+        ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());
     battle.RobBuildingController->EventAllBuildingsReset.SafeInvoke();
 }
 
@@ -205,9 +206,7 @@ void ScenarioManager::CancelThorHammerRespawn() {
 
 // ---- Characters
 
-using Respawns = ScenarioManager::RespawnController;
-
-Respawns::RespawnController(ScenarioManager& scenarioManager)
+ScenarioManager::RespawnController::RespawnController(ScenarioManager& scenarioManager)
     : _scenarioManager(scenarioManager),
       _resourceLoader(static_cast<SceneController&>(*GetMainManager().SceneController()).Resources()) {
     for (const auto& point : scenarioManager.Settings->_respawnPoints) {
@@ -216,7 +215,7 @@ Respawns::RespawnController(ScenarioManager& scenarioManager)
     }
 }
 
-void Respawns::Dispose() {
+void ScenarioManager::RespawnController::Dispose() {
     _resourceLoader.Dispose();
     _respawnPointsByName.Clear();
 }
@@ -229,7 +228,7 @@ static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
     });
 }
 
-engine::Handle<RespawnPoint> Respawns::Find(int32_t accountId, bool filterOccupied) const {
+engine::Handle<RespawnPoint> ScenarioManager::RespawnController::Find(int32_t accountId, bool filterOccupied) const {
     const TeamType team = GetMainManager().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
     std::vector<engine::Handle<RespawnPoint>> points;
     for (const auto& point : _scenarioManager.Settings->_respawnPoints)
@@ -242,34 +241,42 @@ engine::Handle<RespawnPoint> Respawns::Find(int32_t accountId, bool filterOccupi
     return points.empty() ? nullptr : BX::Core::RandomUtils::GetRandomElement(points);
 }
 
-RespawnPoint& Respawns::FindEmptyPoint(int32_t accountId) const {
+RespawnPoint& ScenarioManager::RespawnController::FindEmptyPoint(int32_t accountId) const {
     const auto point = Find(accountId, true);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(point.Get(), {},
                                                   base::Format("No free RespawnPoints for player {0}", accountId));
     return *point;
 }
 
-static Respawns::SpawnPoint SpawnPointOf(const RespawnPoint& point) { return {point.Position(), point.Rotation(), point.Name()}; }
+static ScenarioManager::RespawnController::SpawnPoint SpawnPointOf(const RespawnPoint& point) {
+    return {point.Position(), point.Rotation(), point.Name()};
+}
 
-Respawns::SpawnPoint Respawns::FindSpawnPoint(int32_t accountId) const { return SpawnPointOf(FindEmptyPoint(accountId)); }
+ScenarioManager::RespawnController::SpawnPoint
+ScenarioManager::RespawnController::FindSpawnPoint(int32_t accountId) const {
+    return SpawnPointOf(FindEmptyPoint(accountId));
+}
 
-std::optional<Respawns::SpawnPoint> Respawns::FindAnySpawnPoint(int32_t accountId) const {
+std::optional<ScenarioManager::RespawnController::SpawnPoint>
+ScenarioManager::RespawnController::FindAnySpawnPoint(int32_t accountId) const {
     const auto point = Find(accountId, false);
     return point ? std::optional(SpawnPointOf(*point)) : std::nullopt;
 }
 
-std::optional<Respawns::SpawnPoint> Respawns::FindShipPosition(int32_t accountId, TeamType team, int32_t index) {
+std::optional<ScenarioManager::RespawnController::SpawnPoint>
+ScenarioManager::RespawnController::FindShipPosition(int32_t accountId, TeamType team, int32_t index) {
     const auto point = BindDrakkarPointToAccount(accountId, team, index);
     if (!point) return std::nullopt;
     return SpawnPoint{point->GetObject().Position(), point->GetObject().Rotation(), point->Name()};
 }
 
-engine::Handle<RespawnPoint> Respawns::FindPoint(const std::string& name) const {
+engine::Handle<RespawnPoint> ScenarioManager::RespawnController::FindPoint(const std::string& name) const {
     const auto* found = _respawnPointsByName.Find(name);
     return found ? *found : nullptr;
 }
 
-engine::Handle<DrakarPoint> Respawns::BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index) {
+engine::Handle<DrakarPoint>
+ScenarioManager::RespawnController::BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index) {
     int32_t number = 0;
     for (const auto& point : _scenarioManager.Settings->_drakkarPoints) {
         if (point->TeamType != team || number++ != index) continue;
@@ -280,12 +287,15 @@ engine::Handle<DrakarPoint> Respawns::BindDrakkarPointToAccount(int32_t accountI
     return nullptr;
 }
 
-void Respawns::SyncCharacterRespawn(const CharacterRespawnData& data) { _resourceLoader.SyncRespawn(data, *this); }
-void Respawns::MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {
+void ScenarioManager::RespawnController::SyncCharacterRespawn(const CharacterRespawnData& data) {
+    _resourceLoader.SyncRespawn(data, *this);
+}
+void ScenarioManager::RespawnController::MakeCharacterRespawn(uint32_t characterId, Vector3f position,
+                                                              Vector3f targetDirection) {
     _resourceLoader.Respawn(characterId, position, targetDirection, *this);
 }
 
-void Respawns::Respawn(const CharacterRespawnData& data) {
+void ScenarioManager::RespawnController::Respawn(const CharacterRespawnData& data) {
     CharacterRespawnData own = data;
     const auto character = GetMainManager().BattleController()->CharacterManager->Create(own);
     character->ApplyRespawnData(own);

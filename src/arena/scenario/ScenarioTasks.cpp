@@ -138,8 +138,8 @@ TreeStatus ChangeControlPointState::OnUpdate() {
 }
 TreeStatus ChangeDefenderTarget::OnUpdate() {
     for (const auto& point : _respawnPoints)
-        GetMainManager().SceneController()->BehaviourManager()->ChangeDefenseTarget(point->NPCRespawn().DefenseGroupId,
-                                                                          _newDefenderTargetPoint->Position());
+        GetMainManager().SceneController()->BehaviourManager()->ChangeDefenseTarget(
+            point->NPCRespawn().DefenseGroupId, _newDefenderTargetPoint->Position());
     return TreeStatus::Success;
 }
 

@@ -41,8 +41,8 @@ bool SeesNearbyEnemy(const CharacterHuman& hero) {
 }
 
 bool LocalHeroTracker::IsWatched(const CharacterHuman& hero) {
-    return hero.IsLocalPlayer() ||
-           (GetMainManager().IsReplay() && hero.IsPlayer() && hero.AccountID() == GetMainManager().Session()->AccountID());
+    return hero.IsLocalPlayer() || (GetMainManager().IsReplay() && hero.IsPlayer() &&
+                                    hero.AccountID() == GetMainManager().Session()->AccountID());
 }
 
 bool LocalHeroTracker::AreAllDead(int32_t accountId) {
@@ -56,7 +56,7 @@ bool LocalHeroTracker::IsAnyFighting(int32_t accountId) {
 }
 
 void LocalHeroTracker::Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
-                        std::function<void(CharacterHuman&)> leave, Condition isHis) {
+                             std::function<void(CharacterHuman&)> leave, Condition isHis) {
     m_onHeroSet = std::move(follow);
     m_onHeroCleared = std::move(leave);
     m_condition = std::move(isHis);

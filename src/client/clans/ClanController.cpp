@@ -45,7 +45,8 @@ std::string BodyCopy(const ResponseCodeException& refusal) {
 
 /// One of the lists below.
 struct RefusalHandlers {
-    template <size_t N> constexpr RefusalHandlers(const RefusalHandler (&meanings)[N]) : First(meanings), Last(meanings + N) {}
+    template <size_t N>
+    constexpr RefusalHandlers(const RefusalHandler (&meanings)[N]) : First(meanings), Last(meanings + N) {}
     const RefusalHandler* First;
     const RefusalHandler* Last;
     const RefusalHandler* begin() const { return First; }
@@ -62,9 +63,9 @@ constexpr RefusalHandler OwnClanRefusals[] = {NotInClan};
 constexpr RefusalHandler CreateRefusals[] = {Invalid, {Unprocessable, Throw<AlreadyInClanException>}};
 constexpr RefusalHandler JoinRefusals[] = {Failed};
 constexpr RefusalHandler LeaveRefusals[] = {NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
-                                                 if (BodyCopy(refusal) == "ClanIsNotEmpty")
-                                                     throw ClanNotEmptyException();
-                                             }}};
+                                                            if (BodyCopy(refusal) == "ClanIsNotEmpty")
+                                                                throw ClanNotEmptyException();
+                                                        }}};
 constexpr RefusalHandler ChangeRefusals[] = {Invalid, NoRole, NotInClan};
 constexpr RefusalHandler RankRefusals[] = {NoRole, NoSuchMember, Failed};
 constexpr RefusalHandler ExpulsionRefusals[] = {NoRole, NoSuchMember};
@@ -79,12 +80,13 @@ void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     ThrowText<ClanResponseException>(refusal);
 }
 constexpr RefusalHandler InvitationRefusals[] = {NoRole, NotInClan, {Unprocessable, ThrowInvitationRefusal}};
-constexpr RefusalHandler RejectionRefusals[] = {NoRole, NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
-                                                             throw ClanResponseException(BodyCopy(refusal));
-                                                         }}};
+constexpr RefusalHandler RejectionRefusals[] = {
+    NoRole, NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
+                            throw ClanResponseException(BodyCopy(refusal));
+                        }}};
 constexpr RefusalHandler RemovalRefusals[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
 constexpr RefusalHandler JoinRequestRefusals[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
-                                  {Unprocessable, Throw<InvalidClanOperationException>}};
+                                                  {Unprocessable, Throw<InvalidClanOperationException>}};
 
 /// Errors without a meaning are thrown unchanged.
 template <class T> Task<T> HandleRefusals(Task<T> answer, RefusalHandlers meanings) {
@@ -165,7 +167,8 @@ Task<> ClanController::EnterClan(ClanDto clan, Token token) {
 }
 
 Task<> ClanController::LoadConfiguration(Token token) {
-    ConfigurationData = co_await GetRequest<ClanConfigurationData>("/configuration", std::move(token), {}, Authorization::None);
+    ConfigurationData =
+        co_await GetRequest<ClanConfigurationData>("/configuration", std::move(token), {}, Authorization::None);
 }
 Task<std::optional<ClanDto>> ClanController::GetCurrentClan(Token token) {
     SetClan(co_await IfFound(GetRequest<ClanDto>("/current", token)));
@@ -200,11 +203,13 @@ Task<DetailedClanDto> ClanController::GetClanDetailed(int32_t clanId, Token toke
     return HandleRefusals(GetRequest<DetailedClanDto>(Format("/{0}/detailed", clanId), std::move(token)), ClanRefusals);
 }
 Task<BXList<ClanMemberDto>> ClanController::GetClanMembers(int32_t clanId, Token token) {
-    return HandleRefusals(GetRequest<BXList<ClanMemberDto>>(Format("/{0}/members", clanId), std::move(token)), ClanRefusals);
+    return HandleRefusals(GetRequest<BXList<ClanMemberDto>>(Format("/{0}/members", clanId), std::move(token)),
+                          ClanRefusals);
 }
 Task<BXList<DetailedClanMemberDto>> ClanController::GetClanDetailedMembers(int32_t clanId, Token token) {
     return HandleRefusals(
-        GetRequest<BXList<DetailedClanMemberDto>>(Format("/{0}/members/detailed", clanId), std::move(token)), ClanRefusals);
+        GetRequest<BXList<DetailedClanMemberDto>>(Format("/{0}/members/detailed", clanId), std::move(token)),
+        ClanRefusals);
 }
 Task<ClanStartPageDto> ClanController::GetClanStartInfo(int32_t clanId, Token token) {
     return HandleRefusals(GetRequest<ClanStartPageDto>(Format("/{0}/start", clanId), std::move(token)), ClanRefusals);
@@ -225,10 +230,12 @@ Task<> ClanController::ChangeClan(ModifyClanRequest request, Token token) {
     return HandleRefusals(Send("/current", PatchMethod, request, std::move(token)), ChangeRefusals);
 }
 Task<> ClanController::ChangeClanMemberRank(int32_t accountId, ClanMemberModifyDto rank, Token token) {
-    return HandleRefusals(Send(Format("/current/members/{0}", accountId), PatchMethod, rank, std::move(token)), RankRefusals);
+    return HandleRefusals(Send(Format("/current/members/{0}", accountId), PatchMethod, rank, std::move(token)),
+                          RankRefusals);
 }
 Task<> ClanController::RemovePlayerFromClan(int32_t accountId, Token token) {
-    return HandleRefusals(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)), ExpulsionRefusals);
+    return HandleRefusals(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)),
+                          ExpulsionRefusals);
 }
 Task<> ClanController::TransferClanLeader(ChangeLeaderRequest request, Token token) {
     return HandleRefusals(Send("/current/members/leader", PostMethod, request, std::move(token)), TransferRefusals);
@@ -237,7 +244,8 @@ Task<ClanBankDto> ClanController::GetBank(Token token) {
     return HandleRefusals(GetRequest<ClanBankDto>("/current/bank", std::move(token)), OwnClanRefusals);
 }
 Task<> ClanController::DistributeGold(ClanBankTransactionDto transaction, Token token) {
-    return HandleRefusals(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), TransferRefusals);
+    return HandleRefusals(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)),
+                          TransferRefusals);
 }
 
 // ---- Invitations and requests to join
@@ -248,11 +256,11 @@ Task<BXList<ClanInviteOfPlayerDto>> ClanController::GetClanInvites(Token token) 
 }
 Task<ClanInviteDto> ClanController::GetClanInvites(int32_t accountId, Token token) {
     return HandleRefusals(GetRequest<ClanInviteDto>(Format("/invites/by-account/{0}", accountId), std::move(token)),
-                     ClanRefusals);
+                          ClanRefusals);
 }
 Task<BXList<ClanController::OutgoingInvite>> ClanController::GetCurrentClanInvites(Token token) {
-    OutgoingInvites =
-        co_await HandleRefusals(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)), LeaderRefusals);
+    OutgoingInvites = co_await HandleRefusals(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)),
+                                              LeaderRefusals);
     co_return OutgoingInvites;
 }
 Task<> ClanController::SendInvite(InviteToClanRequest request, Token token) {
@@ -278,13 +286,14 @@ Task<> ClanController::AcceptRequest(int64_t joinRequestId, Token token) {
         InvitationRefusals);
 }
 Task<> ClanController::RejectRequest(int64_t joinRequestId, Token token) {
-    return HandleRefusals(DeleteRequest(Format("/current/join-requests/{0}", joinRequestId), std::move(token)), RejectionRefusals);
+    return HandleRefusals(DeleteRequest(Format("/current/join-requests/{0}", joinRequestId), std::move(token)),
+                          RejectionRefusals);
 }
 Task<std::optional<bool>> ClanController::RequestWasAccepted(int64_t joinRequestId, Token token) {
     const auto answer =
         co_await HandleRefusals(IfFound(GetRequest<ClanJoinRequestResponseDto>(
-                               Format("/current/join-requests/accepted/{0}", joinRequestId), std::move(token))),
-                           JoinRequestRefusals);
+                                    Format("/current/join-requests/accepted/{0}", joinRequestId), std::move(token))),
+                                JoinRequestRefusals);
     co_return answer ? std::optional(answer->Accepted) : std::nullopt;
 }
 

@@ -134,8 +134,7 @@ ClanError ClanUtils::CanRenameClan(const CurrentClanModel& model) {
     return CheckNameAndCost(*model.Name, model.RenameResourceType, model.RenameCost);
 }
 
-void ClanUtils::ShowError(ClanError error, ResourceType type, int32_t cost, const std::string& source,
-                            Handler<> pay) {
+void ClanUtils::ShowError(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay) {
     static constexpr std::pair<ClanError, Board> Mistakes[] = {
         {ClanError::WrongClanName, Board::WrongClanName},
         {ClanError::WrongClanNameWhiteSpaceAtTheBeginning, Board::WrongClanNameWhiteSpaceAtTheBeginning},
@@ -164,6 +163,8 @@ std::string TranslateUtils::Translate(ClanRankType rank) { return TranslateValue
 std::string TranslateUtils::Translate(ClanRecords::ClanBankTransferType type) {
     return TranslateValue("clan_treasure_log_", type);
 }
-std::string TranslateUtils::Translate(ClanRecords::ClanActivity activity) { return TranslateValue("clan_activity_", activity); }
+std::string TranslateUtils::Translate(ClanRecords::ClanActivity activity) {
+    return TranslateValue("clan_activity_", activity);
+}
 
 }

@@ -21,8 +21,9 @@ static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&Pla
 
 // ---- The model
 
-void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
-                                 const ClanRecords::ClanConfigurationData& configuration) {
+void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& page,
+                                        const ClanRecords::ClanMemberDto& player,
+                                        const ClanRecords::ClanConfigurationData& configuration) {
     const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;

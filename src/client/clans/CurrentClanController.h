@@ -51,7 +51,7 @@ public:
 
 private:
     void UpdateModel(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
-              const ClanRecords::ClanConfigurationData& configuration);
+                     const ClanRecords::ClanConfigurationData& configuration);
     bool ValidateChange() const;
     void ApplySaved();
     void ClearClan();

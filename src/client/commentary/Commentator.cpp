@@ -90,11 +90,11 @@ void OnDecided(const base::Ptr<const Team>& winner) {
     const Team &own = Session().GetPlayerTeam(), &others = Session().GetEnemyTeam();
     const auto valor = [](const Team& team) { return Battle().ScoreController->GetScoresByTeam(team.TeamUID); };
     PrintBattleLine("{0}: valor {1:N0} to {2:N0}, ships burned {3} to {4}.",
-                 !winner          ? "A draw"
-                 : winner == &own ? "Victory"
-                                  : "Defeat",
-                 valor(own), valor(others), own.GetBurnedDrakarsCount(Battle()),
-                 others.GetBurnedDrakarsCount(Battle()));
+                    !winner          ? "A draw"
+                    : winner == &own ? "Victory"
+                                     : "Defeat",
+                    valor(own), valor(others), own.GetBurnedDrakarsCount(Battle()),
+                    others.GetBurnedDrakarsCount(Battle()));
 }
 
 }
@@ -110,20 +110,20 @@ Commentator::Commentator() {
 
 void Commentator::OnVillage() {
     PrintLine("{0} is at home, with {1:N0} silver and {2:N0} gold.", PlayerSession().PlayerName(), Village().Silver(),
-         Village().Gold());
+              Village().Gold());
     m_village.Clear();
     m_village.Add(PlayerEvents().EventProcessedBattleEndAction,
                   [] { PrintLine("The battle brings {0}.", DescribeGains(PlayerBattleResults().back())); });
     m_village.Add(Buildings().EventBuildingUpgradeStarted, [](const VillageBuilding& building) {
         const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
         PrintLine("\"{0}\" rises to level {1} for {2:N0} silver.", TextProvider::Get(building.BuildingType()),
-             building.Level() + 1, next->Cost);
+                  building.Level() + 1, next->Cost);
     });
 }
 
 void Commentator::OnBattle() {
     PrintLine("A battle in {0}: {1} against {2}.", Session().ArenaType(), NamesOf(Session().GetPlayerTeam()),
-         NamesOf(Session().GetEnemyTeam()));
+              NamesOf(Session().GetEnemyTeam()));
     m_battle.Clear();
     m_battle.Add(Battle().CharacterManager->EventCharacterDead, Method<&OnDeath>());
     m_battle.Add(Battle().ScoreController->EventScoreChanged, [](int32_t account, int32_t, ActionType deed) {

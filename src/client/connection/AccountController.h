@@ -26,7 +26,7 @@ public:
 class ExpiredTokensUpdater final : public base::Object {
 public:
     static constexpr base::TimeSpan TimeReserve = std::chrono::seconds(60); ///< before the token expires
-    static constexpr base::TimeSpan MinInterval = std::chrono::seconds(10);  ///< whatever the servers return
+    static constexpr base::TimeSpan MinInterval = std::chrono::seconds(10); ///< whatever the servers return
 
     Duskel::Async::FireAndForget UpdateExpiredTokensAsync();
     void Reset();

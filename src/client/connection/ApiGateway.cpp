@@ -11,7 +11,9 @@ static bool IsThisMachine(const std::string& host) {
            (address && address->Bytes()[0] == 127 && address->Bytes().size() == 4);
 }
 
-bool ApiGateway::IsFriendServer() { return Profile::Instance().AuthenticationSettings.ServerSettings->IsFriendServer(); }
+bool ApiGateway::IsFriendServer() {
+    return Profile::Instance().AuthenticationSettings.ServerSettings->IsFriendServer();
+}
 
 Uri ApiGateway::FriendServerUri() {
     Uri place = Uri::Parse(Profile::Instance().AuthenticationSettings.ApiGatewayUrl());

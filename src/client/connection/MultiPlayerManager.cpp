@@ -66,7 +66,8 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::Unregister(village.Get()); // listeners for its end must not find it any more
+    SingletonManual<IVillageSessionClient>::Unregister(
+        village.Get()); // listeners for its end must not find it any more
     village->DeInit();
 }
 

@@ -36,12 +36,14 @@ Task<HttpResponse> WebRequestControllerBase::Request(std::string urlSuffix, std:
 }
 
 Task<HttpResponse> WebRequestControllerBase::DeleteRequest(std::string urlSuffix, base::CancellationToken token) {
-    return SendWithRetryAsync({.Method = "DELETE", .Url = MakeUrl(urlSuffix, {})}, Authorization::Account, std::move(token));
+    return SendWithRetryAsync({.Method = "DELETE", .Url = MakeUrl(urlSuffix, {})}, Authorization::Account,
+                              std::move(token));
 }
 
 static constexpr int64_t Conflict = 409;
 
-Task<HttpResponse> WebRequestControllerBase::SendWithRetryAsync(HttpRequest request, Authorization proof, base::CancellationToken token) {
+Task<HttpResponse> WebRequestControllerBase::SendWithRetryAsync(HttpRequest request, Authorization proof,
+                                                                base::CancellationToken token) {
     request.RedirectLimit = 0;
     request.StallTimeout = StallTimeout;
     const base::DateTime deadline = base::Clock::Device().UtcNow() + RetryTimeout;

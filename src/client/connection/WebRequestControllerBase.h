@@ -35,8 +35,8 @@ public:
     template <class M>
     Task<M> GetRequest(std::string urlSuffix, base::CancellationToken token, Parameters parameters = {},
                        Authorization proof = Authorization::Account) {
-        co_return GetFromRequest<M>(
-            co_await SendWithRetryAsync({.Method = "GET", .Url = MakeUrl(urlSuffix, parameters)}, proof, std::move(token)));
+        co_return GetFromRequest<M>(co_await SendWithRetryAsync(
+            {.Method = "GET", .Url = MakeUrl(urlSuffix, parameters)}, proof, std::move(token)));
     }
     Task<Response> Request(std::string urlSuffix, std::string method, std::optional<std::string> jsonToSend,
                            base::CancellationToken token, Parameters parameters = {});

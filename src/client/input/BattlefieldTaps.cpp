@@ -40,8 +40,9 @@ bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.C
 
 /// A tap that can't be evaluated must not end the character's tick.
 void Report(const std::string& missing) {
-    BX::Core::Logger::LogError(missing + " = null  SessionState " + base::EnumText(GetMainManager().Session()->SessionState()) +
-                               " CurrentGameState " + base::EnumText(GetMainManager().CurrentGameState()) + " CurrBattleTime " +
+    BX::Core::Logger::LogError(missing + " = null  SessionState " +
+                               base::EnumText(GetMainManager().Session()->SessionState()) + " CurrentGameState " +
+                               base::EnumText(GetMainManager().CurrentGameState()) + " CurrBattleTime " +
                                base::ToText(GetMainManager().BattleController()->CurrBattleTime()));
 }
 
@@ -88,7 +89,8 @@ bool InputController::DoubleClick() {
 void InputController::UpdateClicks() {
     const Input& input = Input::Current();
     const Vector2f mouse = input.MousePosition();
-    if (input.Mouse().WentDown(MouseButton::Left) && !CallIfRegistered(&IBattleView::IsOverDebugMenu, mouse)) m_taps.Press(mouse);
+    if (input.Mouse().WentDown(MouseButton::Left) && !CallIfRegistered(&IBattleView::IsOverDebugMenu, mouse))
+        m_taps.Press(mouse);
     if (OneClick()) ActivateMove(mouse);
     if (DoubleClick()) ActivateMove(mouse);
 }

@@ -28,5 +28,6 @@ bool Taps::IsQuickPress(const PressStart& press, float seconds, Vector2f end) {
 bool Taps::OneTap(Vector2f position) const { return IsQuickPress(m_lastPress, OneClickDeltaTime, position); }
 
 bool Taps::DoubleTap(Vector2f position) {
-    return std::exchange(m_isSecond, false) && IsQuickPress(std::exchange(m_firstPress, {}), DoubleClickDeltaTime, position);
+    return std::exchange(m_isSecond, false) &&
+           IsQuickPress(std::exchange(m_firstPress, {}), DoubleClickDeltaTime, position);
 }

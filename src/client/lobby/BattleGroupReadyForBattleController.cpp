@@ -10,7 +10,6 @@ namespace MultiPlayerAsync {
 
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
-using Controller = BattleGroupReadyForBattleController;
 
 static VillageSessionBase& GroupVillage() { return *MultiPlayerManager::Instance().VillageSession(); }
 
@@ -21,7 +20,7 @@ static void SendReady() {
     MultiPlayerManager::Instance().SendToHost(std::move(message));
 }
 
-void Controller::Init() {
+void BattleGroupReadyForBattleController::Init() {
     const int32_t player = GroupVillage().AccountID;
     if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
@@ -30,28 +29,29 @@ void Controller::Init() {
         return Finish(isIn ? State::Ready : State::SomeoneNotEligibleToStart);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
-                        Method<&Controller::OnBattleGroupReadyForBattle>(this));
+                        Method<&BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle>(this));
     if (GroupVillage().IsPlayerReadyForBattleInBattleGroup(player))
         return AotLog::Warning("BattleGroupReadyForBattleController.Init, but player ready for battle!");
     GroupVillage().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
     SendReady();
 }
 
-void Controller::DeInit() { m_subscriptions.Clear(); }
+void BattleGroupReadyForBattleController::DeInit() { m_subscriptions.Clear(); }
 
-void Controller::ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode) {
+void BattleGroupReadyForBattleController::ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode) {
     ArenaTypes = std::move(arenaTypes);
     BattleMode = battleMode;
     SendReady();
 }
 
-void Controller::OnBattleGroupReadyForBattle(const base::Ref<CmdBattleGroupReadyForBattleDesc>& news) {
+void BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle(
+    const base::Ref<CmdBattleGroupReadyForBattleDesc>& news) {
     AotLog::Information("OnBattleGroupReadyForBattle {State}", news->State);
     m_subscriptions.Clear();
     Finish(news->State);
 }
 
-void Controller::Finish(State state) {
+void BattleGroupReadyForBattleController::Finish(State state) {
     const base::Ref self(this); // the listener releases it, and reads the selection afterwards
     Complete = true;            // the player may search for a battle now
     EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);

@@ -6,40 +6,43 @@
 #include "core/storage/ILocalPrefs.h"
 
 using BX::Core::Engine::LocalPrefs;
-using Controller = BattleHostClustersController;
 
 static MiscSettings& Settings() { return Profile::Instance().MiscSettings; }
-static std::string PingPrefKey(const std::string& cluster) { return Controller::PingRegionPref + cluster; }
+static std::string PingPrefKey(const std::string& cluster) {
+    return BattleHostClustersController::PingRegionPref + cluster;
+}
 static bool IsMeasured(IPing& ping) { return ping.IsDone() && ping.Time() != -1; }
 
-void Controller::Init(const BXList<std::string>& clusters) {
+void BattleHostClustersController::Init(const BXList<std::string>& clusters) {
     for (const std::string& cluster : clusters) m_availableBattleHosts.Add(cluster);
     Settings().SelectedBattleHosts.RemoveAll( // selected clusters may no longer exist
         [this](const std::string& cluster) { return !m_availableBattleHosts.Contains(cluster); });
     if (MultiPlayerManager::Inited())
         m_subscriptions.Add(MultiPlayerManager::Instance().BattleHostsPings.EventBattleHostsPinged,
-                            Method<&Controller::OnBattleHostsPinged>(this));
+                            Method<&BattleHostClustersController::OnBattleHostsPinged>(this));
 }
 
-void Controller::DeInit() {
+void BattleHostClustersController::DeInit() {
     m_subscriptions.Clear();
     m_availableBattleHosts.Clear();
 }
 
-std::string Controller::NameTextId(const std::string& cluster) {
+std::string BattleHostClustersController::NameTextId(const std::string& cluster) {
     return "cluster_" + (cluster == "Local" && ApiGateway::IsFriendServer() ? "Friend" : cluster);
 }
 
 // ---- The player's selection
 
-const BXList<std::string>& Controller::SelectedBattleHosts() { return Settings().SelectedBattleHosts; }
-bool Controller::UseBestAvailableCluster() { return Settings().UseBestAvailableCluster; }
+const BXList<std::string>& BattleHostClustersController::SelectedBattleHosts() {
+    return Settings().SelectedBattleHosts;
+}
+bool BattleHostClustersController::UseBestAvailableCluster() { return Settings().UseBestAvailableCluster; }
 
-const BXList<std::string>& Controller::BattleHostsToQueue() const {
+const BXList<std::string>& BattleHostClustersController::BattleHostsToQueue() const {
     return UseBestAvailableCluster() || SelectedBattleHosts().empty() ? m_availableBattleHosts : SelectedBattleHosts();
 }
 
-void Controller::ModifyClusterSelection(const std::string& cluster, bool isSelected) {
+void BattleHostClustersController::ModifyClusterSelection(const std::string& cluster, bool isSelected) {
     if (isSelected == IsClusterSelected(cluster)) return;
     auto& selected = Settings().SelectedBattleHosts;
     if (isSelected)
@@ -48,16 +51,16 @@ void Controller::ModifyClusterSelection(const std::string& cluster, bool isSelec
         selected.Remove(cluster);
 }
 
-void Controller::ModifyBestAvailableCluster(bool isSelected) {
+void BattleHostClustersController::ModifyBestAvailableCluster(bool isSelected) {
     Settings().UseBestAvailableCluster = isSelected;
     if (isSelected) DeselectAllClusters();
 }
 
-void Controller::DeselectAllClusters() { Settings().SelectedBattleHosts.Clear(); }
+void BattleHostClustersController::DeselectAllClusters() { Settings().SelectedBattleHosts.Clear(); }
 
 // ---- Latencies
 
-int32_t Controller::GetCachedPing(const std::string& cluster) {
+int32_t BattleHostClustersController::GetCachedPing(const std::string& cluster) {
     if (MultiPlayerManager::Inited()) {
         const auto& pings = MultiPlayerManager::Instance().BattleHostsPings.All();
         const auto* const ping = pings.Find(cluster);
@@ -66,7 +69,7 @@ int32_t Controller::GetCachedPing(const std::string& cluster) {
     return LocalPrefs().GetInt(PingPrefKey(cluster), DefaultPing);
 }
 
-void Controller::OnBattleHostsPinged() {
+void BattleHostClustersController::OnBattleHostsPinged() {
     for (const auto& [cluster, ping] : MultiPlayerManager::Instance().BattleHostsPings.All())
         if (IsMeasured(*ping)) LocalPrefs().SetInt(PingPrefKey(cluster), ping->Time());
     LocalPrefs().Save();

@@ -121,7 +121,8 @@ void BattleSearch::StartBattleLobby() { Workflow().StartBattleLobby(); }
 // ---- The state of the search
 
 bool BattleSearch::IsAnyControllerInProcess() const {
-    return IsSearchingForBattle() || (m_groupController && !m_groupController->Complete && HasVillage() && Village().IsInBattleGroup());
+    return IsSearchingForBattle() ||
+           (m_groupController && !m_groupController->Complete && HasVillage() && Village().IsInBattleGroup());
 }
 
 bool BattleSearch::ShouldApplyBattleQueuePunishment() const {

@@ -125,8 +125,7 @@ void FindBattleController::OnBattleHostsPinged() {
 
 /// The group's other members stop waiting for the player.
 void FindBattleController::FailForGroup() {
-    PlayerSession().SetBattleGroupReadyForBattle(
-        ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
+    PlayerSession().SetBattleGroupReadyForBattle(ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();
     Complete = true;
 }

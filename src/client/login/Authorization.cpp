@@ -358,7 +358,8 @@ static base::Ref<CmdRegisterAccountDesc> MakeRegistration(RegisterType type, con
 
 void FindHostController::RegisterAccount() {
     SetLastAuthorizeType(AuthorizeType::PlayerID);
-    Register(MakeRegistration(RegisterType::Default, Stored().PlayerName), ZR_Core::Utils::ZRStringUtils::RandomPassword());
+    Register(MakeRegistration(RegisterType::Default, Stored().PlayerName),
+             ZR_Core::Utils::ZRStringUtils::RandomPassword());
 }
 
 void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,

@@ -24,8 +24,8 @@ public:
 
     static constexpr const char* Path = "master/sessions/client-session";
     // In seconds.
-    static constexpr float TimeToRequest = 2;     ///< between two requests for hosts
-    static constexpr float AnswerTimeout = 30;       ///< the time limit for each answer of the master server
+    static constexpr float TimeToRequest = 2;    ///< between two requests for hosts
+    static constexpr float AnswerTimeout = 30;   ///< the time limit for each answer of the master server
     static constexpr float DownloadTimeout = 60; ///< between two parts of a newer balance
 
     /// Called at start-up: logins use this class.

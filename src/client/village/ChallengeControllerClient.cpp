@@ -47,16 +47,16 @@ void ChallengeControllerClient::Send(base::Ref<CmdDesc> command) const {
 }
 
 template <class TAnswer, class TIsAnswer>
-ChallengeControllerClient::Task<base::Ref<TAnswer>> ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> question,
-                                                                                   TIsAnswer isAnswer, Token token) {
+ChallengeControllerClient::Task<base::Ref<TAnswer>>
+ChallengeControllerClient::SendRequestAsync(base::Ref<CmdDesc> question, TIsAnswer isAnswer, Token token) {
     if (!m_client || !m_client->NetworkSession || !m_client->NetworkSession->Connected())
         throw BX::Network::CommandRequestException("There is no host.");
     const Duskel::Async::TaskCompletionSource<base::Ref<CmdDesc>> source;
     m_pendingRequests.Add({[=](const CmdDesc& message) {
-                         const auto* answer = dynamic_cast<const TAnswer*>(&message);
-                         return answer && isAnswer(*answer);
-                     },
-                     source});
+                               const auto* answer = dynamic_cast<const TAnswer*>(&message);
+                               return answer && isAnswer(*answer);
+                           },
+                           source});
     Send(std::move(question));
     const base::Ref<CmdDesc> answer = co_await Duskel::Async::WithCancellation(source.Task(), token);
     co_return base::Ref(static_cast<TAnswer*>(answer.Get()));
@@ -78,7 +78,8 @@ auto ChallengeControllerClient::GetChallengeLeaderboardAsync(int32_t challengeID
     auto question = CmdDesc::Get<CmdGetChallengeLeaderboardDesc>();
     question->ChallengeID = challengeID;
     const auto isAnswer = [=](const auto& answer) { return answer.ChallengeID == challengeID; };
-    const auto answer = co_await SendRequestAsync<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer =
+        co_await SendRequestAsync<CmdGetChallengeLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
     co_return answer->ChallengeResults;
 }
 auto ChallengeControllerClient::GetLastChampionsLeaderboardAsync(Token token)
@@ -93,13 +94,14 @@ auto ChallengeControllerClient::GetSeasonLeaderboardAsync(ChallengeSeasonType se
     question->Season = season;
     question->Year = year;
     const auto isAnswer = [=](const auto& answer) { return answer.Season == season && answer.Year == year; };
-    const auto answer = co_await SendRequestAsync<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
+    const auto answer =
+        co_await SendRequestAsync<CmdGetSeasonLeaderboardAnswerDesc>(std::move(question), isAnswer, token);
     co_return answer->SeasonLeaderboardDescs;
 }
 
 static Duskel::Async::Task<>
 NotifyRank(Duskel::Async::Task<base::Ref<CmdGetPlaceInSeasonLeaderboardAnswerDesc>> question, Handler<int32_t> callback,
-          base::CancellationToken token) {
+           base::CancellationToken token) {
     const auto answer = co_await question;
     token.ThrowIfCancellationRequested();
     OnlineVillage::NotifyScreens(callback, answer->Place);
@@ -187,7 +189,7 @@ void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeRes
 
 /// There is no event for the first reward, because there is none before it.
 void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former,
-                                           const PersonalChallengeResultDesc& now) const {
+                                                       const PersonalChallengeResultDesc& now) const {
     const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
     const auto reached = [&](int32_t score) {
         std::optional<int32_t> highest;
@@ -198,7 +200,8 @@ void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeRe
     const auto before = reached(former.TotalScore);
     const auto after = reached(now.TotalScore);
     if (before && after != before)
-        OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, now.ChallengeID, after > before ? *after : 0);
+        OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, now.ChallengeID,
+                                     after > before ? *after : 0);
 }
 
 // ---- What the player has viewed
@@ -221,7 +224,8 @@ void ChallengeControllerClient::CheckViewedChallenges() const {
 }
 
 static void View(const ChallengeDesc& challenge) {
-    if (challenge.Status == ChallengeStatus::Active && !ViewedChallengeIds().Contains(challenge.ID)) ViewedChallengeIds().Add(challenge.ID);
+    if (challenge.Status == ChallengeStatus::Active && !ViewedChallengeIds().Contains(challenge.ID))
+        ViewedChallengeIds().Add(challenge.ID);
     if (challenge.Status == ChallengeStatus::Closed) ViewedChallengeIds().Remove(challenge.ID);
 }
 void ChallengeControllerClient::ViewChallenge(int32_t challengeID) {

@@ -86,9 +86,10 @@ private:
 
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);
-    void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former, const PersonalChallengeResultDesc& now) const;
+    void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& former,
+                                const PersonalChallengeResultDesc& now) const;
 
     base::Ptr<VillageSessionClient> m_client; // null before Init
-    BXList<PendingRequest> m_pendingRequests;             // not answered yet
+    BXList<PendingRequest> m_pendingRequests; // not answered yet
     Subscriptions m_subscriptions;
 };

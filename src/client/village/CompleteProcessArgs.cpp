@@ -130,7 +130,7 @@ static std::string NameOf(const VillageSessionClient& session, int32_t challenge
 
 /// The last place with the same reward, or 0.
 static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
-                       const ZR_Core::PersonalChallengeResultDesc& mine) {
+                        const ZR_Core::PersonalChallengeResultDesc& mine) {
     int32_t place = 0;
     for (const auto& [number, rewards] : challenge.ChampionReward)
         if (rewards == mine.ChampionReward) place = number;
@@ -159,7 +159,7 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
                                          const auto& challenges = *session.ChallengeController;
                                          const int32_t place =
                                              FindRank(challenges.GetChallengeDesc(challengeID).BalanceDesc(),
-                                                     challenges.GetChallengeResultDesc(challengeID));
+                                                      challenges.GetChallengeResultDesc(challengeID));
                                          popup.ChallengeID = challengeID;
                                          popup.Type =
                                              place != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;

@@ -5,7 +5,8 @@
 
 /// The player's league. League 0 is for newcomers, who advance by playing battles. After that, trophies take the player
 /// from league 10 to league 1.
-class LeagueControllerClient final : public SeasonControllerPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
+class LeagueControllerClient final
+    : public SeasonControllerPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
 public:
     int32_t MaxTrophies = 0;                                                       ///< the player's maximum so far
     BXDictionary<int32_t, BXList<ZR_Core::LeagueRewardCommandDesc>> LeagueRewards; ///< by league

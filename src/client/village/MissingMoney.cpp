@@ -20,7 +20,7 @@ void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmo
         const int32_t missing = price - Village().Gold();
         if (missing > 0) return ShowNotEnoughResourceMessage(ResourceType::Premium, missing, sourceID, nullptr);
         PlayerActions::ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID,
-                               [=] { initialAction.SafeInvoke(); });
+                                       [=] { initialAction.SafeInvoke(); });
     };
     boards.ShowMessage(UIMessageBoardType::NotEnoughSilver,
                        {.FirstButtonCallback = convert, .Args = {ResourceType::Premium, price, resourceAmount}});

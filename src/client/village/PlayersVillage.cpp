@@ -37,7 +37,8 @@ CardsControllerClient& PlayerCardList() {
     return CastToClient<CardsControllerClient>(VillageSession().KnorrStoreController->CardsController);
 }
 KnorrEquipmentControllerClient& PlayerEquipmentStore() {
-    return CastToClient<KnorrEquipmentControllerClient>(VillageSession().KnorrStoreController->KnorrEquipmentController);
+    return CastToClient<KnorrEquipmentControllerClient>(
+        VillageSession().KnorrStoreController->KnorrEquipmentController);
 }
 SmileyControllerClient& PlayerEmotes() {
     return CastToClient<SmileyControllerClient>(VillageSession().SmileyController);

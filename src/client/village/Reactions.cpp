@@ -137,7 +137,8 @@ void VillageSessionClient::OnLevelChanged(int32_t level) {
 void VillageSessionClient::OnTutorialScreenFinished(int32_t packageID, int32_t screenID) {
     using Tutorial = ::TutorialController;
     if (packageID != Tutorial::FirstTutorialPackageID || screenID != Tutorial::FirstTutorialAfterBattleScreenID) return;
-    CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::TutorialCompletion, EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
+    CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::TutorialCompletion,
+                     EventParams{{"fb_content_id", 2}, {"fb_success", 1}});
     TrackEvent(ZRAppsFlyerEvents::TutorialFullCompletion);
     LogEvent(ZRFirebaseEvents::TutorialCompleted);
 }

@@ -64,7 +64,7 @@ protected:
     /// `findMark` returns the flag of the reward, or null if another season started before the answer arrived.
     template <class T>
     Task<RewardApplyDesc> ClaimReward(base::Ref<T> question, std::function<bool*()> findMark, bool applyInstantly,
-                               Token token) {
+                                      Token token) {
         const auto answer = co_await Session().RequestAsync(std::move(question), std::move(token));
         const RewardApplyDesc reward = answer->RewardApplyDesc;
         if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);

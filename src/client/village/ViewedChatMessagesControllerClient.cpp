@@ -31,7 +31,7 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         m_privateMessagesIDs.Add(message.Id);
     OnlineVillage::NotifyScreens(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
-                        ChatChannelType::BattleGroup);
+                                 ChatChannelType::BattleGroup);
 }
 
 void ViewedChatMessagesControllerClient::ViewMessages(ChatChannelType type) {

@@ -106,14 +106,15 @@ void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
     for (const Popup& former : BXList(m_queue))
-        if (former->Type == opposite && HasArgument(former, popup->Args[0].At<int32_t>(Friend), Friend)) Deregister(former);
+        if (former->Type == opposite && HasArgument(former, popup->Args[0].At<int32_t>(Friend), Friend))
+            Deregister(former);
     OnlineVillage::NotifyScreens(EventForceQuitPrevPopup, popup, Friend);
 }
 
 void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t argumentNumber,
                                                         CompleteProcessPopupType type) {
-    const Popup* found =
-        m_queue.Find([=](const Popup& popup) { return popup->Type == type && HasArgument(popup, value, argumentNumber); });
+    const Popup* found = m_queue.Find(
+        [=](const Popup& popup) { return popup->Type == type && HasArgument(popup, value, argumentNumber); });
     if (found) Deregister(Popup(*found));
     OnlineVillage::NotifyScreens(EventForceQuitPopup, value, argumentNumber, type);
 }
@@ -307,7 +308,8 @@ void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Cor
 void VillageCompleteProcessClient::SubscribeToServers() {
     const auto notify = [this](CompleteProcessPopupType type) { Register(Args::Notification(type)); };
     m_subscriptions.Add(CmdCommunicationServerAvailable::EventExecute, [=](const auto& server) {
-        if (!server->CommunicationServerAvailable && CallIfRegistered(&IMainManager::CurrentGameState) <= GameState::Village)
+        if (!server->CommunicationServerAvailable &&
+            CallIfRegistered(&IMainManager::CurrentGameState) <= GameState::Village)
             notify(DisconnectedFromCommunicationServer);
     });
     if (!MultiPlayerManager::Inited()) return;

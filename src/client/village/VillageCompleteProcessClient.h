@@ -80,6 +80,6 @@ private:
 
     base::Ptr<VillageSessionClient> m_session; // null before Init
     BXList<Popup> m_queue;                     // the oldest first
-    BXList<Popup> m_pendingPopups;                   // for the village
+    BXList<Popup> m_pendingPopups;             // for the village
     Subscriptions m_subscriptions;
 };

@@ -10,11 +10,11 @@
 /// Provides data for battles, texts and widgets, which have no access to the player's village. It exists while the
 /// session's controllers are filled.
 class VillageServices final : public base::Object,
-                               public IBattleVillage,
-                               public ITaskRepeats,
-                               public ITutorialProgress,
-                               public ZR_Client::UI::IAdErrorNotice,
-                               public ZR_Client::Notifications::IReminderVillage {
+                              public IBattleVillage,
+                              public ITaskRepeats,
+                              public ITutorialProgress,
+                              public ZR_Client::UI::IAdErrorNotice,
+                              public ZR_Client::Notifications::IReminderVillage {
 public:
     explicit VillageServices(VillageSessionClient& session);
 

@@ -22,8 +22,8 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageHandlers.h"
+#include "client/village/VillageServices.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/SquadCommands.h"
@@ -184,7 +184,8 @@ void VillageSessionClient::BlockInput(WaitMode waiting) {
     UIManager::BlockUI(isLocked ? UISpin::Mode::Immediate : UISpin::Mode::Default, isLocked);
 }
 void VillageSessionClient::UnblockInput(WaitMode waiting) {
-    if (UISpin* spin = UISpin::TryInstance()) spin->UnblockUI(waiting == WaitMode::Locked); // null when the program ends
+    if (UISpin* spin = UISpin::TryInstance())
+        spin->UnblockUI(waiting == WaitMode::Locked); // null when the program ends
 }
 
 bool VillageSessionClient::IsHostListening() {

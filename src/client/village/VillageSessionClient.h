@@ -17,8 +17,8 @@ struct CmdUpdatePlayerStatisticAnswerDesc;
 enum class WaitMode : uint8_t { Default, Locked };
 
 /// The client's version of the player's village during one connection to its host: from login to logout, including the
-/// connection itself and the host's messages. The player's actions are functions in client/village/actions/, which inform
-/// the host through this class.
+/// connection itself and the host's messages. The player's actions are functions in client/village/actions/, which
+/// inform the host through this class.
 ///
 /// Only include this in client/village/. Other code uses PlayersVillage.h.
 class VillageSessionClient final : public OnlineVillage,

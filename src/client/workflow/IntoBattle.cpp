@@ -245,9 +245,9 @@ static void ShowAwaitedPlayers() {
     for (const auto& player : GetMainManager().Session()->SessionInfoPlayers)
         if (!player->IsBot() && player->AccountID != GetMainManager().Session()->AccountID()) others.Add(player);
     if (others.empty()) return;
-    LoadingScreen::Instance().ShowText(others.Count() == 1
-                                       ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
-                                       : StringExt::Translate("lbl_waiting_for_players"));
+    LoadingScreen::Instance().ShowText(
+        others.Count() == 1 ? base::Format(StringExt::Translate("lbl_waiting_for_player"), others[0]->Name())
+                            : StringExt::Translate("lbl_waiting_for_players"));
 }
 
 /// The host starts showing the battle, if it is still connected.
@@ -263,9 +263,11 @@ void ClientWorkflow::OnMultiplayerBattleLoaded() {
 
 void ClientWorkflow::GameBegin() {
     if (!engine::Application::HasWindow() && GetMainManager().IsLocalBattleLogic()) // without a window, a bot plays
-        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(GetMainManager().Session()->AccountID());
+        GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(
+            GetMainManager().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*GetMainManager().BattleController());
-    if (!GetMainManager().IsReplay()) InputRenderer::Instance().GameBegin(*GetMainManager().BattleController(), PlayerInput());
+    if (!GetMainManager().IsReplay())
+        InputRenderer::Instance().GameBegin(*GetMainManager().BattleController(), PlayerInput());
     SoundManager::Instance().GameBegin();
 }
 

@@ -8,11 +8,14 @@ namespace BX::Core {
 
 namespace {
 constexpr uint32_t EndMark = 1; // the terminator after the last hash
-void* EntryAt(void* entries, size_t index, const ItemTypeInfo& kind) { return static_cast<char*>(entries) + index * kind.Size; }
+void* EntryAt(void* entries, size_t index, const ItemTypeInfo& kind) {
+    return static_cast<char*>(entries) + index * kind.Size;
+}
 }
 
 void* DictionaryMemory::Reserve(const ItemTypeInfo& kind) {
-    if (m_size == 0 && m_usedCount > 0) { // only gaps are left, and no loop that removed the entries can still be running
+    if (m_size == 0 &&
+        m_usedCount > 0) { // only gaps are left, and no loop that removed the entries can still be running
         m_usedCount = 0;
         m_hashes[0] = EndMark;
     }

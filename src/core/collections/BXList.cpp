@@ -5,7 +5,9 @@
 namespace BX::Core {
 
 namespace {
-void* ItemAt(void* items, size_t index, const ItemTypeInfo& kind) { return static_cast<char*>(items) + index * kind.Size; }
+void* ItemAt(void* items, size_t index, const ItemTypeInfo& kind) {
+    return static_cast<char*>(items) + index * kind.Size;
+}
 }
 
 void ListMemory::SetCapacity(size_t capacity, const ItemTypeInfo& kind) {

@@ -46,7 +46,9 @@ public:
     BXList(std::initializer_list<T> items) : BXList() {
         m_memory.CopyFrom(items.begin(), items.size(), ItemTypeInfoOf<T>, CopyOf<T>());
     }
-    BXList(const BXList& other) : BXList() { m_memory.CopyFrom(other.data(), other.size(), ItemTypeInfoOf<T>, CopyOf<T>()); }
+    BXList(const BXList& other) : BXList() {
+        m_memory.CopyFrom(other.data(), other.size(), ItemTypeInfoOf<T>, CopyOf<T>());
+    }
     BXList(BXList&& other) noexcept : m_memory(std::exchange(other.m_memory, {})) {}
     BXList& operator=(BXList other) noexcept {
         std::swap(m_memory, other.m_memory);

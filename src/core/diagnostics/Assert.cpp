@@ -36,7 +36,9 @@ std::string ConstructMessage(MaybeText assertion, MaybeText because, MaybeText a
     return message;
 }
 
-std::optional<std::string> ToOwnedText(MaybeText text) { return text ? std::optional<std::string>(*text) : std::nullopt; }
+std::optional<std::string> ToOwnedText(MaybeText text) {
+    return text ? std::optional<std::string>(*text) : std::nullopt;
+}
 }
 
 void Assert::Throw(std::string_view message) noexcept { Logger::LogAssert(message); }

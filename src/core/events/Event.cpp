@@ -124,7 +124,8 @@ Subscribers& AnyEvent::FindOrMake() {
 
 /// Removes expired entries whenever their number has doubled, for long-lived subscribers to many short-lived objects.
 void Subscriptions::AddEntry(Entry entry) {
-    if (std::has_single_bit(m_entries.size())) m_entries.RemoveAll([](const Entry& old) { return old.Source.HasExpired(); });
+    if (std::has_single_bit(m_entries.size()))
+        m_entries.RemoveAll([](const Entry& old) { return old.Source.HasExpired(); });
     m_entries.Add(std::move(entry));
 }
 

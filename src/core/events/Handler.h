@@ -108,7 +108,8 @@ public:
                      method.KeepsAlive) {}
     template <auto M>
     requires std::is_invocable_v<decltype(M), ParameterType<A>...> Handler(BoundMethod<M, void>)
-        : AnyHandler(Any([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {}
+        : AnyHandler(Any([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {
+    }
     template <class F>
     requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, ParameterType<A>...>)
         Handler(F function)
@@ -144,5 +145,5 @@ private:
 }
 
 using BX::Core::Handler;
-using BX::Core::OwningMethod;
 using BX::Core::Method;
+using BX::Core::OwningMethod;

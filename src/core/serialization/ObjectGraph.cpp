@@ -30,17 +30,17 @@ struct NumberTypeInfo {
     uint8_t Code;
 };
 constexpr NumberTypeInfo NumberTypeInfos[] = {{},
-                                      {"System.Boolean", 1},
-                                      {"System.Byte", ByteCode},
-                                      {"System.SByte", 10},
-                                      {"System.Int16", 7},
-                                      {"System.UInt16", 14},
-                                      {"System.Int32", 8},
-                                      {"System.UInt32", 15},
-                                      {"System.Int64", 9},
-                                      {"System.UInt64", 16},
-                                      {"System.Single", 11},
-                                      {"System.Double", 6}};
+                                              {"System.Boolean", 1},
+                                              {"System.Byte", ByteCode},
+                                              {"System.SByte", 10},
+                                              {"System.Int16", 7},
+                                              {"System.UInt16", 14},
+                                              {"System.Int32", 8},
+                                              {"System.UInt32", 15},
+                                              {"System.Int64", 9},
+                                              {"System.UInt64", 16},
+                                              {"System.Single", 11},
+                                              {"System.Double", 6}};
 
 void WriteHeader(base::BinaryWriter& writer) {
     writer.Write(uint8_t{Header});

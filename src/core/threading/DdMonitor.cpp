@@ -14,8 +14,8 @@ constexpr bool ForceStackTrace = true;
 constexpr bool ForceStackTrace = false;
 #endif
 
-thread_local DdMonitor* t_lastLocked = nullptr; // the last monitor that this thread locked; each one links to the previous
-                                          // one
+thread_local DdMonitor* t_lastLocked = nullptr; // the last monitor that this thread locked; each one links to the
+                                                // previous one
 }
 
 /// A thread that waits for a monitor. All waits of the process are registered, so that the thread that would complete a
@@ -65,8 +65,8 @@ private:
         std::string all; // in the order of locking
         for (const DdMonitor* held = m_lastLocked; held; held = held->m_nextHeld)
             all = StringUtils::ObjectToString(*held) +
-                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) + (held == m_lastLocked ? "" : ", ") +
-                  all;
+                  ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) +
+                  (held == m_lastLocked ? "" : ", ") + all;
         return text + all + "\n";
     }
 

@@ -10,7 +10,8 @@ namespace BX::Core {
 //     Ask(&IVillageCamera::SetInputEnabled, true);
 //     const auto camera = Ask(&IBattleView::MainCamera);
 
-template <class I, class Result, class... P, class... A> Result CallIfRegistered(Result (I::*operation)(P...), A&&... arguments) {
+template <class I, class Result, class... P, class... A>
+Result CallIfRegistered(Result (I::*operation)(P...), A&&... arguments) {
     const auto service = SingletonManual<I>::Instance();
     return service ? ((*service).*operation)(std::forward<A>(arguments)...) : Result();
 }

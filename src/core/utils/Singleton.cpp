@@ -9,7 +9,8 @@ DdMonitor& SingletonBase::MakeMonitor(const std::type_info& type) { return *new 
 
 SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)()) {
     const auto lock = monitor.Lock();
-    if (slot.CurrentInstance) return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
+    if (slot.CurrentInstance)
+        return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
     auto made = base::Ref<SingletonBase>::Adopt(make());
     slot.CurrentInstance = made.Get();
     try {

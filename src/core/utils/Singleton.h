@@ -30,7 +30,8 @@ protected:
     /// The instance of one class.
     struct Slot {
         std::atomic<SingletonBase*> ReadyInstance = nullptr;
-        SingletonBase* CurrentInstance = nullptr; // also set during Init and DeInit; guarded by the monitor of the class
+        SingletonBase* CurrentInstance =
+            nullptr; // also set during Init and DeInit; guarded by the monitor of the class
     };
     static DdMonitor& MakeMonitor(const std::type_info& type);
     static SingletonBase& InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)());

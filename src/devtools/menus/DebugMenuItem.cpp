@@ -39,8 +39,8 @@ DebugMenuTextField::DebugMenuTextField(IDebugMenu& root, std::string name, Handl
 void DebugMenuTextField::Draw(engine::DevGui& gui, Vector2f size) {
     const std::string field = "TextField_" + Name;
     const Vector2f cell{size.X / 3, size.Y};
-    bool isSent =
-        gui.FocusedField() == field && (gui.ConsumeKey(engine::Key::Return) || gui.ConsumeKey(engine::Key::KeypadEnter));
+    bool isSent = gui.FocusedField() == field &&
+                  (gui.ConsumeKey(engine::Key::Return) || gui.ConsumeKey(engine::Key::KeypadEnter));
     {
         const auto row = gui.Row();
         gui.Label(Name, cell);

@@ -74,7 +74,8 @@ void ZRDebugMenu::AddLoggerMenu(Menu& parent) {
                                                   ZRCrashReporter::Instance().CheckLogs()));
     });
     menu.Add("Remove all logs", [] { ZRCrashReporter::Instance().DeleteLogs(); });
-    menu.Add("Log Animation Stats", [] { GetBattleRenderer().CharactersRenderer->AnimationManager.LogAnimationStats(); });
+    menu.Add("Log Animation Stats",
+             [] { GetBattleRenderer().CharactersRenderer->AnimationManager.LogAnimationStats(); });
 }
 
 // ---- Bundles

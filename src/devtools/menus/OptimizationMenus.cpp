@@ -210,7 +210,8 @@ void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
     constexpr std::pair<const char*, std::string_view> Parts[] = {
         {"1-st_floor", "ground_"}, {"2-nd_floor", "grass_"},      {"3-d_floor", "trees_"}, {"Ledges", "block_"},
         {"Rocks", "block_"},       {"UnsortedObjects", "block_"}, {"Walls", "block_"}};
-    for (const auto& [name, pieces] : Parts) AddGroupSwitch(menu, name, [pieces] { return FindTerrainRenderers({pieces}); });
+    for (const auto& [name, pieces] : Parts)
+        AddGroupSwitch(menu, name, [pieces] { return FindTerrainRenderers({pieces}); });
 }
 
 void ZRDebugMenu::AddVillageOptimizationMenu(Menu& parent) {

@@ -95,7 +95,9 @@ static engine::AmbientOcclusion* FindAmbientOcclusion() {
     auto* const battle = BattleRenderer::TryInstance();
     if (!battle) return nullptr;
     const auto& camera = battle->CameraManager().Cameras()[0]->Cameras[0];
-    return &camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included)->Profile->AmbientOcclusion;
+    return &camera->GetObject()
+                .GetInChildren<engine::PostProcessing>(engine::Inactive::Included)
+                ->Profile->AmbientOcclusion;
 }
 
 static ZRQualitySettings& DeviceQuality() {
@@ -109,7 +111,8 @@ static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffec
                  bool& isOn = DeviceQuality().PostEffects.*flag;
                  isOn = !isOn;
                  ForEachBattleCamera([&](const engine::SceneObject& camera) {
-                     if (const auto effect = camera.GetInChildren<Effect>(engine::Inactive::Included)) effect->SetOn(isOn);
+                     if (const auto effect = camera.GetInChildren<Effect>(engine::Inactive::Included))
+                         effect->SetOn(isOn);
                  });
              });
 }

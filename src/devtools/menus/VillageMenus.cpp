@@ -23,8 +23,8 @@
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "services/social/BXFacebook.h"
-#include "services/support/HTTPUtils.h"
 #include "services/support/ExternalServices.h"
+#include "services/support/HTTPUtils.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -41,7 +41,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     menu.AddSwitch("Switch Premium Deletion: ", DeveloperSwitches::AllowPremiumDeletion);
     menu.Add("Ban chat self!", [] {
         PlayerActions::BanPlayerChat(PlayerSession().PlayerDesc.AccountID,
-                             base::Clock::Device().Now() + std::chrono::hours(24));
+                                     base::Clock::Device().Now() + std::chrono::hours(24));
     });
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);

@@ -111,8 +111,8 @@ private:
     std::vector<Queued> m_queue;
     Pose m_pose;
     Overlay m_overlay{};
-    float m_keptPoseWeight = 0, m_keptPoseFade = 0;           // the weight of the previous pose, and how fast it fades
-    std::vector<AnimationClip::Event> m_events; // due in this frame
+    float m_keptPoseWeight = 0, m_keptPoseFade = 0; // the weight of the previous pose, and how fast it fades
+    std::vector<AnimationClip::Event> m_events;     // due in this frame
 };
 
 }

@@ -119,7 +119,8 @@ void Pose::Keep() {
 void Pose::BlendKept(float share) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
-        const bool isOtherWay = bone.Property == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
+        const bool isOtherWay =
+            bone.Property == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
         bone.Sum = bone.Sum * (1 - share) + bone.Kept * (isOtherWay ? -share * bone.Weight : share * bone.Weight);
     }
     for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * share;

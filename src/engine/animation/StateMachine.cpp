@@ -96,7 +96,8 @@ void StateMachine::Move(Playing& playing, float by) {
 }
 
 void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Layer& layer) {
-    const auto taken = std::ranges::find_if(design.Transitions, [&](const auto& one) { return IsSatisfied(one, layer); });
+    const auto taken =
+        std::ranges::find_if(design.Transitions, [&](const auto& one) { return IsSatisfied(one, layer); });
     if (taken == design.Transitions.end()) return;
     const auto next = std::ranges::find(design.States, taken->To, &State::Name);
     if (next == design.States.end()) return;

@@ -10,6 +10,6 @@ namespace engine {
 /// `program` is a path, or a name that is searched in PATH. Returns false if it doesn't exist. `onEnd` is called on
 /// another thread, with whether the program succeeded.
 bool StartDetached(const std::string& program, std::vector<std::string> arguments,
-                std::function<void(bool hasDone)> onEnd = nullptr);
+                   std::function<void(bool hasDone)> onEnd = nullptr);
 
 }

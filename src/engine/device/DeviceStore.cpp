@@ -95,8 +95,8 @@ private:
     std::mutex m_pendingLock;
     Changes m_pending;
     bool m_isFlushScheduled = false;
-    std::mutex m_lock; // protects the members below
-    Content m_lastContent;   // as last read or written
+    std::mutex m_lock;     // protects the members below
+    Content m_lastContent; // as last read or written
     std::optional<SealKey> m_key;
 };
 

@@ -17,7 +17,8 @@ public:
         if (!IEngineLog::EventMessageReceived) return;
         // Only capture the stack for errors, since that takes longer than a frame.
         const bool isFault = type == LogType::Error || type == LogType::Assert;
-        NotifyListeners(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "", type);
+        NotifyListeners(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "",
+                        type);
     }
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
         m_structuredLog.LogException(error, context);

@@ -58,7 +58,8 @@ bool Navigation::FindPath(Vector3f from, Vector3f to, AreaMask areas, Navigation
     const NavigationMesh* mesh = NavigationWorld::Current().UpdatedMesh();
     if (!mesh) return false;
     const dtQueryFilter filter = mesh->FilterFor(areas);
-    const auto start = mesh->FindPoint(from, MaxDistanceToMesh, filter), end = mesh->FindPoint(to, MaxDistanceToMesh, filter);
+    const auto start = mesh->FindPoint(from, MaxDistanceToMesh, filter),
+               end = mesh->FindPoint(to, MaxDistanceToMesh, filter);
     if (!start || !end) return false;
     path.Polygons.resize(MaxPolygons);
     int count = 0;

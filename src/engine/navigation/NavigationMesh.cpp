@@ -234,7 +234,7 @@ dtQueryFilter NavigationMesh::FilterFor(AreaMask areas) {
 
 /// Checks the distance again, since the library searches in a box, whose corners are farther away.
 std::optional<NavigationMesh::MeshPoint> NavigationMesh::FindPoint(Vector3f near, float maxDistance,
-                                                               const dtQueryFilter& filter) const {
+                                                                   const dtQueryFilter& filter) const {
     const Vector3f extents(maxDistance, maxDistance, maxDistance);
     MeshPoint place;
     const dtStatus status =

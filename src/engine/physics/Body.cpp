@@ -17,7 +17,7 @@ struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> Moving;
-    uint32_t TransformVersion = 0;                       // the object's version when both were last in sync
+    uint32_t TransformVersion = 0;                         // the object's version when both were last in sync
     btTransform CenterOfMass = btTransform::getIdentity(); // the centre of mass, relative to the object
 
     void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& place);
@@ -101,7 +101,8 @@ void Body::SyncFromObject() {
     const SceneObject& object = GetObject();
     if (m_state->TransformVersion == object.TransformVersion()) return;
     m_state->TransformVersion = object.TransformVersion();
-    const btTransform place = btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->CenterOfMass;
+    const btTransform place =
+        btTransform(ToBullet(object.Rotation()), ToBullet(object.Position())) * m_state->CenterOfMass;
     m_state->Moving->setWorldTransform(place);
     m_state->Moving->setInterpolationWorldTransform(place);
     m_state->Moving->activate();

@@ -73,7 +73,7 @@ std::optional<CapsuleMover::Hit> CapsuleMover::Sweep(Vector3f from, Vector3f by)
     Obstacles hit(*own, start, end);
     const auto* capsule = static_cast<const btConvexShape*>(own->Object.getCollisionShape());
     PhysicsWorld::Current().SyncedWorld().convexSweepTest(capsule, btTransform(btQuaternion::getIdentity(), start),
-                                                       btTransform(btQuaternion::getIdentity(), end), hit);
+                                                          btTransform(btQuaternion::getIdentity(), end), hit);
     if (!hit.hasHit()) return {};
     return Hit{hit.m_closestHitFraction, FromBullet(hit.m_hitPointWorld), FromBullet(hit.m_hitNormalWorld)};
 }

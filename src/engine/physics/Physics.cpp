@@ -88,7 +88,7 @@ std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
     ClosestSweep sweep(cast, way);
     const btSphereShape ball(radius);
     PhysicsWorld::Current().SyncedWorld().convexSweepTest(&ball, btTransform(btQuaternion::getIdentity(), way.From),
-                                                       btTransform(btQuaternion::getIdentity(), way.To), sweep);
+                                                          btTransform(btQuaternion::getIdentity(), way.To), sweep);
     if (!sweep.hasHit()) return {};
     return RayHit{Solid::Of(sweep.m_hitCollisionObject)->Owner, FromBullet(sweep.m_hitPointWorld),
                   FromBullet(sweep.m_hitNormalWorld), sweep.m_closestHitFraction * way.Length};

@@ -29,7 +29,7 @@ public:
 
     /// The library's world, after updating all colliders to the positions of their objects.
     btDynamicsWorld& SyncedWorld();
-    int32_t Suspensions = 0;       // of those updates, see Physics::Suspension
+    int32_t Suspensions = 0;     // of those updates, see Physics::Suspension
     std::vector<RayHit> RayHits; // reused by every ray
 
 private:
@@ -64,7 +64,7 @@ private:
     std::vector<Body*> m_bodies;
     std::vector<Joint*> m_joints;
     ContactPairs m_contacts, m_inTriggers;
-    std::vector<btCollisionObject*> m_nearbyObjects;            // the objects near a trigger
+    std::vector<btCollisionObject*> m_nearbyObjects;   // the objects near a trigger
     std::vector<Handle<ITriggerListener>> m_listeners; // those of one collider
     BX::Core::Registered<PhysicsWorld> m_registered{*this};
 };

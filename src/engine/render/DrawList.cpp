@@ -161,7 +161,8 @@ DrawList::GlyphColors::GlyphColors(const Tint& tint)
     : Upper(ToBytes(tint.Color, tint.IsGlow)), Lower(tint.Lower ? ToBytes(*tint.Lower, tint.IsGlow) : Upper),
       Grey(ToByte(tint.Grey)) {}
 
-void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink, float widening) {
+void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pixels, const GlyphColors& ink,
+                        float widening) {
     if (m_runs.empty()) m_runs.emplace_back();
     AddQuad(toWorld, place, pixels, ink,
             {.Kind = uint8_t(VertexKind::Glyph), .Edge = ToByte(widening / GlyphAtlas::Spread)});
@@ -222,9 +223,10 @@ void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> sight) {
     if (part.Look.Dissolved > 1)
         part.OcclusionRole = OcclusionRole::Faded;
     else if (m_focusPoint)
-        part.OcclusionRole = sight ? *sight
-                           : OcclusionRoleOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
-                                     m_pixels.Eye, *m_focusPoint);
+        part.OcclusionRole =
+            sight ? *sight
+                  : OcclusionRoleOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                                    m_pixels.Eye, *m_focusPoint);
     m_meshes.push_back(std::move(part));
 }
 

@@ -4,8 +4,8 @@
 #include "engine/render/Matrix.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshLook.h"
-#include "engine/render/SpriteAtlas.h"
 #include "engine/render/Occlusion.h"
+#include "engine/render/SpriteAtlas.h"
 
 namespace engine {
 
@@ -18,7 +18,7 @@ public:
     static constexpr uint8_t SoftBit = 1, FlatBit = 2;
     /// Triangles that are drawn together, since their sprites use the same texture.
     struct Run {
-        int32_t AtlasPage = -1;           // the atlas page; -1: unused
+        int32_t AtlasPage = -1;              // the atlas page; -1: unused
         base::Ref<const Texture> OwnTexture; // or a texture outside the atlas
         uint32_t FirstIndex = 0, EndIndex = 0;
     };
@@ -34,7 +34,7 @@ public:
         bool IsInstanced = true; // may share a draw call with others
         engine::OcclusionRole OcclusionRole{};
         base::Ref<const Texture> Reflection, Refraction; // water only: the reflection, and the ground below
-        size_t RunsBefore = 0;                    // transparent parts only: the number of runs to draw first
+        size_t RunsBefore = 0;                           // transparent parts only: the number of runs to draw first
     };
 
     DrawList(SpriteAtlas& pictures, GlyphAtlas& glyphs) : m_pictures(pictures), m_glyphs(glyphs) {}
@@ -132,7 +132,8 @@ private:
     bool Keep(DrawnRange& spot);
     Vertex2D* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink, const Vertex2D& like);
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const GlyphColors& ink,
+                 const Vertex2D& like);
     void AddPolygon(std::span<const Vertex2D> corners);
     void AddClipped(std::span<const Vertex2D> corners);
     size_t EndRun();
@@ -175,10 +176,10 @@ private:
         uint64_t Outer; // the number of the enclosing clip, or 0
         uint64_t Number;
     };
-    std::vector<Clip> m_frameClips, m_previousClips; // in the order of BeginClip calls
-    uint64_t m_clip = 0, m_lastClip = 0;             // the current number, and the highest
-    std::vector<Plane> m_clips;                      // the edges of all current clips
-    std::vector<Vertex2D> m_polygon, m_clippedPolygon;       // temporary, for clipping
+    std::vector<Clip> m_frameClips, m_previousClips;   // in the order of BeginClip calls
+    uint64_t m_clip = 0, m_lastClip = 0;               // the current number, and the highest
+    std::vector<Plane> m_clips;                        // the edges of all current clips
+    std::vector<Vertex2D> m_polygon, m_clippedPolygon; // temporary, for clipping
 };
 
 }

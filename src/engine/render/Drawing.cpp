@@ -30,7 +30,8 @@ struct Drawing::VisibleRenderer {
 };
 
 Drawing::Drawing(SDL_Window* window)
-    : m_defaultAtmosphere(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
+    : m_defaultAtmosphere(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {
+}
 Drawing::~Drawing() = default;
 
 void Drawing::SetHidden(bool isHidden) {
@@ -169,7 +170,8 @@ void Drawing::CollectVisible(Camera& camera) {
                             renderer->Id(), renderer});
     }
     std::sort(m_sorted.begin(), m_sorted.end());
-    std::vector<Renderer*> seen = std::exchange(m_visibleRenderers, std::move(m_nestedRenderers)); // the events may draw other cameras
+    std::vector<Renderer*> seen =
+        std::exchange(m_visibleRenderers, std::move(m_nestedRenderers)); // the events may draw other cameras
     seen.clear();
     for (const VisibleRenderer& item : m_sorted) seen.push_back(item.Renderer);
     for (Renderer* renderer : seen) renderer->EventWillBeDrawn.SafeInvoke(camera);

@@ -106,7 +106,7 @@ private:
     const float m_cell;
     const base::Ref<Mesh> m_result = base::Make<Mesh>();
     std::unordered_map<uint64_t, uint32_t> m_cellNumbers, m_lookNumbers;
-    std::vector<Mean> m_cellMeans;      // the mean position in each cell
+    std::vector<Mean> m_cellMeans;   // the mean position in each cell
     std::vector<uint32_t> m_cells;   // the cell of each new vertex
     std::vector<uint32_t> m_corners; // the new vertex for each original one
 };

@@ -56,7 +56,7 @@ public:
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
-    mutable std::vector<std::vector<Bounds>> m_groupBoxes;                           // by part; created on demand
+    mutable std::vector<std::vector<Bounds>> m_groupBoxes;                 // by part; created on demand
     mutable std::array<base::Ref<const Mesh>, LodCellSizes.size()> m_lods; // created on demand
     uint32_t m_version = 0;
 };

@@ -51,7 +51,8 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
             look.OutlineColor = Highlight->Color;
             look.OutlineShowsThrough = Highlight->ShowsThrough;
         }
-        DrawList::MeshPart drawn{base::Ref(&mesh), part, firstBone, boneCount, look, kind, IsTransparent(), IsInstanced};
+        DrawList::MeshPart drawn{base::Ref(&mesh), part,       firstBone, boneCount, look, kind,
+                                 IsTransparent(),  IsInstanced};
         if (kind == ShaderKind::Water) {
             drawn.Reflection = TextureOf(*this, *material, "_ReflectionTex");
             drawn.Refraction = TextureOf(*this, *material, "_RefractionTex");

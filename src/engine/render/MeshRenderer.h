@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/render/Mesh.h"
-#include "engine/render/Renderer.h"
 #include "engine/render/Occlusion.h"
+#include "engine/render/Renderer.h"
 
 namespace engine {
 
@@ -24,7 +24,9 @@ protected:
     /// world space; a single bone moves the mesh as a whole.
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
     /// Empty if it depends on the position.
-    virtual std::optional<OcclusionRole> KnownOcclusionRole() const { return IsFocus ? std::optional(OcclusionRole::Focus) : std::nullopt; }
+    virtual std::optional<OcclusionRole> KnownOcclusionRole() const {
+        return IsFocus ? std::optional(OcclusionRole::Focus) : std::nullopt;
+    }
 
 private:
     void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;

@@ -9,7 +9,8 @@ static OcclusionRole CharacterOcclusionRole(Vector3f breast, Vector3f eye, Vecto
     if (Vector3f::Distance(breast, eye) < TooNear) return OcclusionRole::Faded;
     const Vector3f way = watched - eye, there = breast - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Arm ? OcclusionRole::Occluder : OcclusionRole::Unaffected;
+    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Arm ? OcclusionRole::Occluder
+                                                                                      : OcclusionRole::Unaffected;
 }
 
 /// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
@@ -26,15 +27,17 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
     return false;
 }
 
-OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched) {
+OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
+                              Vector3f watched) {
     if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, watched);
     constexpr float Slim = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
     const Vector3f size = mesh.Box().Size();
     if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < Slim) return OcclusionRole::Unaffected;
     const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, watched); };
     // The bounding boxes of mountains surround everything, so their groups of triangles are checked too.
-    return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween) ? OcclusionRole::Occluder
-                                                                                              : OcclusionRole::Unaffected;
+    return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween)
+               ? OcclusionRole::Occluder
+               : OcclusionRole::Unaffected;
 }
 
 }

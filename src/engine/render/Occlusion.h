@@ -11,10 +11,10 @@ class Mesh;
 
 /// The relation of a mesh to the character that must stay visible, see Camera.
 enum class OcclusionRole : uint8_t {
-    Unaffected,    // none
-    Focus, // part of the character or its equipment
-    Occluder,  // hides the character, and fades there
-    Faded     // faded as a whole
+    Unaffected, // none
+    Focus,      // part of the character or its equipment
+    Occluder,   // hides the character, and fades there
+    Faded       // faded as a whole
 };
 
 /// The radius around the character that stays visible too, in metres: it includes attackers. Defined in things.glsl as
@@ -22,6 +22,7 @@ enum class OcclusionRole : uint8_t {
 constexpr float FocusRadius = 2.2f;
 
 /// The relation of a mesh part that doesn't belong to the character itself. `bones` transform it to world space.
-OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched);
+OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
+                              Vector3f watched);
 
 }

@@ -88,7 +88,7 @@ private:
     bool m_isPlaying = false;
     bool m_isSimulated = false; // and paused until it is played
     float m_time = 0;           // since the start
-    float m_pendingCount = 0;            // the fraction of the next particle
+    float m_pendingCount = 0;   // the fraction of the next particle
     uint32_t m_random = 1;
 };
 

@@ -14,7 +14,8 @@ DESCRIBE(SunShaftsEffect, Base<Component>, Color, Threshold, Length)
 
 void SunShaftsEffect::OnPostProcess(PostEffectTarget& picture) {
     const auto camera = GetObject().Get<Camera>();
-    const Vector3f sun = camera->GetObject().Position() + Drawing::Current().CurrentAtmosphere().ToSun.normalized() * 1000;
+    const Vector3f sun =
+        camera->GetObject().Position() + Drawing::Current().CurrentAtmosphere().ToSun.normalized() * 1000;
     const Vector3f place = camera->WorldToViewport(sun);
     if (place.Z > 0) picture.AddShafts({place.X, place.Y}, Color, Threshold, Length);
 }

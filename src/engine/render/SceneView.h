@@ -36,8 +36,8 @@ struct SceneView {
         Matrix View;  // from world space
         float Margin; // the distance from a surface at which it is sampled, in metres; larger for less precise maps
     };
-    std::span<const ShadowMap> ShadowMaps;       // from the smallest and most precise one on; at most four
-    float Time = 0;                        // in seconds, for waves
+    std::span<const ShadowMap> ShadowMaps;      // from the smallest and most precise one on; at most four
+    float Time = 0;                             // in seconds, for waves
     base::Ref<const Texture> ReflectionTexture; // from the nearest ReflectionProbe
     float ReflectionIntensity = 0;
     Vector3f Wind;         // how far leaves bend, in metres

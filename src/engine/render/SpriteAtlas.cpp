@@ -26,8 +26,8 @@ const SpriteAtlas::Place* SpriteAtlas::Find(const Texture& texture) {
 }
 
 static AtlasSpace EmptyPage(size_t number) {
-    return AtlasSpace({SpriteAtlas::Width / SpriteAtlas::Border,
-                     SpriteAtlas::HeightOf(int32_t(number)) / SpriteAtlas::Border});
+    return AtlasSpace(
+        {SpriteAtlas::Width / SpriteAtlas::Border, SpriteAtlas::HeightOf(int32_t(number)) / SpriteAtlas::Border});
 }
 
 /// The space that a texture takes, including its border.

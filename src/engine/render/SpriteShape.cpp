@@ -97,7 +97,7 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
 }
 
 void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
-                   float pixelsPerUnit) {
+                      float pixelsPerUnit) {
     constexpr int Ways = 12;
     const float width = Renderer::Line::Width * list.PixelScale().SizeAt(toWorld.Origin);
     for (int i = 0; i < Ways; ++i) {

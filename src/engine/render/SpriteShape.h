@@ -30,7 +30,7 @@ void AddSprite(DrawList& list, const Affine& toWorld, const Rect& place, const S
 /// Draws the outline of a highlighted sprite, by drawing its shape several times with a small offset in all directions.
 /// Call it before drawing the sprite itself.
 void AddSpriteOutline(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, Color color,
-                   float pixelsPerUnit);
+                      float pixelsPerUnit);
 /// Draws only a part of a sprite, ignoring its borders. The part goes from 0 to 1 and applies to both the rectangle and
 /// the sprite.
 void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& place, const Sprite& sprite, const Tint& tint,

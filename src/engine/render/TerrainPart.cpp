@@ -31,7 +31,8 @@ static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSu
 }
 
 bool TerrainPart::FacesSun(Vector3f toSun) const {
-    if (!m_sunExposure || m_sunExposure->ToSun != toSun) m_sunExposure = {toSun, IsLitEverywhere(*Mesh, GetObject().ToWorld(), toSun)};
+    if (!m_sunExposure || m_sunExposure->ToSun != toSun)
+        m_sunExposure = {toSun, IsLitEverywhere(*Mesh, GetObject().ToWorld(), toSun)};
     return m_sunExposure->FacesSun;
 }
 

@@ -22,7 +22,8 @@ public:
 private:
     /// The ground never hides characters.
     std::optional<OcclusionRole> KnownOcclusionRole() const override {
-        return Kind == TerrainPartKind::Ground ? std::optional(OcclusionRole::Unaffected) : MeshRenderer::KnownOcclusionRole();
+        return Kind == TerrainPartKind::Ground ? std::optional(OcclusionRole::Unaffected)
+                                               : MeshRenderer::KnownOcclusionRole();
     }
     bool UsesSimpleMeshIn(const DrawList& list) const;
     bool FacesSun(Vector3f toSun) const;

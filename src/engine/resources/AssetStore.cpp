@@ -92,7 +92,9 @@ AssetStore::AssetKind AssetStore::AssetKindFor(const Entry& entry, const AssetCl
     if (extension == ".ttf") return AssetKind::Font;
     if (extension == ".ogg" || extension == ".wav" || extension == ".flac") return AssetKind::Sound;
     if (extension == ".glb")
-        return type.Info == typeid(AnimationClip) ? AssetKind::Clip : type.Info == typeid(Mesh) ? AssetKind::Mesh : AssetKind::Model;
+        return type.Info == typeid(AnimationClip) ? AssetKind::Clip
+               : type.Info == typeid(Mesh)        ? AssetKind::Mesh
+                                                  : AssetKind::Model;
     if (extension != ".png" && extension != ".jpg") return AssetKind::Text;
     return type.Info == typeid(Texture) ? AssetKind::Texture : AssetKind::Sprite;
 }
@@ -100,9 +102,11 @@ AssetStore::AssetKind AssetStore::AssetKindFor(const Entry& entry, const AssetCl
 AssetStore::Content AssetStore::ReadContent(const ReadFile& read, AssetKind form) {
     const base::Bytes bytes = read ? read() : base::Bytes();
     if (form == AssetKind::Texture || form == AssetKind::Sprite) return {.Picture = Picture::FromFile(bytes)};
-    if (form == AssetKind::Model || form == AssetKind::Mesh || form == AssetKind::Clip) return {.Model = Model::Read(bytes)};
+    if (form == AssetKind::Model || form == AssetKind::Mesh || form == AssetKind::Clip)
+        return {.Model = Model::Read(bytes)};
     if (form == AssetKind::Sound) return {.Sound = base::Make<AudioClip>(bytes)};
-    if (form == AssetKind::Design) return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
+    if (form == AssetKind::Design)
+        return {.Design = base::Json::Parse(base::AsText(bytes), base::JsonSource::HandWritten)};
     return {.Bytes = bytes};
 }
 

@@ -69,7 +69,7 @@ private:
     static Routine<base::Ref<engine::Object>> BuildDesign(Content design, std::string path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by lowercase path, without extension
-    std::shared_ptr<std::atomic<int64_t>> m_memoryLeft;        // the remaining memory; null: unlimited
+    std::shared_ptr<std::atomic<int64_t>> m_memoryLeft;  // the remaining memory; null: unlimited
 };
 
 }

@@ -17,7 +17,7 @@ struct AssetStore::Content {
     base::Ref<AudioClip> Sound;
     base::Json Design;
     base::Ref<engine::Object> BuiltObject;            // the design's object, if it has already been created
-    ReadFile ReadFileAgain;                         // not set if the file is in memory
+    ReadFile ReadFileAgain;                           // not set if the file is in memory
     std::shared_ptr<std::atomic<int64_t>> MemoryLeft; // the remaining memory of the store; null: unlimited
 
     /// Throws IOException if the limit is exceeded.
@@ -50,8 +50,8 @@ private:
         base::Ref<AssetStore> Store;
         AssetStore::Entry* Entry;
         AssetStore::AssetKind Kind;
-        AssetStore::GetContent Content; // only call it once, since it may be large; rethrows read errors
-        std::vector<Piece*> Dependencies;      // referenced assets, which are created first
+        AssetStore::GetContent Content;   // only call it once, since it may be large; rethrows read errors
+        std::vector<Piece*> Dependencies; // referenced assets, which are created first
         bool IsBegun = false;
     };
     /// Starts reading the asset, unless that has already happened.
@@ -67,7 +67,7 @@ private:
     std::optional<base::Ref<engine::Object>> m_first;
     std::map<std::pair<const AssetStore::Entry*, AssetStore::AssetKind>, Piece> m_pieces;
     std::vector<Piece*> m_requestedPieces; // the requested assets; they refer to all others
-    int32_t m_reading = 1;        // includes 1 until Begin is called
+    int32_t m_reading = 1;                 // includes 1 until Begin is called
 };
 
 }

@@ -74,8 +74,8 @@ private:
     CallList m_starting, m_frame, m_fixed, m_late;
     Components m_idleList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
-    std::vector<Handle<Object>> m_markedForDestruction;      // marked for destruction
-    std::vector<base::Ref<Object>> m_destroyed; // destroyed, but not freed yet
+    std::vector<Handle<Object>> m_markedForDestruction; // marked for destruction
+    std::vector<base::Ref<Object>> m_destroyed;         // destroyed, but not freed yet
     BX::Core::Registered<World> m_registered{*this};
 };
 

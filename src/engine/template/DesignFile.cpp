@@ -165,14 +165,13 @@ private:
         auto source = base::As<SceneObject>(asset);
         if (!source)
             m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") +
-                                "template: There is no template " + Quoted(name) + ".");
+                              "template: There is no template " + Quoted(name) + ".");
         return source;
     }
     const Json::Array& ListIn(const Json& design, const std::string& name, const std::string& path) {
         const Json& list = design[name];
         if (!list.IsNull() && !list.As<Json::Array>())
-            m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name +
-                                ": A list was expected.");
+            m_file.Errors.Add(m_file.Path + ": " + (path.empty() ? "" : path + ".") + name + ": A list was expected.");
         return list.Items();
     }
     void MakeComponent(SceneObject& object, const Json& design, const std::string& place,
@@ -203,7 +202,9 @@ private:
         if (const auto finish = record.Type.Traits().OnDeserialization)
             ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
-    bool CallsOnDeserialization(base::AnyRecord record) override { return record.Type.Is(base::RecordTypeOf<Component>()); }
+    bool CallsOnDeserialization(base::AnyRecord record) override {
+        return record.Type.Is(base::RecordTypeOf<Component>());
+    }
     template <class F> void ReportErrors(F action) {
         try {
             action();
@@ -277,7 +278,7 @@ private:
     DesignFile& m_file;
     std::string m_place; // the prefix of error messages, before the member's name
     base::Ref<SceneObject> m_top;
-    Handle<SceneObject> m_self;   // the root of a template
+    Handle<SceneObject> m_self;                  // the root of a template
     std::vector<PendingObject> m_pendingObjects; // a stack: the last one is created next
     std::vector<CreatedComponent> m_components;
     size_t m_step = 0;   // there are two steps for each component

@@ -15,7 +15,9 @@ DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing
 namespace {
 /// The library aborts the program if these characters are next to most others: regional indicators, which form flags,
 /// and the noncharacter U+FFFF.
-bool IsUnsupportedByLineBreaker(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
+bool IsUnsupportedByLineBreaker(char32_t letter) {
+    return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF;
+}
 
 /// Returns for each character whether a line may break after it.
 std::vector<char> FindBreaks(std::u32string letters) {

@@ -110,8 +110,7 @@ void Canvas::OnEngineDisabled() {
 
 void Canvas::Draw(DrawList& list) const {
     if (!IsOwn()) return;
-    if (const auto [tree, index] = Rectangles(); tree)
-        Draw(list, *tree, index, ParentOpacity(*tree, index).first);
+    if (const auto [tree, index] = Rectangles(); tree) Draw(list, *tree, index, ParentOpacity(*tree, index).first);
 }
 
 void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float opacity) const {

@@ -51,7 +51,8 @@ private:
         return handlers;
     }
     template <class Handler, class... A>
-    static bool Notify(const SceneObject& whom, void (Handler::*operation)(A...), std::type_identity_t<A>... arguments) {
+    static bool Notify(const SceneObject& whom, void (Handler::*operation)(A...),
+                       std::type_identity_t<A>... arguments) {
         const auto handlers = HandlersOn<Handler>(whom);
         for (const Handle<Handler>& handler : handlers)
             if (handler) RunSafely([&] { (*handler.*operation)(arguments...); });

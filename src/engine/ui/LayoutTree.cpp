@@ -122,7 +122,8 @@ void LayoutTree::PositionByAnchors(Node& node, int axis) {
     const float parent = node.Parent < 0 ? 0 : Along(axis, m_nodes[node.Parent].Rectangle->m_size);
     const float between = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));
     if (node.Fit && node.Fit->Fits(axis))
-        Along(axis, rectangle.m_sizeDelta) = std::max(node.SizeHints[axis].Min, node.SizeHints[axis].Preferred) - between;
+        Along(axis, rectangle.m_sizeDelta) =
+            std::max(node.SizeHints[axis].Min, node.SizeHints[axis].Preferred) - between;
     Along(axis, rectangle.m_size) = between + Along(axis, rectangle.m_sizeDelta);
 }
 

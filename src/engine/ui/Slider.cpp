@@ -22,7 +22,7 @@ std::optional<float> ShareAt(const PointerEvent& event, const Handle<Rectangle>&
     const Rect area = bar->Area();
     const Vector2f size = area.Size();
     const float share = IsVertical(direction) ? (point->Y - area.Min.Y) / std::max(size.Y, 1.f)
-                                             : (point->X - area.Min.X) / std::max(size.X, 1.f);
+                                              : (point->X - area.Min.X) / std::max(size.X, 1.f);
     return std::clamp(IsReversed(direction) ? 1 - share : share, 0.f, 1.f);
 }
 

@@ -47,7 +47,7 @@ private:
     void CacheResponse() const;
 
     const base::Ref<Share> m_share = base::Make<Share>(); // shared, since the transfer may briefly outlive this object
-    base::HttpResponse m_fileResponse;                          // for a file
+    base::HttpResponse m_fileResponse;                    // for a file
     std::optional<base::HttpTransfer> m_transfer;
     std::filesystem::path m_cacheFile; // empty: the response isn't cached
 };

@@ -196,7 +196,7 @@ struct LoadStep {
 };
 template <auto Field, auto... Key>
 constexpr LoadStep LoadInto{BalanceFileInfoOf<decltype(RecordTypeIn(std::declval<M>().*Field))>,
-                           [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
+                            [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
 template <auto Set, class T = decltype(RecordTypeIn(Set))>
 constexpr LoadStep With{BalanceFileInfoOf<T>, [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
 

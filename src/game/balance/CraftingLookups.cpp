@@ -29,12 +29,12 @@ BalanceRecord<RecipeDesc> BalanceManager::GetCraftingRecipe(int32_t id) const {
 
 int32_t BalanceManager::GetCraftingTime(const RecipeDesc& recipe, MaterialQuality quality, bool reforging) const {
     return ApplyModifier(CraftingTimes[recipe.CraftingType][quality][recipe.Rank],
-                    GeneralSettings->ReforgingCraftingTimeModifier, reforging);
+                         GeneralSettings->ReforgingCraftingTimeModifier, reforging);
 }
 
 int32_t BalanceManager::GetCraftingCost(const RecipeDesc& recipe, bool reforging) const {
-    return ApplyModifier(CraftingCosts[recipe.CraftingType][recipe.Rank], GeneralSettings->ReforgingCraftingCostModifier,
-                    reforging);
+    return ApplyModifier(CraftingCosts[recipe.CraftingType][recipe.Rank],
+                         GeneralSettings->ReforgingCraftingCostModifier, reforging);
 }
 
 BalanceList<RecipeDesc> BalanceManager::GetCraftingRecipesLowerOrEqualRank(int32_t rank) const {

@@ -32,7 +32,8 @@ template <std::derived_from<BX::Core::IBalanceDesc> T> std::string GetBalanceDes
 
 template <class T>
 requires base::RecordAccess::HasOwnDescription<T>
-inline constexpr BalanceFileInfo BalanceFileInfoOf{GetBalanceDescFileName<T>, base::ValueTypeOf<T>, base::RecordTypeOf<T>};
+inline constexpr BalanceFileInfo BalanceFileInfoOf{GetBalanceDescFileName<T>, base::ValueTypeOf<T>,
+                                                   base::RecordTypeOf<T>};
 
 /// The records of a file. All of them stay alive as long as one is referenced. A single class for all record types
 /// keeps compile times low.

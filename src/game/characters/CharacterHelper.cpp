@@ -16,7 +16,9 @@ using ZR_Core::Utils::DistanceHelper;
 
 namespace {
 
-bool AreAllied(TeamType a, TeamType b) { return GetMainManager().SceneController()->ScenarioManager()->AreTeamsAllied(a, b); }
+bool AreAllied(TeamType a, TeamType b) {
+    return GetMainManager().SceneController()->ScenarioManager()->AreTeamsAllied(a, b);
+}
 
 }
 
@@ -51,28 +53,27 @@ bool IsWithin(const Character& character, const ITarget& target, float distance)
 
 }
 
-using Helper = CharacterHelper;
-bool Helper::IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption) {
+bool CharacterHelper::IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption) {
     return IsWithin(character, terrain, Reach().CharacterTargetPoint + assumption);
 }
-bool Helper::IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption) {
+bool CharacterHelper::IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption) {
     return IsWithin(character, door, Reach().CharacterTargetPoint + assumption);
 }
-bool Helper::IsCanInteractInteractivObject(const Character& character, const InteractiveObject& object,
-                                           float assumption) {
+bool CharacterHelper::IsCanInteractInteractivObject(const Character& character, const InteractiveObject& object,
+                                                    float assumption) {
     return IsWithin(character, object, GetInteractInteractivObjectDistance(object.InteractiveType) + assumption);
 }
-bool Helper::IsCanInteractCharacter(const Character& character, const ITarget& other, float assumption) {
+bool CharacterHelper::IsCanInteractCharacter(const Character& character, const ITarget& other, float assumption) {
     return IsWithin(character, other, Reach().CharacterCharacter + assumption);
 }
-bool Helper::IsCanInteractBreakable(const Character& character, const ITarget& breakable, float assumption) {
+bool CharacterHelper::IsCanInteractBreakable(const Character& character, const ITarget& breakable, float assumption) {
     return IsWithin(character, breakable, Reach().CharacterBreakable + assumption);
 }
-bool Helper::IsCanInteractDrakar(const Character& character, const ITarget& drakar, float assumption) {
+bool CharacterHelper::IsCanInteractDrakar(const Character& character, const ITarget& drakar, float assumption) {
     return IsWithin(character, drakar, Reach().CharacterDrakar + assumption);
 }
 
-bool Helper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
+bool CharacterHelper::IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption) {
     if (!target) return false;
     switch (target->TargetType()) {
     case TargetType::Target: return IsCanInteractTerrain(character, *target, assumption);

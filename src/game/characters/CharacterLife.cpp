@@ -149,5 +149,6 @@ void Character::LateTick() {
 }
 
 void Character::EnableByZone(BattleZone) {
-    m_enableTick = ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
+    m_enableTick =
+        ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
 }

@@ -180,7 +180,8 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
         modifier = 1;
     }
     if (distance * distance > modifier * m_detectDistanceSqr * info.RangeModifier) return false;
-    if (GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition, enemy.TagDetected()))
+    if (GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition,
+                                                                                      enemy.TagDetected()))
         return false;
     detectedByEffect |= viaEffect;
     return true;

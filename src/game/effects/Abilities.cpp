@@ -47,8 +47,8 @@ template <class Desc> void InitActivateDesc(Desc& activate, const EffectBalanceD
 
 /// Requests the effect from the battle. The request can be rejected.
 template <class Desc>
-base::Ptr<CharacterEffect> RequestEffect(const Desc& request, CharacterEffectCategory category, CharacterEffectType type,
-                                     int32_t level) {
+base::Ptr<CharacterEffect> RequestEffect(const Desc& request, CharacterEffectCategory category,
+                                         CharacterEffectType type, int32_t level) {
     const auto activate = base::Make<EffectActivateDesc>();
     activate->ManualCategory = category;
     activate->EffectType = type;

@@ -175,12 +175,12 @@ void CharacterEffect::ChangeListener(ICharacterEffectListener& listener, bool is
     SetSubscribed(EventMPFinished, Method<&L::OnCharacterEffectFinished>(&listener), isSet);
     if (auto* secondary = As<ICharacterEffectSecondaryEffect>())
         SetSubscribed(secondary->EventSecondaryEffectTriggered,
-               Method<&L::OnCharacterEffectSecondaryEffectTriggered>(&listener), isSet);
+                      Method<&L::OnCharacterEffectSecondaryEffectTriggered>(&listener), isSet);
     if (auto* invisibility = As<ICharacterEffectInvisibility>()) {
         SetSubscribed(invisibility->EventPartialInvisibilityFromEffectChanged,
-               Method<&L::OnCharacterEffectInvisibilityChanged>(&listener), isSet);
+                      Method<&L::OnCharacterEffectInvisibilityChanged>(&listener), isSet);
         SetSubscribed(invisibility->EventSyncInvisibilityEffectPosition,
-               Method<&L::OnCharacterEffectSyncInvisibilityEffectPosition>(&listener), isSet);
+                      Method<&L::OnCharacterEffectSyncInvisibilityEffectPosition>(&listener), isSet);
     }
     if (auto* aura = As<ICharacterEffectAura>()) {
         SetSubscribed(aura->EventAuraApplied, Method<&L::OnCharacterEffectAuraApplied>(&listener), isSet);

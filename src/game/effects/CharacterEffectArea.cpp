@@ -15,8 +15,8 @@ using ZR_Core::Utils::DistanceHelper;
 
 void CharacterEffectArea::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
-    SetSubscribed(EventAreaTargetsSelected, Method<&ICharacterEffectListener::OnCharacterEffectAreaTargetsSelected>(&listener),
-           isSet);
+    SetSubscribed(EventAreaTargetsSelected,
+                  Method<&ICharacterEffectListener::OnCharacterEffectAreaTargetsSelected>(&listener), isSet);
 }
 
 void CharacterEffectArea::Tick() {

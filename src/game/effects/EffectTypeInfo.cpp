@@ -55,7 +55,7 @@ template <class Effect> struct TypeInfoOf : EffectTypeInfo {};
 
 template <class Effect>
 constexpr TypeInfoOf<Effect> Kind(CharacterEffectType type, Category category, TargetSelectionType target,
-                              EffectRules rules) {
+                                  EffectRules rules) {
     TypeInfoOf<Effect> kind{{.Type = type, .Category = category, .TargetSelectionType = target, .Rules = rules}};
     kind.MakeEffect = []() -> base::Ref<CharacterEffect> { return base::Make<Effect>(); };
     kind.MakeSyncData = []() -> base::Ref<EffectSyncData> { return base::Make<typename Effect::SyncData>(); };
@@ -81,7 +81,7 @@ template <class... I, class Effect> constexpr EffectTypeInfo Offering(TypeInfoOf
 
 template <class Effect>
 constexpr EffectTypeInfo Fatality(CharacterEffectType type, CharacterEffectType original, Category category,
-                              EffectRules rules = Attack) {
+                                  EffectRules rules = Attack) {
     EffectTypeInfo kind = Kind<Effect>(type, category, Owner, rules);
     kind.OriginalEffectType = original;
     return kind;
@@ -124,7 +124,8 @@ constexpr TypeInfoOf<Effect> Passive(CharacterEffectType type, Category category
 template <class Effect> constexpr TypeInfoOf<Effect> SpellGlyph(CharacterEffectType type) {
     return Passive<Effect>(type, Category::SpellGlyph, DefaultRules | NotDuplicated);
 }
-template <class Effect> constexpr TypeInfoOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
+template <class Effect>
+constexpr TypeInfoOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
     return Passive<Effect>(type, Category::BattleGlyph, rules);
 }
 

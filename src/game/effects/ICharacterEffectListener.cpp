@@ -9,56 +9,63 @@
 #include "game/effects/kinds/Spirits.h"
 #include "game/effects/kinds/Strikes.h"
 
-using Local = LocalCharacterEffectListener;
-
-void Local::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
+void LocalCharacterEffectListener::OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) {
     effect.As<ICharacterEffectInvisibility>()->OnPartialInvisibilityFromEffectChanged(state);
 }
-void Local::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect, Vector3f position) {
+void LocalCharacterEffectListener::OnCharacterEffectSyncInvisibilityEffectPosition(CharacterEffect& effect,
+                                                                                   Vector3f position) {
     effect.As<ICharacterEffectInvisibility>()->OnSyncInvisibilityEffectPosition(position);
 }
-void Local::OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) {
+void LocalCharacterEffectListener::OnCharacterEffectAuraApplied(CharacterEffect& effect,
+                                                                const BXList<uint32_t>& targets) {
     effect.As<ICharacterEffectAura>()->OnAuraApplied(targets);
 }
-void Local::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
+void LocalCharacterEffectListener::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
     if (GetMainManager().IsHost()) return; // nothing is displayed there
     if (effect.Owner()->TeamUID() != Session().GetPlayerTeam().TeamUID)
         ICharacterEffectAura::EventInvisibleEffectShown.SafeInvoke(effect.As<ICharacterEffectAura>()->InvisibleEffect(),
                                                                    position);
 }
-void Local::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
+void LocalCharacterEffectListener::OnCharacterEffectCooldownStart(CharacterEffect& effect) {
     CharacterEffectExtensions::CooldownStart(effect, effect.As<ICharacterEffectLateCooldown>()->CooldownStartTime());
 }
-void Local::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
+void LocalCharacterEffectListener::OnCharacterEffectJerkTargeted(CharacterEffectJerk& effect) {
     effect.OnJerkTargeted(*effect.Owner(), effect.JerkTarget, effect.TargetPosition, effect.AttackWithoutRun);
 }
-void Local::OnCharacterEffectJerkStart(CharacterEffectJerk& effect) { effect.StartTask(effect.FirstAnimStartTime); }
-void Local::OnNeedBreakAllEnemyAttacksAndApplyEffect(CharacterEffectFearWave& effect,
-                                                     const BXList<base::Ptr<CharacterHuman>>& characters) {
+void LocalCharacterEffectListener::OnCharacterEffectJerkStart(CharacterEffectJerk& effect) {
+    effect.StartTask(effect.FirstAnimStartTime);
+}
+void LocalCharacterEffectListener::OnNeedBreakAllEnemyAttacksAndApplyEffect(
+    CharacterEffectFearWave& effect, const BXList<base::Ptr<CharacterHuman>>& characters) {
     effect.BreakAllEnemyAttacksAndApplyEffect(characters, effects::Now());
 }
-void Local::OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect, const BXList<uint32_t>& targets) {
+void LocalCharacterEffectListener::OnCharacterEffectProvocationTargeted(CharacterEffectProvocation& effect,
+                                                                        const BXList<uint32_t>& targets) {
     effect.OnTargetsMagneted(targets);
 }
-void Local::OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect, Fireplace& targetFireplace) {
+void LocalCharacterEffectListener::OnCharacterEffectTargetFireplaceSelected(CharacterEffectDew& effect,
+                                                                            Fireplace& targetFireplace) {
     effect.OnTargetFireplaceSelected(targetFireplace);
 }
-void Local::OnCharacterEffectAreaTargetsSelected(CharacterEffectArea& effect,
-                                                 const BXList<base::Ptr<CharacterHuman>>& targets) {
+void LocalCharacterEffectListener::OnCharacterEffectAreaTargetsSelected(
+    CharacterEffectArea& effect, const BXList<base::Ptr<CharacterHuman>>& targets) {
     effect.OnAreaTargetsSelected(targets);
 }
-void Local::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect, int32_t targetIndex) {
+void LocalCharacterEffectListener::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& effect,
+                                                                        int32_t targetIndex) {
     effect.OnSpiritReachedTarget(targetIndex);
 }
-void Local::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
+void LocalCharacterEffectListener::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
     effect.OnTargetFound(effect.ThrowTarget);
 }
-void Local::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) {
+void LocalCharacterEffectListener::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect,
+                                                                    Vector3f position) {
     effect.OnMissed(position);
 }
-void Local::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode, float finishTime) {
+void LocalCharacterEffectListener::OnCharacterEffectFinished(CharacterEffect& effect, EffectFinishMode mode,
+                                                             float finishTime) {
     effect.OnFinished(mode, finishTime);
 }
-void Local::OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) {
+void LocalCharacterEffectListener::OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) {
     effect.As<ICharacterEffectSecondaryEffect>()->OnSecondaryEffectTriggered();
 }

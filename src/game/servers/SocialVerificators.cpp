@@ -60,7 +60,8 @@ static Task<base::Bytes> ReadAsync(std::string url) {
 }
 
 /// Returns nullopt if there is no valid response. `failure` creates the log message from the text of the response.
-template <class T> static Task<std::optional<T>> RequestAsync(std::string url, std::string (*failure)(std::string text)) {
+template <class T>
+static Task<std::optional<T>> RequestAsync(std::string url, std::string (*failure)(std::string text)) {
     std::string text = "no_response";
     try {
         text = base::AsText(co_await ReadAsync(std::move(url)));

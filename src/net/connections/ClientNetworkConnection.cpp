@@ -17,12 +17,12 @@ namespace BX::Network {
 
 using base::Format;
 using base::Ref;
-using Duskel::Async::OnThreadPool;
 using Duskel::Async::CompletionOf;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::FlowScope;
 using Duskel::Async::Ignore;
 using Duskel::Async::NoAsyncContexts;
+using Duskel::Async::OnThreadPool;
 using Duskel::Async::Task;
 using Duskel::Async::Track;
 using Duskel::Async::Wait;

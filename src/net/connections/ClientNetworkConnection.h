@@ -150,7 +150,7 @@ private:
     base::DateTime m_connectTimestamp;
     base::CancellationToken m_onAborted;
     std::optional<base::CancellationSource> m_ownAborted; // if the transport has no token of its own
-    base::CancellationSource m_listeningEnded;                   // cancelled when aborted or no longer listening
+    base::CancellationSource m_listeningEnded;            // cancelled when aborted or no longer listening
 
     Duskel::Async::Channel<UnsentMessage> m_sends;
     Duskel::Async::Tracker m_unsent;

@@ -65,7 +65,7 @@ void NetworkConnection::AddRequest(Request request) {
 }
 
 std::optional<NetworkConnection::Request> NetworkConnection::PopRequest(uint32_t id,
-                                                                         const NetMessageTypeInfo& response) {
+                                                                        const NetMessageTypeInfo& response) {
     std::lock_guard guard(m_mutex);
     for (Request& waiting : m_requests) {
         if (waiting.Id != id || waiting.Response != &response) continue;

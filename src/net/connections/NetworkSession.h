@@ -53,7 +53,8 @@ protected:
     void SetDisconnected(const std::string& reason);
 
     /// Runs code of others. Depending on the policy, its errors are logged or passed on to the caller.
-    template <class F, class... A> void CallUserCode(F call, std::string_view messageTemplate, const A&... values) const {
+    template <class F, class... A>
+    void CallUserCode(F call, std::string_view messageTemplate, const A&... values) const {
         try {
             call();
         } catch (...) {

@@ -17,7 +17,8 @@ void PendingConnections::Remove(const ClientNetworkConnection& connection) {
 /// Aborts the connections without a handshake, since a client that reads nothing could otherwise keep its place.
 void PendingConnections::CloseOldest() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    while (!m_connections.empty() && (m_connections.size() > m_maxCount || now - m_connections.front().Since > m_timeout)) {
+    while (!m_connections.empty() &&
+           (m_connections.size() > m_maxCount || now - m_connections.front().Since > m_timeout)) {
         const base::Ref<ClientNetworkConnection> first = std::move(m_connections.front().Connection);
         m_connections.pop_front();
         Duskel::Async::Ignore(first->DisposeAsync());

@@ -141,13 +141,13 @@ void ServerNetworkConnection::WatchPings(ClientNetworkConnection& client, const 
     const bool isAnswer = dynamic_cast<const CmdPingAnswerDesc*>(&received);
     if (!isAnswer && !dynamic_cast<const CmdPingDesc*>(&received)) return;
     CallUserCode([&] { EventCmdPingOrPingAnswerReceived.SafeInvoke(Ref(&client), &received.TypeInfo()); },
-               "Failed to execute EventCmdPingOrPingAnswerReceived.");
+                 "Failed to execute EventCmdPingOrPingAnswerReceived.");
     const auto ping = isAnswer ? client.Data.Find<PingTime>() : nullptr;
     if (!ping) return;
     const auto time = static_cast<int32_t>((base::Clock::Device().Elapsed() - ping->SentAt.load()).TotalMilliseconds());
     if (ping->Milliseconds.exchange(time) == time) return;
     CallUserCode([&] { EventClientPingChanged.SafeInvoke(Ref(&client), time); },
-               "Failed to execute EventClientPingChanged.");
+                 "Failed to execute EventClientPingChanged.");
 }
 
 void ServerNetworkConnection::OnClientConnected(const NetworkConnectInfo& info) {
@@ -163,7 +163,7 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
     if (dynamic_cast<const CmdPingDesc*>(message.Get()))
         client->Data.Get<PingTime>()->SentAt = base::Clock::Device().Elapsed();
     CallUserCode([&] { EventMessageSent.SafeInvoke(client, message, sendInfo); },
-               "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
+                 "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }
 
 /// Holds only weak references while it waits: after the server has stopped, its context may never run again. And if the

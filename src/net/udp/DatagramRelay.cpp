@@ -48,7 +48,8 @@ void DatagramRelay::Close() {
 
 Duskel::Async::FireAndForget DatagramRelay::ForwardAsync(Direction way) {
     co_await NetworkThread::Enter();
-    Socket &from = way == Direction::ToServer ? m_client : m_server, &to = way == Direction::ToServer ? m_server : m_client;
+    Socket &from = way == Direction::ToServer ? m_client : m_server,
+           &to = way == Direction::ToServer ? m_server : m_client;
     for (;; co_await from.WhenReadable()) {
         while (TryForward(from, to)) continue;
         if (m_isClosed) break; // the client's last datagrams were forwarded too

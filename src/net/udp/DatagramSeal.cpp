@@ -167,9 +167,9 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
 
 base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::ByteView> parts) {
     const auto met = m_connectionByAddress.find(NumberOf(to));
-    const auto found = !m_secrets                    ? m_connections.begin()
+    const auto found = !m_secrets                           ? m_connections.begin()
                        : met != m_connectionByAddress.end() ? m_connections.find(met->second)
-                                                     : m_connections.end();
+                                                            : m_connections.end();
     if (found == m_connections.end() || found->second.Sent == std::numeric_limits<uint32_t>::max()) return {};
     Connection& connection = found->second;
     const Header header{found->first, ++connection.Sent, connection.Secret};

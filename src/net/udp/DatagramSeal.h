@@ -76,8 +76,8 @@ private:
         Key Incoming, Outgoing;
         uint32_t Secret;
         uint32_t Sent = 0;
-        uint32_t Latest = 0; // the highest received number
-        uint64_t ReceivedBits = 0;   // a bit for each of the last 64 numbers, set if received
+        uint32_t Latest = 0;       // the highest received number
+        uint64_t ReceivedBits = 0; // a bit for each of the last 64 numbers, set if received
 
         bool IsNew(uint32_t number) const noexcept;
         void MarkReceived(uint32_t number) noexcept;
@@ -96,7 +96,7 @@ private:
     const std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st*)> m_cipher;
     std::map<uint64_t, Connection> m_connections;
     std::map<uint64_t, uint64_t> m_connectionByAddress; // by address
-    std::map<uint32_t, int32_t> m_counts;        // the number of connections, by secret
+    std::map<uint32_t, int32_t> m_counts;               // the number of connections, by secret
     std::array<uint8_t, 4096 + sizeof(Header) + TagSize> m_sealed;
 };
 

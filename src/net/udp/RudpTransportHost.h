@@ -45,7 +45,7 @@ private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
-        uint32_t LastReceiveTime = 0;                 ///< when the last datagram arrived
+        uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived
         bool IsAsked = false;               ///< true if it was pinged after a gap and hasn't answered yet
     };
 
@@ -79,7 +79,7 @@ private:
     std::optional<uint32_t> m_lookedAfter; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
-    bool m_isCancelled = false;         // the client cancelled while connecting
+    bool m_isCancelled = false;       // the client cancelled while connecting
     base::Ref<DatagramRelay> m_relay; // only for some servers
     std::atomic<uint64_t> m_sentBytes = 0;
 };

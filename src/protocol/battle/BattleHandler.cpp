@@ -59,7 +59,9 @@ CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid, std::string_v
     throw ValidateException(command, std::string(comment) + std::to_string(uid));
 }
 
-CharacterHuman& GetHumanOrDisconnect(uint32_t uid) { return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid); }
+CharacterHuman& GetHumanOrDisconnect(uint32_t uid) {
+    return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid);
+}
 
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids) { return uids.ConvertAll(TryHuman); }
 

@@ -109,7 +109,8 @@ template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
 /// Also finds dead characters. Returns null if the character isn't in the battle.
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
 /// Throws ValidateException with the comment and the UID.
-CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
+CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid,
+                             std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& GetHumanOrDisconnect(uint32_t uid);
 /// The characters in the same order, with null for absent ones, so that they still count.

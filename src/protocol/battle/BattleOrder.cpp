@@ -93,7 +93,8 @@ static int OpenLock(const std::filesystem::path& folder, int flags) {
 /// Deleted when the battle is decided, because deleting a file needs no disk space.
 static std::filesystem::path UndecidedFile(const std::filesystem::path& folder) { return folder / "undecided"; }
 
-BattleFolderLock::BattleFolderLock(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
+BattleFolderLock::BattleFolderLock(const std::filesystem::path& folder)
+    : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
     flock(m_file, LOCK_EX | LOCK_NB);
     base::WriteFile(UndecidedFile(folder), {});
 }

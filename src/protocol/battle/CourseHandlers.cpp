@@ -107,7 +107,8 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
 
 /// The player's own client has already placed the marker. Replays get it only here.
 bool IsEcho(const CmdDoMapActionDesc& command) {
-    return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() && command.AccountID == Session().AccountID();
+    return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() &&
+           command.AccountID == Session().AccountID();
 }
 
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {

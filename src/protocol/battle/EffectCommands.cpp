@@ -46,10 +46,11 @@ void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::typ
     const auto rescued = GetCharacterEffectTry();
     void* const found = rescued ? as(*rescued) : nullptr;
     if (found && !std::exchange(ReportAlreadySaved, true))
-        GetMainManager().SaveClientCrashLog(base::Format("GetCharacterEffectTry HACK is working ID: {0} Type: {1} {2} {3} Target "
-                                               "Type: {4} OwnerUID: {5} TargetUID: {6}",
-                                               EffectUid, CharacterEffectType, CharacterEffectCategory,
-                                               base::TypeName(wanted), TargetSelectionType, OwnerUid, TargetUid));
+        GetMainManager().SaveClientCrashLog(
+            base::Format("GetCharacterEffectTry HACK is working ID: {0} Type: {1} {2} {3} Target "
+                         "Type: {4} OwnerUID: {5} TargetUID: {6}",
+                         EffectUid, CharacterEffectType, CharacterEffectCategory, base::TypeName(wanted),
+                         TargetSelectionType, OwnerUid, TargetUid));
     return found;
 }
 

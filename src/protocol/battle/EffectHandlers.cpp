@@ -146,7 +146,8 @@ void CmdCharacterEffectTargetFireplaceSelected(const CmdCharacterEffectTargetFir
 void CmdCounterblowTriggered(const CmdCounterblowTriggeredDesc& command) {
     CharacterHuman& target = RequireHuman(command, command.CounterTargetUID);
     base::Ref<ITarget> oldTarget;
-    if (command.CounterOldTargetUID != NoUID) oldTarget = base::Ref(&RequireHuman(command, command.CounterOldTargetUID));
+    if (command.CounterOldTargetUID != NoUID)
+        oldTarget = base::Ref(&RequireHuman(command, command.CounterOldTargetUID));
     CharacterHuman& attacker = RequireHuman(command, command.CounterAttackerUID);
     if (const auto effect = command.TryGetCharacterEffect<CharacterEffectCounterblow>())
         effect->OnCounterblowTriggered(attacker, oldTarget, target, command.CounterTime);

@@ -18,8 +18,8 @@ void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
 }
 
 void CmdRespawn(const CmdRespawnDesc& command) {
-    GetMainManager().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(command.CharacterUID, command.Position,
-                                                                                command.TargetDir);
+    GetMainManager().SceneController()->ScenarioManager()->Respawn().MakeCharacterRespawn(
+        command.CharacterUID, command.Position, command.TargetDir);
 }
 
 void CmdNeedDeregisterCharacter(const CmdNeedDeregisterCharacterDesc& command) {
@@ -43,7 +43,8 @@ void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
     const int32_t dbid = command.CharacterDBID, slot = command.RespawnSlot;
     const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(dbid);
     const int32_t account = drakar ? drakar->AccountID : -1;
-    require(drakar && Session().GetSessionInfoPlayerByAccount(account) && GetRespawnController().HasValidSlot(account, slot),
+    require(drakar && Session().GetSessionInfoPlayerByAccount(account) &&
+                GetRespawnController().HasValidSlot(account, slot),
             "There is no character with DBID ", dbid, " for slot ", slot);
 
     DrakarCharacter& hero = drakar->GetCharacter(dbid);
@@ -60,7 +61,8 @@ void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
 
 void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& command) {
     Drakar& drakar = *Battle().DrakarManager->GetDrakarByCharacterDBID(command.CharacterDBID);
-    GetRespawnController().ReserveCharacterSlot(drakar.AccountID, drakar.GetCharacter(command.CharacterDBID), command.Slot);
+    GetRespawnController().ReserveCharacterSlot(drakar.AccountID, drakar.GetCharacter(command.CharacterDBID),
+                                                command.Slot);
 }
 
 void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {

@@ -58,7 +58,9 @@ void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
     ModeOf(human).RunToTarget(true, -1, false);
 }
 
-void CmdAutoUnLock(const CmdAutoUnLockDesc& command) { Session().AutoUnLock(RequireHuman(command, command.CharacterUID)); }
+void CmdAutoUnLock(const CmdAutoUnLockDesc& command) {
+    Session().AutoUnLock(RequireHuman(command, command.CharacterUID));
+}
 
 void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUid);

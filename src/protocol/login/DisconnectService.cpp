@@ -86,7 +86,7 @@ void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection,
 }
 
 void DisconnectService::KickClient(Ref<ClientNetworkConnection> connection, DisconnectMessage reason,
-                                 std::string comment) const {
+                                   std::string comment) const {
     connection->StopListening();
     Duskel::Async::Ignore(SendReasonAsync(connection, {reason, std::move(comment), nullptr, *this}));
     connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));

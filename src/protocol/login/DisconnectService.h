@@ -24,7 +24,7 @@ struct DisconnectService {
 
     /// Kicks the client unconditionally. All its messages are ignored from now on, including those already received.
     void KickClient(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,
-                  std::string comment) const;
+                    std::string comment) const;
 
     using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;
     /// Kicks the client if the connection is open and meets the condition. Returns whether it did. The cause may be

@@ -6,30 +6,31 @@
 
 namespace ZR::MetagameService {
 
-using Composite = CompositeRetranslateContainerHandler;
-
-const Composite::Handler& Composite::HandlerOf(const BaseContainer& container) const {
+const CompositeRetranslateContainerHandler::Handler&
+CompositeRetranslateContainerHandler::HandlerOf(const BaseContainer& container) const {
     const base::RecordType& type = container.AsRecord().Type;
     if (const Handler* handler = m_handlers.Find(&type)) return *handler;
     throw base::InvalidOperationException(
         base::Format("{0} does not contain handler for {1}", "CompositeRetranslateContainerHandler", type.Name()));
 }
 
-void Composite::CallEvent(const BaseContainer& container, IContainerEvents& events) const {
+void CompositeRetranslateContainerHandler::CallEvent(const BaseContainer& container, IContainerEvents& events) const {
     if (const auto raise = HandlerOf(container).Event) raise(container, events);
 }
-void Composite::CallCommunicationControllerEvent(const BaseContainer& container, Controller& to) const {
+void CompositeRetranslateContainerHandler::CallCommunicationControllerEvent(const BaseContainer& container,
+                                                                            Controller& to) const {
     if (const auto tell = HandlerOf(container).CallController) tell(container, to);
 }
-void Composite::CallSessionEvent(const BaseContainer& container, VillageSessionBase& session) const {
+void CompositeRetranslateContainerHandler::CallSessionEvent(const BaseContainer& container,
+                                                            VillageSessionBase& session) const {
     if (const auto tell = HandlerOf(container).CallSession) tell(container, session);
 }
 
-const Composite& RetranslateContainers::DefaultHandler() {
+const CompositeRetranslateContainerHandler& RetranslateContainers::DefaultHandler() {
     using Events = IContainerEvents;
     // Data that players also get in separate messages only raises an event.
     static const auto handler =
-        Composite()
+        CompositeRetranslateContainerHandler()
             .Add<ChatMessageContainer, &Events::EventChannelContainerRecieved,
                  [](auto& chat, auto& controller) { controller.OnReceiveChannelMessage(chat.Message); }>()
             .Add<CreateChannelContainer, nullptr,

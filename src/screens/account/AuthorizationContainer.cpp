@@ -20,7 +20,6 @@ namespace ZR_Client::UI::Authorization {
 using Aldermoor::Logging::AotLog;
 using MultiPlayerAsync::FindHostController;
 using ZR_Core::Utils::ZRStringUtils;
-using Container = AuthorizationContainer;
 using ZR_MultiplayerCore::AuthorizeType;
 
 DESCRIBE(AuthorizationContainer, Base<PanelContainer>, m_authorizationScreenPath, m_lockCollider)
@@ -32,13 +31,13 @@ static void HideLoadingScreen() {
     if (LoadingScreen::Inited()) LoadingScreen::Instance().HideLoadingScreenView();
 }
 
-FindHostController& Container::Login() {
+FindHostController& AuthorizationContainer::Login() {
     return dynamic_cast<FindHostController&>(*MultiPlayerManager::Instance().FindHostController());
 }
 
 // ---- Start and end
 
-void Container::Init(engine::Handle<engine::Camera> camera) {
+void AuthorizationContainer::Init(engine::Handle<engine::Camera> camera) {
     m_authorizationAnimatedScreen =
         AssetProvider::Instance().LoadSceneObject<AuthorizationAnimatedScreen>(m_authorizationScreenPath);
     auto& screen = m_authorizationAnimatedScreen->GetObject();
@@ -46,23 +45,27 @@ void Container::Init(engine::Handle<engine::Camera> camera) {
     screen.SetActive(false);
     ZRPanelContainer::Init(camera);
     auto& servers = MultiPlayerManager::Instance();
-    m_subscriptions.Add(servers.EventFindHostControllerCreated, Method<&Container::OnFindHostControllerCreated>(this));
+    m_subscriptions.Add(servers.EventFindHostControllerCreated,
+                        Method<&AuthorizationContainer::OnFindHostControllerCreated>(this));
     m_subscriptions.Add(servers.EventFindHostControllerDestroyed,
-                        Method<&Container::OnFindHostControllerDestroyed>(this));
+                        Method<&AuthorizationContainer::OnFindHostControllerDestroyed>(this));
     if (const auto& search = servers.FindHostController()) OnFindHostControllerCreated(*search);
 }
 
-void Container::OnFindHostControllerCreated(Search& search) {
+void AuthorizationContainer::OnFindHostControllerCreated(Search& search) {
     auto* const login = dynamic_cast<FindHostController*>(&search);
     if (!login) return;
-    m_loginSubscriptions.Add(login->EventShowEmailActivation, Method<&Container::OnShowEmailActivation>(this));
-    m_loginSubscriptions.Add(login->EventAuthorizationFailed, Method<&Container::OnAuthorizationFailed>(this));
-    m_loginSubscriptions.Add(login->EventRegistrationFailed, Method<&Container::OnRegistrationFailed>(this));
-    m_loginSubscriptions.Add(login->EventEmailChanged, Method<&Container::OnEmailChanged>(this));
+    m_loginSubscriptions.Add(login->EventShowEmailActivation,
+                             Method<&AuthorizationContainer::OnShowEmailActivation>(this));
+    m_loginSubscriptions.Add(login->EventAuthorizationFailed,
+                             Method<&AuthorizationContainer::OnAuthorizationFailed>(this));
+    m_loginSubscriptions.Add(login->EventRegistrationFailed,
+                             Method<&AuthorizationContainer::OnRegistrationFailed>(this));
+    m_loginSubscriptions.Add(login->EventEmailChanged, Method<&AuthorizationContainer::OnEmailChanged>(this));
     m_loginSubscriptions.Add(login->EventMasterServerClientConnectionLost, [this] { m_networkSubscriptions.Clear(); });
 }
 
-void Container::DeInit() {
+void AuthorizationContainer::DeInit() {
     m_networkSubscriptions.Clear();
     m_subscriptions.Clear();
     m_loginSubscriptions.Clear();
@@ -75,18 +78,18 @@ void Container::DeInit() {
     UIManager::UnblockUI();
 }
 
-void Container::Tick() {
+void AuthorizationContainer::Tick() {
     ZRPanelContainer::Tick();
     if (m_authorizationAnimatedScreenInited) m_authorizationAnimatedScreen->Tick();
 }
 
 // ---- Panels
 
-void Container::ShowPanel(std::string_view panelName) {
+void AuthorizationContainer::ShowPanel(std::string_view panelName) {
     ShowPanel(GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/" + std::string(panelName)));
 }
 
-void Container::OnStartShowPanelAsync() {
+void AuthorizationContainer::OnStartShowPanelAsync() {
     ZRPanelContainer::OnStartShowPanelAsync();
     if (m_lockCollider) m_lockCollider->SetActive(true);
     if (std::exchange(m_authorizationAnimatedScreenInited, true)) return;
@@ -94,14 +97,14 @@ void Container::OnStartShowPanelAsync() {
     m_authorizationAnimatedScreen->Init(*UIManager::Instance().UICamera());
 }
 
-void Container::OnFinishShowPanelAsync(bool isAborted) {
+void AuthorizationContainer::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
     if (m_lockCollider) m_lockCollider->SetActive(false);
 }
 
-bool Container::IsLogInPanelShown() const { return dynamic_cast<const LogInPanel*>(CurrentPanel().Get()); }
+bool AuthorizationContainer::IsLogInPanelShown() const { return dynamic_cast<const LogInPanel*>(CurrentPanel().Get()); }
 
-bool Container::EnsurePanelShown() {
+bool AuthorizationContainer::EnsurePanelShown() {
     if (IsActive()) return true;
     ShowPanel("AuthorizationPanel");
     return false;
@@ -135,7 +138,7 @@ const Network& NetworkOf(AuthorizeType type) {
 
 }
 
-void Container::OnLoginNeeded(AuthorizeType type) {
+void AuthorizationContainer::OnLoginNeeded(AuthorizeType type) {
     m_registered = true;
     EnsurePanelShown();
     HideLoadingScreen();
@@ -145,19 +148,19 @@ void Container::OnLoginNeeded(AuthorizeType type) {
         Login(type);
 }
 
-void Container::Login(AuthorizeType type) {
+void AuthorizationContainer::Login(AuthorizeType type) {
     const auto network = SocialNetwork::Find(type);
     if (!network) return;
     m_networkSubscriptions.Clear();
     m_networkSubscriptions.Add(network->EventUserLogined, [this, type] { OnNetworkLogined(type); });
     m_networkSubscriptions.Add(network->EventUserLoginFailed,
-                  [this, type](const std::string& error) { OnNetworkLoginFailed(type, error); });
+                               [this, type](const std::string& error) { OnNetworkLoginFailed(type, error); });
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     network->Login();
 }
 
 /// Blocks input until the master server answers. The board that sent the player to the browser has unblocked it.
-void Container::OnNetworkLogined(AuthorizeType type) {
+void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
     m_networkSubscriptions.Clear();
@@ -167,7 +170,7 @@ void Container::OnNetworkLogined(AuthorizeType type) {
     if (type == AuthorizeType::GameCenter) Login().AuthorizeAccountByGameCenter(player.GameCenter);
 }
 
-void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
+void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
     const Network& network = NetworkOf(type);
     LogNewPlayerEvent(base::Format("On{0}LoginFailed", network.Name));
     m_networkSubscriptions.Clear();
@@ -180,7 +183,7 @@ void Container::OnNetworkLoginFailed(AuthorizeType type, const std::string& erro
     UIMessageBoard::Instance().ShowMessage(network.LoginProblem, {.Args = {error}});
 }
 
-void Container::LoginAppleID() {
+void AuthorizationContainer::LoginAppleID() {
     const auto apple = BX::Core::SingletonManual<IAppleAuthorization>::Instance();
     if (!apple) return;
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
@@ -254,7 +257,7 @@ void RemoveAvailableService(AuthorizeType type) {
 }
 
 /// Creates a game account for a player who has logged in with another service for the first time.
-void Container::RegisterAutomatically(TextMessage message) {
+void AuthorizationContainer::RegisterAutomatically(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();
     UIManager::BlockUI(UISpin::Mode::Immediate);
@@ -272,11 +275,11 @@ static void OfferNewVillage(UIMessageBoardType board) {
     UIMessageBoard::Instance().ShowMessage(board, [] {
         UIMessageBoard::Instance().HidePanel();
         UIManager::BlockUI(UISpin::Mode::Immediate);
-        Container::Login().RegisterAccount();
+        AuthorizationContainer::Login().RegisterAccount();
     });
 }
 
-void Container::OnAuthorizationFailed(TextMessage message) {
+void AuthorizationContainer::OnAuthorizationFailed(TextMessage message) {
     AotLog::Warning("Authorization: OnAuthorizationFailed!");
     if (message == TextMessage::AppleUserAccountDoesNotExist || message == TextMessage::FacebookAccoundNotExist)
         return RegisterAutomatically(message);
@@ -302,7 +305,7 @@ void Container::OnAuthorizationFailed(TextMessage message) {
         ShowFailure(message);
 }
 
-void Container::OnRegistrationFailed(TextMessage message) {
+void AuthorizationContainer::OnRegistrationFailed(TextMessage message) {
     UIManager::UnblockUI();
     HideLoadingScreen();
     EnsurePanelShown();
@@ -319,7 +322,7 @@ void Container::OnRegistrationFailed(TextMessage message) {
     }
 }
 
-void Container::OnShowEmailActivation() {
+void AuthorizationContainer::OnShowEmailActivation() {
     const auto panel = GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/ConfirmEmailPanel");
     if (m_registered || !panel) return Login().StartFindHost(); // the player can confirm the address later
     UIManager::UnblockUI();
@@ -327,7 +330,7 @@ void Container::OnShowEmailActivation() {
     HideLoadingScreen();
 }
 
-void Container::OnEmailChanged(TextMessage message) {
+void AuthorizationContainer::OnEmailChanged(TextMessage message) {
     if (message != TextMessage::None) return ShowServerError(message);
     UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback =
                                                                          [] {

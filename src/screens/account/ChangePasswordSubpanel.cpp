@@ -61,7 +61,7 @@ void ChangePasswordSubpanel::OnChangeClick() {
     case ChangePassword:
         if (AreFilled({m_changeOldPassword, m_changeNewPassword, m_changeConfirmNewPassword}))
             PlayerActions::ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
-                                  m_changeConfirmNewPassword->Text());
+                                          m_changeConfirmNewPassword->Text());
         return;
     case ResetPassword:
         if (AreFilled({m_resetEmail})) PlayerActions::ForgotPassword(m_resetEmail->Text());
@@ -102,8 +102,9 @@ void ChangePasswordSubpanel::OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore
     switch (answer->Error) {
         using enum TextMessage;
     case None:
-        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmationEmailSended,
-                                                      {.FirstButtonCallback = MakeReturnHandler(), .Args = {answer->Mail}});
+        return UIMessageBoard::Instance().ShowMessage(
+            UIMessageBoardType::ConfirmationEmailSended,
+            {.FirstButtonCallback = MakeReturnHandler(), .Args = {answer->Mail}});
     case CannotSendEmail:
     case WrongEmailFormat:
     case EmailAlreadyRegistered: return ShowFieldError(answer->Error, {m_enterEmail});

@@ -129,15 +129,15 @@ void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) 
 const NetworkStatusBehaviour::ServiceInfo& FacebookStatusBehaviour::GetServiceInfo() const {
     using enum TextMessage;
     static const ServiceInfo rules{AuthorizeType::Facebook,
-                               &AuthenticationSettings::PlayerFacebook,
-                               FacebookAuthorizationProblem,
-                               {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
+                                   &AuthenticationSettings::PlayerFacebook,
+                                   FacebookAuthorizationProblem,
+                                   {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
     return rules;
 }
 void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
-    m_linkSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute, [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) {
-        OnLinked(answer->Error, answer->FacebookID);
-    });
+    m_linkSubscriptions.Add(
+        CmdLinkFacebookAnswer::EventExecute,
+        [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) { OnLinked(answer->Error, answer->FacebookID); });
     PlayerActions::LinkFacebook(player.ID, player.Token);
 }
 
@@ -151,9 +151,10 @@ const NetworkStatusBehaviour::ServiceInfo& GameCenterStatusBehaviour::GetService
     return rules;
 }
 void GameCenterStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
-    m_linkSubscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
-        OnLinked(answer->Error, answer->GameCenterID);
-    });
+    m_linkSubscriptions.Add(CmdLinkGameCenterAnswer::EventExecute,
+                            [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
+                                OnLinked(answer->Error, answer->GameCenterID);
+                            });
     PlayerActions::LinkGameCenter(player.GameCenter);
 }
 

@@ -36,9 +36,11 @@ void ForgotPasswordPanel::StopWaiting() {
 void ForgotPasswordPanel::OnForgotPassword() {
     if (m_sendForgotPassword) return;
     auto& login = Container::Login();
-    m_loginSubscriptions.Add(login.EventForgotPasswordResult, Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
+    m_loginSubscriptions.Add(login.EventForgotPasswordResult,
+                             Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
     // No answer will arrive any more, so let the player try again.
-    m_loginSubscriptions.Add(login.EventMasterServerClientConnectionLost, Method<&ForgotPasswordPanel::StopWaiting>(this));
+    m_loginSubscriptions.Add(login.EventMasterServerClientConnectionLost,
+                             Method<&ForgotPasswordPanel::StopWaiting>(this));
     m_loginSubscriptions.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });
     m_sendForgotPassword = true;
     login.ForgotPassword(m_emailInput->Text());

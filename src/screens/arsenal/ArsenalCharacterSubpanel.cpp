@@ -94,7 +94,8 @@ void ArsenalCharacterSubpanel::Show() {
 /// Another character may be shown in the other half. The tutorial uses the one on the right.
 void ArsenalCharacterSubpanel::SetTutorialKeysRegistered(bool areThere) const {
     if (PanelSide() != ::PanelSide::Right) return;
-    for (const auto& key : TutorialUniqueComponent::GetAllIn(GetObject())) areThere ? key->Register() : key->Deregister();
+    for (const auto& key : TutorialUniqueComponent::GetAllIn(GetObject()))
+        areThere ? key->Register() : key->Deregister();
 }
 
 void ArsenalCharacterSubpanel::SubscribeToVillage() {
@@ -278,7 +279,7 @@ ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::GetItem(CharacterS
 
 bool ArsenalCharacterSubpanel::IsDefaultItem(int32_t itemID) const {
     return HasOpenSource(OpenSourceType::Statistics) ? m_playerHeroes->DefaultItemIds.Contains(itemID)
-                                           : EquipmentInventory().IsDefaultItem(itemID);
+                                                     : EquipmentInventory().IsDefaultItem(itemID);
 }
 
 bool ArsenalCharacterSubpanel::IsCanEquip(const EquipmentItemDesc& item, CharacterSlotType slot) const {

@@ -5,9 +5,9 @@
 #include "screens/arsenal/ArsenalEquipmentSlot.h"
 #include "screens/arsenal/dice/ArsenalCharacterStatsTab.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/CharacterDescAvatar.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 
 /// Shows a character's appearance, equipment and stats. The character belongs to the player or to another player whose
 /// statistics are open, or can be hired.
@@ -131,7 +131,7 @@ private:
     engine::Handle<ZRText> m_bundleDiscount;          // for a bundle of several characters
 
     Hired m_character;
-    ZR_Core::StoreCharacterInfo m_offerInfo;        // used if there is no character
+    ZR_Core::StoreCharacterInfo m_offerInfo;      // used if there is no character
     BXList<ZR_Core::StoreCharacterInfo> m_bundle; // includes this character; empty if none
     ::OpenSourceType m_openSource{};
     bool m_isOtherPlayer = false;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Equipping.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/lists/ZRScrollList.h"
 
 class TutorialUniqueComponent;

@@ -11,8 +11,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 
-using Leader = ChallengeLeaderScrollItem;
-
 DESCRIBE(ChallengeLeaderScrollItem, Base<UIBehaviourBase>, m_place, m_placeDummy, m_playerAvatar, m_ringIcon,
          m_localPlayerMark, m_playerName, m_clanName, m_summaryPoints, m_attemptsDummy, m_attempts, m_allAttempts,
          m_currentAttempt, m_championsInfoDummy, m_iconRootObject, m_challengeNameLabel, m_dateLabel, m_figures,
@@ -24,16 +22,16 @@ static std::string PointsOrNone(int32_t points) {
     return points < 1 ? "?" : ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(points, 3);
 }
 
-void Leader::OnInit() {
-    m_subscriptions.Add(Control()->EventClick, Method<&Leader::OnClick>(this));
-    m_subscriptions.Add(m_infoButton->EventClick, Method<&Leader::OnInfoClick>(this));
+void ChallengeLeaderScrollItem::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&ChallengeLeaderScrollItem::OnClick>(this));
+    m_subscriptions.Add(m_infoButton->EventClick, Method<&ChallengeLeaderScrollItem::OnInfoClick>(this));
     m_place->Init();
 }
-void Leader::OnDeInit() { m_place->DeInit(); }
+void ChallengeLeaderScrollItem::OnDeInit() { m_place->DeInit(); }
 
 // ---- Player
 
-template <class Entry> void Leader::SetInfo(const Entry& entry, StatisticsOpenerType opener) {
+template <class Entry> void ChallengeLeaderScrollItem::SetInfo(const Entry& entry, StatisticsOpenerType opener) {
     m_player.AccountId = entry.AccountID;
     m_player.Name = entry.PlayerName;
     m_statisticsOpenerType = opener;
@@ -50,9 +48,9 @@ template <class Entry> void Leader::SetInfo(const Entry& entry, StatisticsOpener
     SelectPlayer(false);
 }
 
-bool Leader::IsLocalPlayer() const { return m_player.AccountId == PlayerSession().AccountID; }
+bool ChallengeLeaderScrollItem::IsLocalPlayer() const { return m_player.AccountId == PlayerSession().AccountID; }
 
-void Leader::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader) {
+void ChallengeLeaderScrollItem::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader) {
     SetInfo(leader, StatisticsOpenerType::ChallengeLeaderboard);
     m_place->SetInfo(leader.Place, 0);
     m_summaryPoints->SetText(PointsOrNone(leader.CurrentScore));
@@ -69,14 +67,14 @@ void Leader::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leade
     m_currentAttempt->SetText(PointsOrNone(leader.UnfinishedResult));
 }
 
-void Leader::SetSeasonLeader(const ZR_Core::ZRChallengeSeasonLeaderboardDesc& leader) {
+void ChallengeLeaderScrollItem::SetSeasonLeader(const ZR_Core::ZRChallengeSeasonLeaderboardDesc& leader) {
     SetInfo(leader, StatisticsOpenerType::ChallengeSeasons);
     m_place->SetInfo(leader.Place, 0);
     m_summaryPoints->SetText(PointsOrNone(leader.TotalScore));
 }
 
-void Leader::SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion,
-                                   const ChallengeIcons& icons) {
+void ChallengeLeaderScrollItem::SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion,
+                                                      const ChallengeIcons& icons) {
     SetInfo(champion, StatisticsOpenerType::ChallengeLastChampions);
     m_summaryPoints->SetText(PointsOrNone(champion.ChallengeCurrentScore));
     const auto kind =
@@ -89,21 +87,23 @@ void Leader::SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadea
 // ---- Selection and context menu
 
 /// A second click opens the context menu.
-void Leader::OnClick() { m_infoButton->GetObject().IsActive() ? OnInfoClick() : EventOnClick.SafeInvoke(*this); }
+void ChallengeLeaderScrollItem::OnClick() {
+    m_infoButton->GetObject().IsActive() ? OnInfoClick() : EventOnClick.SafeInvoke(*this);
+}
 
-void Leader::SelectPlayer(bool isSelected) {
+void ChallengeLeaderScrollItem::SelectPlayer(bool isSelected) {
     const bool hasMenu = isSelected && !IsLocalPlayer();
     m_selectedMask->SetActive(isSelected);
     m_infoButton->GetObject().SetActive(hasMenu);
     m_figures->SetActive(!hasMenu);
 }
 
-void Leader::ShowSeparatorLine(SeparatorLineType line) {
+void ChallengeLeaderScrollItem::ShowSeparatorLine(SeparatorLineType line) {
     m_separationCommonLine->SetActive(line == SeparatorLineType::Common);
     m_separationGoldLine->SetActive(line == SeparatorLineType::Gold);
 }
 
-void Leader::OnInfoClick() {
+void ChallengeLeaderScrollItem::OnInfoClick() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) {
         return ZR_Client::UI::Village::PlayerMenu::ShowAsync(m_contextMenuOpener, m_contextItems, m_player,
                                                              m_statisticsOpenerType, token);

@@ -60,7 +60,8 @@ void ChallengesPanel::OnCloseClick() { SubpanelsContainer::Close(); }
 
 void TingPanel::Show() {
     BuildingPanel::Show();
-    m_shownSubscriptions.Add(PlayerChallenges().EventChallengeViewChanged, Method<&TingPanel::OnChallengeViewChanged>(this));
+    m_shownSubscriptions.Add(PlayerChallenges().EventChallengeViewChanged,
+                             Method<&TingPanel::OnChallengeViewChanged>(this));
     PlayerChallenges().CheckViewedChallenges();
 }
 void TingPanel::Hide() {

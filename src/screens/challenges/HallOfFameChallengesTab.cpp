@@ -9,7 +9,6 @@
 #include "ui/touch/Control.h"
 #include "village/session/GameTime.h"
 
-using Hall = HallOfFameChallengesTab;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ChallengeChampionsScrollItem, Base<UITabBehaviour>, m_championsType, m_championsName)
@@ -29,26 +28,26 @@ void ChallengeChampionsScrollItem::OnInit() {
     m_championsName->SetText(GetChallengeChampionsName(m_championsType));
 }
 
-void Hall::OnInit() {
+void HallOfFameChallengesTab::OnInit() {
     UITabBehaviour::OnInit();
     for (const auto& champions : m_champions)
-        m_subscriptions.Add(champions->EventToggle, Method<&Hall::OnSelected>(this));
+        m_subscriptions.Add(champions->EventToggle, Method<&HallOfFameChallengesTab::OnSelected>(this));
     m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // may end while the latest champions are shown
         if (m_icons && m_shownType == ChallengeChampionsType::Season)
             ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime()));
     });
-    m_subscriptions.Add(m_findMeButton->EventClick, Method<&Hall::OnFindMeButtonClick>(this));
-    m_subscriptions.Add(m_backOnTopButton->EventClick, Method<&Hall::OnBackToTopButtonClick>(this));
-    m_subscriptions.Add(m_prevButton->EventClick, Method<&Hall::OnPrevButtonClick>(this));
-    m_subscriptions.Add(m_nextButton->EventClick, Method<&Hall::OnNextButtonClick>(this));
+    m_subscriptions.Add(m_findMeButton->EventClick, Method<&HallOfFameChallengesTab::OnFindMeButtonClick>(this));
+    m_subscriptions.Add(m_backOnTopButton->EventClick, Method<&HallOfFameChallengesTab::OnBackToTopButtonClick>(this));
+    m_subscriptions.Add(m_prevButton->EventClick, Method<&HallOfFameChallengesTab::OnPrevButtonClick>(this));
+    m_subscriptions.Add(m_nextButton->EventClick, Method<&HallOfFameChallengesTab::OnNextButtonClick>(this));
 }
 
-void Hall::OnHide() {
+void HallOfFameChallengesTab::OnHide() {
     Clear();
     m_icons = nullptr;
 }
 
-void Hall::Clear() {
+void HallOfFameChallengesTab::Clear() {
     std::exchange(m_request, base::CancellationSource({Panel()->Token()})).Cancel();
     m_selectedPlayer = m_ownRow = nullptr;
     m_contentLastScrollList->Clear();
@@ -59,20 +58,20 @@ void Hall::Clear() {
 
 // ---- Selection
 
-void Hall::Open(const ChallengeIcons& icons) {
+void HallOfFameChallengesTab::Open(const ChallengeIcons& icons) {
     if (m_icons) return;
     m_icons = &icons;
     ShowChampions(m_shownType);
 }
 
-void Hall::ShowChampions(ChallengeChampionsType type) {
+void HallOfFameChallengesTab::ShowChampions(ChallengeChampionsType type) {
     m_shownType = type;
     if (!m_icons) return;
     const auto tab = *m_champions.Find([type](const auto& one) { return one->Type() == type; });
     tab->Toggled() ? OnSelected(*tab) : tab->SetToggled(true);
 }
 
-void Hall::OnSelected(UIToggleBehaviour& champions) {
+void HallOfFameChallengesTab::OnSelected(UIToggleBehaviour& champions) {
     if (!m_icons || !champions.Toggled()) return;
     m_shownType = dynamic_cast<const ChallengeChampionsScrollItem&>(champions).Type();
     const bool isSeason = m_shownType == ChallengeChampionsType::Season;
@@ -84,10 +83,10 @@ void Hall::OnSelected(UIToggleBehaviour& champions) {
 
 // ---- Season champions
 
-void Hall::OnPrevButtonClick() { ShowSeason(m_selectedSeason.GetPrev()); }
-void Hall::OnNextButtonClick() { ShowSeason(m_selectedSeason.GetNext()); }
+void HallOfFameChallengesTab::OnPrevButtonClick() { ShowSeason(m_selectedSeason.GetPrev()); }
+void HallOfFameChallengesTab::OnNextButtonClick() { ShowSeason(m_selectedSeason.GetNext()); }
 
-void Hall::ShowSeason(const ChallengeSeasonDesc& season) {
+void HallOfFameChallengesTab::ShowSeason(const ChallengeSeasonDesc& season) {
     Clear();
     m_selectedSeason = season;
     const bool isCurrent = season == ChallengeSeasonUtils::GetCurrentSeason(GameTime());
@@ -108,7 +107,7 @@ void Hall::ShowSeason(const ChallengeSeasonDesc& season) {
         [this, isCurrent](const Seasons& leaders) { FillSeason(leaders, isCurrent); });
 }
 
-void Hall::FillSeason(const Seasons& leaders, bool isCurrent) {
+void HallOfFameChallengesTab::FillSeason(const Seasons& leaders, bool isCurrent) {
     if (isCurrent || leaders.empty()) {
         auto& about = m_contentSeasonsScrollList->Add(*m_descriptionScrollItemPrototype);
         about.SetDescription(
@@ -123,7 +122,7 @@ void Hall::FillSeason(const Seasons& leaders, bool isCurrent) {
         auto& row = m_contentSeasonsScrollList->Add(*m_leaderScrollItemPrototype);
         row.SetSeasonLeader(leaders[i]);
         row.ShowSeparatorLine(place < leaders.Count() ? line : SeparatorLineType::None);
-        row.EventOnClick += Method<&Hall::OnPlayerClick>(this);
+        row.EventOnClick += Method<&HallOfFameChallengesTab::OnPlayerClick>(this);
         if (!row.IsLocalPlayer()) return;
         m_ownRow = row;
         m_findMeButton->GetObject().SetActive(true);
@@ -132,11 +131,11 @@ void Hall::FillSeason(const Seasons& leaders, bool isCurrent) {
 
 // ---- Latest champions
 
-void Hall::ShowLastChampions() {
+void HallOfFameChallengesTab::ShowLastChampions() {
     Clear();
-    PanelExtentions::ProcessTaskAsync<Champions>(
-        *Panel(), PlayerChallenges().GetLastChampionsLeaderboardAsync(m_request.Token()),
-        [this](const Champions& champions) { FillLastChampions(champions); });
+    PanelExtentions::ProcessTaskAsync<Champions>(*Panel(),
+                                                 PlayerChallenges().GetLastChampionsLeaderboardAsync(m_request.Token()),
+                                                 [this](const Champions& champions) { FillLastChampions(champions); });
 }
 
 /// Sorts champions by the length of their challenge: a day, a week, a month, then special events.
@@ -146,7 +145,7 @@ static int32_t FameSortOrderOf(const ZR_Core::ZRChallengeLastChampionsLeadearboa
     return regular ? int32_t(regular->PeriodType) : std::numeric_limits<int32_t>::max();
 }
 
-void Hall::FillLastChampions(const Champions& champions) {
+void HallOfFameChallengesTab::FillLastChampions(const Champions& champions) {
     Champions all = champions;
     std::ranges::stable_sort(all, {}, FameSortOrderOf);
     m_nobody->SetActive(all.empty());
@@ -158,22 +157,22 @@ void Hall::FillLastChampions(const Champions& champions) {
         row.ShowSeparatorLine(isLast      ? SeparatorLineType::None
                               : endsGroup ? SeparatorLineType::Gold
                                           : SeparatorLineType::Common);
-        row.EventOnClick += Method<&Hall::OnPlayerClick>(this);
+        row.EventOnClick += Method<&HallOfFameChallengesTab::OnPlayerClick>(this);
     });
 }
 
 // ---- Champion
 
-void Hall::OnPlayerClick(ChallengeLeaderScrollItem& row) {
+void HallOfFameChallengesTab::OnPlayerClick(ChallengeLeaderScrollItem& row) {
     if (m_selectedPlayer) m_selectedPlayer->SelectPlayer(false);
     m_selectedPlayer = row;
     row.SelectPlayer(true);
 }
 
-void Hall::OnFindMeButtonClick() {
+void HallOfFameChallengesTab::OnFindMeButtonClick() {
     if (m_ownRow) m_contentSeasonsScrollList->ScrollTo(*m_ownRow);
 }
-void Hall::OnBackToTopButtonClick() {
+void HallOfFameChallengesTab::OnBackToTopButtonClick() {
     const bool isSeason = m_shownType == ChallengeChampionsType::Season;
     (isSeason ? m_contentSeasonsScrollList : m_contentLastScrollList)->ScrollToTop();
 }

@@ -19,7 +19,6 @@
 #include "village/session/GameTime.h"
 #include "village/tasks/Task.h"
 
-using Tab = PersonalChallengesTab;
 using ZR_Core::ChallengeDesc;
 using ZR_Core::ChallengeJoiningResult;
 using ZR_Core::ChallengeStatus;
@@ -32,12 +31,12 @@ DESCRIBE(PersonalChallengesTab, Base<UITabBehaviour>, m_challengesScrollList, m_
          m_rewardDescriptionScrollItemPrototype, m_ruleScrollItemPrototype, m_mainRewardScrollItemPrototype,
          m_guaranteeRewardScrollItemPrototype, m_leaderScrollItemPrototype)
 
-void Tab::OnInit() {
+void PersonalChallengesTab::OnInit() {
     BX::Core::Logger::LogWarning("Initializing personal challenge tab!");
     UITabBehaviour::OnInit();
-    m_subscriptions.Add(m_joinButton->EventClick, Method<&Tab::JoinTheChallengeClick>(this));
-    m_subscriptions.Add(m_rewardButton->EventClick, Method<&Tab::OnTakeRewardButtonClick>(this));
-    m_subscriptions.Add(m_findMeButton->EventClick, Method<&Tab::OnFindMeButtonClick>(this));
+    m_subscriptions.Add(m_joinButton->EventClick, Method<&PersonalChallengesTab::JoinTheChallengeClick>(this));
+    m_subscriptions.Add(m_rewardButton->EventClick, Method<&PersonalChallengesTab::OnTakeRewardButtonClick>(this));
+    m_subscriptions.Add(m_findMeButton->EventClick, Method<&PersonalChallengesTab::OnFindMeButtonClick>(this));
     m_subscriptions.Add(m_backOnTopButton->EventClick, [this] { m_contentScrollList->ScrollToTop(); });
     for (const Toggle& tab : {m_rewardsTab, m_leadersTab, m_rulesTab})
         m_subscriptions.Add(tab->EventToggle, [this](UIToggleBehaviour& toggle) {
@@ -49,7 +48,7 @@ void Tab::OnInit() {
         });
 }
 
-void Tab::OnDeInit() {
+void PersonalChallengesTab::OnDeInit() {
     BX::Core::Logger::LogWarning("Deinitializing personal challenge tab!");
     UITabBehaviour::OnDeInit();
 }
@@ -66,7 +65,7 @@ static int32_t SortOrderOf(ChallengeStatus status) {
     }
 }
 
-void Tab::OnShow(const ChallengeIcons& icons) {
+void PersonalChallengesTab::OnShow(const ChallengeIcons& icons) {
     m_icons = &icons;
     m_rewardsTab->SetToggled(true);
     m_openTab = m_rewardsTab;
@@ -74,15 +73,17 @@ void Tab::OnShow(const ChallengeIcons& icons) {
     BXList<ChallengeDesc> all = challenges.GetChallengeDescs();
     std::ranges::sort(all, {}, [](const ChallengeDesc& one) { return std::pair(SortOrderOf(one.Status), one.ID); });
     for (const ChallengeDesc& challenge : all) AddRow(challenge);
-    m_tabSubscriptions.Add(challenges.EventChallengeCreated, Method<&Tab::OnChallengeCreated>(this));
-    m_tabSubscriptions.Add(challenges.EventChallengeStatusChanged, Method<&Tab::OnChallengeStatusChanged>(this));
-    m_tabSubscriptions.Add(challenges.EventChallengeResultUpdated, Method<&Tab::OnChallengeResultUpdated>(this));
-    m_tabSubscriptions.Add(m_challengeTimer->EventTimerUpdated, Method<&Tab::OnTimerUpdated>(this));
+    m_tabSubscriptions.Add(challenges.EventChallengeCreated, Method<&PersonalChallengesTab::OnChallengeCreated>(this));
+    m_tabSubscriptions.Add(challenges.EventChallengeStatusChanged,
+                           Method<&PersonalChallengesTab::OnChallengeStatusChanged>(this));
+    m_tabSubscriptions.Add(challenges.EventChallengeResultUpdated,
+                           Method<&PersonalChallengesTab::OnChallengeResultUpdated>(this));
+    m_tabSubscriptions.Add(m_challengeTimer->EventTimerUpdated, Method<&PersonalChallengesTab::OnTimerUpdated>(this));
     UpdateChallengeInfo();
     SelectFirstItem();
 }
 
-void Tab::OnHide() {
+void PersonalChallengesTab::OnHide() {
     m_tabSubscriptions.Clear();
     m_contentScrollList->Clear();
     m_challengesScrollList->Clear();
@@ -93,29 +94,29 @@ void Tab::OnHide() {
     m_isOutdated = false;
 }
 
-void Tab::AddRow(const ChallengeDesc& challenge) {
+void PersonalChallengesTab::AddRow(const ChallengeDesc& challenge) {
     if (SortOrderOf(challenge.Status) > 2) return;
     auto& row = m_challengesScrollList->Add(*m_challengeItemPrototype);
     row.SetChallenge(challenge.ID, *m_icons);
-    row.EventChallengeSelected += Method<&Tab::OnChallengeSelected>(this);
+    row.EventChallengeSelected += Method<&PersonalChallengesTab::OnChallengeSelected>(this);
     m_rows.Add(row);
 }
 
-ChallengeScrollItem* Tab::FindRow(int32_t challengeID) const {
+ChallengeScrollItem* PersonalChallengesTab::FindRow(int32_t challengeID) const {
     const auto* const row = m_rows.Find([=](const auto& one) { return one->ChallengeID() == challengeID; });
     return row ? row->Get() : nullptr;
 }
 
-bool Tab::SelectChallengeItem(int32_t challengeID) {
+bool PersonalChallengesTab::SelectChallengeItem(int32_t challengeID) {
     ChallengeScrollItem* const row = IsLoadingChallenge() ? nullptr : FindRow(challengeID);
     if (row) row->SetSelected(true);
     return row;
 }
-void Tab::SelectFirstItem() {
+void PersonalChallengesTab::SelectFirstItem() {
     if (!m_rows.empty()) SelectChallengeItem(m_rows[0]->ChallengeID());
 }
 
-void Tab::OnChallengeSelected(int32_t challengeID) {
+void PersonalChallengesTab::OnChallengeSelected(int32_t challengeID) {
     if (challengeID == m_currentChallenge) return;
     if (IsLoadingChallenge()) return FindRow(challengeID)->SetSelected(false);
     if (auto* const last = FindRow(m_currentChallenge)) last->SetSelected(false);
@@ -125,20 +126,21 @@ void Tab::OnChallengeSelected(int32_t challengeID) {
     known == m_curentLeaders.end() ? Load() : OnLoaded(challengeID, Leaders(known->second));
 }
 
-void Tab::OnChallengeCreated(int32_t challengeID) {
+void PersonalChallengesTab::OnChallengeCreated(int32_t challengeID) {
     const ChallengeDesc& challenge = PlayerChallenges().GetChallengeDesc(challengeID);
     AddRow(challenge);
     if (SortOrderOf(challenge.Status) <= 2) {
         const auto isEarlier = [&](const auto& row) {
             const auto* const other = PlayerChallenges().Challenges().Find(row->ChallengeID());
-            return other && row->ChallengeID() != challengeID && SortOrderOf(other->Status) <= SortOrderOf(challenge.Status);
+            return other && row->ChallengeID() != challengeID &&
+                   SortOrderOf(other->Status) <= SortOrderOf(challenge.Status);
         };
         FindRow(challengeID)->GetObject().SetSiblingIndex(int32_t(std::ranges::count_if(m_rows, isEarlier)));
     }
     if (!Current()) SelectFirstItem();
 }
 
-void Tab::OnChallengeStatusChanged(int32_t challengeID, int32_t, bool, ChallengeStatus status) {
+void PersonalChallengesTab::OnChallengeStatusChanged(int32_t challengeID, int32_t, bool, ChallengeStatus status) {
     ChallengeScrollItem* const row = FindRow(challengeID);
     if (!row) return;
     if (challengeID == m_currentChallenge && status != ChallengeStatus::Active) { // it is too late to join
@@ -159,22 +161,25 @@ void Tab::OnChallengeStatusChanged(int32_t challengeID, int32_t, bool, Challenge
     SelectFirstItem();
 }
 
-void Tab::OnChallengeResultUpdated(const ChallengeDesc& challenge, const PersonalChallengeResultDesc&) {
+void PersonalChallengesTab::OnChallengeResultUpdated(const ChallengeDesc& challenge,
+                                                     const PersonalChallengeResultDesc&) {
     Reload(challenge.ID);
 }
 
 // ---- State of the selected challenge
 
-const ChallengeDesc* Tab::Current() const { return PlayerChallenges().Challenges().Find(m_currentChallenge); }
+const ChallengeDesc* PersonalChallengesTab::Current() const {
+    return PlayerChallenges().Challenges().Find(m_currentChallenge);
+}
 
-void Tab::Load() {
+void PersonalChallengesTab::Load() {
     const int32_t id = m_currentChallenge;
     m_leadersRequest = PlayerChallenges().GetChallengeLeaderboardAsync(id, Panel()->Token());
     PanelExtentions::ProcessTaskAsync<Leaders>(*Panel(), m_leadersRequest,
                                                [this, id](const Leaders& leaders) { OnLoaded(id, leaders); });
 }
 
-void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
+void PersonalChallengesTab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
     if (!Current()) return SelectFirstItem(); // the challenge has been removed
     if (std::exchange(m_isOutdated, false)) return Load();
     m_curentLeaders[challengeID] = leaders;
@@ -187,7 +192,7 @@ void Tab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
 }
 
 /// Loads the changed challenge again if it is selected. Otherwise it is loaded when the player selects it.
-void Tab::Reload(int32_t challengeID) {
+void PersonalChallengesTab::Reload(int32_t challengeID) {
     m_curentLeaders.erase(challengeID);
     if (challengeID != m_currentChallenge) return;
     UpdateChallengeInfo();
@@ -214,9 +219,11 @@ static std::string GetJoinObstacle(const ChallengeDesc& challenge) {
     return "";
 }
 
-static bool CanJoinNow(const ChallengeDesc& challenge) { return IsActiveAndNotJoined(challenge) && GetJoinObstacle(challenge).empty(); }
+static bool CanJoinNow(const ChallengeDesc& challenge) {
+    return IsActiveAndNotJoined(challenge) && GetJoinObstacle(challenge).empty();
+}
 
-void Tab::UpdateChallengeInfo() {
+void PersonalChallengesTab::UpdateChallengeInfo() {
     const ChallengeDesc* const challenge = Current();
     m_challengeInfo->SetActive(challenge);
     m_noChallenges->SetActive(m_rows.empty());
@@ -246,7 +253,7 @@ void Tab::UpdateChallengeInfo() {
     m_stateLabel->SetText(state.empty() ? "" : StringExt::Translate(state));
 }
 
-void Tab::OnTimerUpdated(base::TimeSpan) {
+void PersonalChallengesTab::OnTimerUpdated(base::TimeSpan) {
     const ChallengeDesc* const challenge = Current();
     if (!challenge || m_joinButton->GetObject().IsActive() == CanJoinNow(*challenge)) return;
     UpdateChallengeInfo();
@@ -255,7 +262,7 @@ void Tab::OnTimerUpdated(base::TimeSpan) {
 
 // ---- Joining and collecting the reward
 
-void Tab::JoinTheChallengeClick() {
+void PersonalChallengesTab::JoinTheChallengeClick() {
     const ChallengeDesc* const challenge = Current();
     if (!challenge) return;
     const int32_t id = challenge->ID;
@@ -277,12 +284,12 @@ void Tab::JoinTheChallengeClick() {
     price.Cost > 0 ? purchase.Confirm() : purchase.Pay();
 }
 
-void Tab::Join(int32_t challengeID) {
+void PersonalChallengesTab::Join(int32_t challengeID) {
     PanelExtentions::ProcessTaskAsync<ChallengeJoiningResult>(
         *Panel(), PlayerActions::JoinChallenge(challengeID),
         [this, challengeID](ChallengeJoiningResult result) { OnJoined(challengeID, result); });
 }
-void Tab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
+void PersonalChallengesTab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
     if (result == ChallengeJoiningResult::Success)
         m_nextTab = m_rulesTab;
     else if (result != ChallengeJoiningResult::InvalidStatus) // the challenge has just ended
@@ -291,7 +298,7 @@ void Tab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
     Reload(challengeID);
 }
 
-void Tab::OnTakeRewardButtonClick() {
+void PersonalChallengesTab::OnTakeRewardButtonClick() {
     const auto* const result = PlayerChallenges().ChallengesResults().Find(m_currentChallenge);
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
@@ -306,7 +313,7 @@ void Tab::OnTakeRewardButtonClick() {
 
 // ---- Tabs
 
-void Tab::ShowTab(const Toggle& tab, int32_t challengeID) {
+void PersonalChallengesTab::ShowTab(const Toggle& tab, int32_t challengeID) {
     m_nextTab = tab;
     if (IsLoadingChallenge())
         m_nextChallenge = challengeID;
@@ -314,13 +321,13 @@ void Tab::ShowTab(const Toggle& tab, int32_t challengeID) {
         OpenNextTab();
 }
 
-void Tab::OpenNextTab() {
+void PersonalChallengesTab::OpenNextTab() {
     const Toggle next = std::exchange(m_nextTab, nullptr);
     const Toggle tab = next ? next : m_rewardsTab;
     m_openTab == tab ? UpdateContent() : tab->SetToggled(true);
 }
 
-void Tab::UpdateContent() {
+void PersonalChallengesTab::UpdateContent() {
     m_selectedPlayer = m_ownRow = nullptr;
     m_contentScrollList->Clear();
     const ChallengeDesc* const challenge = Current();
@@ -332,11 +339,12 @@ void Tab::UpdateContent() {
         m_contentScrollList->Add(*m_ruleScrollItemPrototype).SetDescription(rule);
 }
 
-void Tab::AddText(const std::string& text, bool canJoin) {
+void PersonalChallengesTab::AddText(const std::string& text, bool canJoin) {
     m_contentScrollList->Add(*m_rewardDescriptionScrollItemPrototype).SetDescription(text, canJoin);
 }
 
-static const ZR_Core::ZRChallengeLeaderboardDesc* FindOwnEntry(const BXList<ZR_Core::ZRChallengeLeaderboardDesc>& leaders) {
+static const ZR_Core::ZRChallengeLeaderboardDesc*
+FindOwnEntry(const BXList<ZR_Core::ZRChallengeLeaderboardDesc>& leaders) {
     return leaders.Find([](const auto& leader) { return leader.AccountID == PlayerSession().AccountID; });
 }
 
@@ -350,7 +358,8 @@ static ChallengeActivityState GetActivityState(const ChallengeDesc& challenge, b
     }
 }
 
-std::string Tab::GetRewardDescription(const ChallengeDesc& challenge, const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
+std::string PersonalChallengesTab::GetRewardDescription(const ChallengeDesc& challenge,
+                                                        const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
     // After the challenge, the text contains the player's rank, so they need to have one.
     const bool isThere = (own && own->Place > 0) ||
                          (challenge.Status == ChallengeStatus::Active && PlayerChallenges().IsJoined(challenge.ID));
@@ -360,7 +369,7 @@ std::string Tab::GetRewardDescription(const ChallengeDesc& challenge, const ZR_C
     return StringExt::SetMessageArgs(StringExt::Translate(key), own ? own->Place : 0);
 }
 
-void Tab::FillRewards(const ChallengeDesc& challenge) {
+void PersonalChallengesTab::FillRewards(const ChallengeDesc& challenge) {
     const auto& kind = challenge.BalanceDesc();
     const auto* const own = FindOwnEntry(m_curentLeaders[challenge.ID]);
     const auto* const result = PlayerChallenges().ChallengesResults().Find(challenge.ID);
@@ -377,15 +386,16 @@ void Tab::FillRewards(const ChallengeDesc& challenge) {
         .SetChallenge(kind, result ? std::optional(result->TotalScore) : std::nullopt);
 }
 
-ChallengeLeaderScrollItem& Tab::AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader, SeparatorLineType line) {
+ChallengeLeaderScrollItem& PersonalChallengesTab::AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader,
+                                                            SeparatorLineType line) {
     auto& row = m_contentScrollList->Add(*m_leaderScrollItemPrototype);
     row.SetChallengeLeader(leader);
     row.ShowSeparatorLine(line);
-    row.EventOnClick += Method<&Tab::OnPlayerClick>(this);
+    row.EventOnClick += Method<&PersonalChallengesTab::OnPlayerClick>(this);
     return row;
 }
 
-void Tab::FillLeaders(const ChallengeDesc& challenge) {
+void PersonalChallengesTab::FillLeaders(const ChallengeDesc& challenge) {
     const Leaders& leaders = m_curentLeaders[challenge.ID];
     if (challenge.Status == ChallengeStatus::Planned)
         return AddText(StringExt::Translate("lbl_leaders_tab_planned_message"));
@@ -403,13 +413,13 @@ void Tab::FillLeaders(const ChallengeDesc& challenge) {
     });
 }
 
-void Tab::OnPlayerClick(ChallengeLeaderScrollItem& row) {
+void PersonalChallengesTab::OnPlayerClick(ChallengeLeaderScrollItem& row) {
     if (m_openTab != m_leadersTab) return;
     if (m_selectedPlayer) m_selectedPlayer->SelectPlayer(false);
     m_selectedPlayer = row;
     row.SelectPlayer(true);
 }
 
-void Tab::OnFindMeButtonClick() {
+void PersonalChallengesTab::OnFindMeButtonClick() {
     if (m_ownRow) m_contentScrollList->ScrollTo(*m_ownRow);
 }

@@ -69,7 +69,7 @@ private:
     void AddText(const std::string& text, bool canJoin = true);
     ChallengeLeaderScrollItem& AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader, SeparatorLineType line);
     std::string GetRewardDescription(const ZR_Core::ChallengeDesc& challenge,
-                              const ZR_Core::ZRChallengeLeaderboardDesc* own) const;
+                                     const ZR_Core::ZRChallengeLeaderboardDesc* own) const;
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
     engine::Handle<ChallengeList> m_challengesScrollList, m_contentScrollList;
@@ -93,8 +93,8 @@ private:
     BXList<engine::Handle<ChallengeScrollItem>> m_rows;
     int32_t m_currentChallenge = 0;
     Duskel::Async::Task<Leaders> m_leadersRequest = Leaders(); // loads the selected challenge
-    bool m_isOutdated = false;                       // the challenge has changed since it was requested
-    std::map<int32_t, Leaders> m_curentLeaders;      // by challenge ID, until the challenge changes
+    bool m_isOutdated = false;                                 // the challenge has changed since it was requested
+    std::map<int32_t, Leaders> m_curentLeaders;                // by challenge ID, until the challenge changes
     Toggle m_openTab;
     Toggle m_nextTab;            // opens when the next challenge is loaded; null for the rewards
     int32_t m_nextChallenge = 0; // requested while another challenge was loading

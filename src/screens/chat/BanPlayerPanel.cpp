@@ -28,7 +28,8 @@ void BanPlayerPanel::Show() {
 }
 
 void BanPlayerPanel::OnOkButtonClick() {
-    PlayerActions::BanPlayerChat(m_accountID, m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
+    PlayerActions::BanPlayerChat(m_accountID,
+                                 m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
     OnCancelButtonClick();
 }
 void BanPlayerPanel::OnCancelButtonClick() { VillageOverlayUpperContainer::Close(); }

@@ -175,8 +175,8 @@ void ChatMessageWithSender::SetContexMenuButtons() {
     const ZR_Core::ExtendedPlayerInfo player = {
         .AccountId = sender.AccountId, .Name = sender.PlayerName, .CanBeInvited = mayBeInvited};
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(m_contextMenuOpener, GetMenuItemTypes(), player, StatisticsOpenerType::Communication,
-                                     token, GetModeratorOptions());
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, GetMenuItemTypes(), player,
+                                     StatisticsOpenerType::Communication, token, GetModeratorOptions());
     });
 }
 
@@ -198,7 +198,9 @@ ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions(
     const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
         if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ShowBanPlayerPanel(id, name);
     };
-    const auto caution = [id = sender.AccountId, name = sender.PlayerName] { PlayerActions::CautionPlayerChat(id, name); };
+    const auto caution = [id = sender.AccountId, name = sender.PlayerName] {
+        PlayerActions::CautionPlayerChat(id, name);
+    };
     const auto banMessage = [id = m_message.Id, mark = m_bannedLock] {
         PlayerActions::BanRegionalChatMessage(id);
         if (mark) mark->SetActive(true);

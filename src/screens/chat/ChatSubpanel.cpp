@@ -167,8 +167,7 @@ static constexpr int32_t NoChannel = -1;
 /// Players who have left a group can still read its messages.
 static bool HasOldGroupMessages() {
     return PlayerChats().Channels().Exists([](const auto& channel) {
-        return channel.ChannelType == ChannelType::BattleGroup &&
-               !PlayerChats().GetChannelMessages(channel.ID).empty();
+        return channel.ChannelType == ChannelType::BattleGroup && !PlayerChats().GetChannelMessages(channel.ID).empty();
     });
 }
 
@@ -224,7 +223,8 @@ void ChatSubpanel::UpdateChannels() {
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
     const bool isFirst = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
-        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& kind) { return isOf(channel, kind); })) RemoveChannel(channel);
+        if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& kind) { return isOf(channel, kind); }))
+            RemoveChannel(channel);
     int32_t position = 0;
     for (const ChannelInfo& kind : ChannelInfos) {
         const auto id = kind.Id();

@@ -85,9 +85,9 @@ std::string ChatTexts::TextOf(const Message& message) {
                                          message.Sender.Name);
     std::string text;
     using Known = EventVisitor<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
-                             ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
-                             ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
-                             ClanLeaderWasChangedAfterInactivity>;
+                               ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
+                               ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
+                               ClanLeaderWasChangedAfterInactivity>;
     Known::Visit(*content, [&]<class T>(const T& event) {
         const std::string name = base::TypeName<T>();
         text = EventText(name.substr(name.rfind('.') + 1).c_str(), event);

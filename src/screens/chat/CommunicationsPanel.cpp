@@ -127,8 +127,7 @@ void CommunicationsBarBehaviour::Tick() {
 
 void CommunicationsBarBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
-    if (isActive)
-        _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+    if (isActive) _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
 /// Starts with the regional channel, then follows the order of the buttons.

@@ -86,7 +86,8 @@ static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpen
     const VidezevudChest chest = *ready;
     if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
     PanelExtentions::DoOnceAsync(
-        *button->Panel(), [=] { return PlayerActions::CollectChest(chest.Level); }, [=] { button->FlyRewardsToHeader(chest); });
+        *button->Panel(), [=] { return PlayerActions::CollectChest(chest.Level); },
+        [=] { button->FlyRewardsToHeader(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {

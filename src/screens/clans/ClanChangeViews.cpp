@@ -51,10 +51,10 @@ void ClanChangeView::Show(ClanMainInfoModel& clan, const Limits& limits) {
         _clanLocation->SetText(code.empty() ? "" : TextProvider::GetCountryNameByCode(code));
     };
     Bind(clan, {{"Name", showName},
-                  {"InvitePolicy", showPolicy},
-                  {"EmblemGuid", [this] { _clanEmblem->SetEmblem(*m_clan->EmblemGuid); }},
-                  {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::FormatGrouped(*m_clan->MinTrophies)); }},
-                  {"CountryCode", showCountry}});
+                {"InvitePolicy", showPolicy},
+                {"EmblemGuid", [this] { _clanEmblem->SetEmblem(*m_clan->EmblemGuid); }},
+                {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::FormatGrouped(*m_clan->MinTrophies)); }},
+                {"CountryCode", showCountry}});
 }
 
 void ClanChangeView::ChooseName() {
@@ -86,7 +86,8 @@ Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToke
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> codes; // by country name
     for (const auto& country : countries)
-        if (country.Code != UnknownCountry) codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
+        if (country.Code != UnknownCountry)
+            codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
     BXList<std::string> names;
     int32_t chosen = -1;
     for (const auto& [name, code] : codes) {
@@ -114,7 +115,8 @@ void ClanChangeView::ChooseInvitePolicy() {
 void ClanChangeView::ChooseMinTrophies() {
     constexpr int32_t Step = 100;
     BXList<std::string> counts;
-    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step) counts.Add(Numbers::FormatGrouped(count));
+    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step)
+        counts.Add(Numbers::FormatGrouped(count));
     if (counts.empty()) return;
     const int32_t now = *m_clan->MinTrophies;
     const int32_t chosen = now % Step == 0 && now / Step < counts.Count() ? now / Step : -1;

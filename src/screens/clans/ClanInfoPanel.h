@@ -83,7 +83,7 @@ private:
     };
     std::optional<OtherClan> m_otherClan; // currently shown
     static inline ReturnState<OtherClan> s_lastClan;
-    bool m_isSelectingTab = false;      // selecting a tab without opening its page
+    bool m_isSelectingTab = false;       // selecting a tab without opening its page
     base::CancellationSource m_pageLoad; // cancels the page that is loading
     Subscriptions m_clanSubscriptions;
 };

@@ -65,15 +65,15 @@ void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showCla
         _isOnlyAvailableClans->SetText(StringExt::Translate(Search().OnlyAvailable ? "true" : "false"));
     };
     Bind(Search(), {{"Name",
-                       [this] {
-                           if (_clanName->Text() != *Search().Name) _clanName->SetText(*Search().Name);
-                       }},
-                      {"CountryCode", Method<&ClanSearchView::ShowLocation>(this)},
-                      {"RegionGroup", Method<&ClanSearchView::ShowLocation>(this)},
-                      {"MinMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
-                      {"MaxMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
-                      {"MinTrophies", Method<&ClanSearchView::UpdateSteppers>(this)},
-                      {"OnlyAvailable", showAvailable}});
+                     [this] {
+                         if (_clanName->Text() != *Search().Name) _clanName->SetText(*Search().Name);
+                     }},
+                    {"CountryCode", Method<&ClanSearchView::ShowLocation>(this)},
+                    {"RegionGroup", Method<&ClanSearchView::ShowLocation>(this)},
+                    {"MinMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
+                    {"MaxMembers", Method<&ClanSearchView::UpdateSteppers>(this)},
+                    {"MinTrophies", Method<&ClanSearchView::UpdateSteppers>(this)},
+                    {"OnlyAvailable", showAvailable}});
     m_shownSubscriptions.Add(Search().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "Clans") ShowClans();
     });

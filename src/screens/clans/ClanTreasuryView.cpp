@@ -33,12 +33,11 @@ void ClanTreasuryView::Show(CurrentClanController& clan) {
     const auto showWarning = [&, this] {
         _warning->GetObject().SetActive(model.Members->Count() < MinMembersForWarning);
     };
-    Bind(model,
-           {{"TreasuryCache",
-             [&, this] { _countText->SetText(StringUtils::FormatNumberByDigitNumber(*model.TreasuryCache, 3)); }},
-            {"TreasuryLogsData", Method<&ClanTreasuryView::ShowHistory>(this)},
-            {"CanDistribute", [&, this] { _distributeButton->GetObject().SetActive(model.CanDistribute); }},
-            {"Members", showWarning}});
+    Bind(model, {{"TreasuryCache",
+                  [&, this] { _countText->SetText(StringUtils::FormatNumberByDigitNumber(*model.TreasuryCache, 3)); }},
+                 {"TreasuryLogsData", Method<&ClanTreasuryView::ShowHistory>(this)},
+                 {"CanDistribute", [&, this] { _distributeButton->GetObject().SetActive(model.CanDistribute); }},
+                 {"Members", showWarning}});
 }
 
 void ClanTreasuryView::ShowHistory() {

@@ -26,8 +26,8 @@ void ClanMainInfoView::Show(ClanMainInfoModel& clan) {
         _clanName->SetText(clan.Name->empty() ? StringExt::Translate("lbl_no_clan_yet") : *clan.Name);
     };
     Bind(clan, {{"Name", showName},
-                  {"EmblemGuid", [this, &clan] { _clanEmblem->SetEmblem(*clan.EmblemGuid); }},
-                  {"WelcomeMessage", [this, &clan] { _clanWelcomeMessage->SetText(*clan.WelcomeMessage); }}});
+                {"EmblemGuid", [this, &clan] { _clanEmblem->SetEmblem(*clan.EmblemGuid); }},
+                {"WelcomeMessage", [this, &clan] { _clanWelcomeMessage->SetText(*clan.WelcomeMessage); }}});
 }
 
 void ClanInfoView::Show(ClanBaseModel& clan) {
@@ -36,14 +36,15 @@ void ClanInfoView::Show(ClanBaseModel& clan) {
         const int32_t most = PlayerClans().ConfigurationData.MembersMaxCount;
         _clanMembersCount->SetText(base::Format("{0}/{1}", *clan.MemberCount, most));
     };
-    Bind(clan, {{"InvitePolicy",
-                   [this, &clan] { _clanInvitePolicy->SetText(TranslateUtils::Translate(*clan.InvitePolicy)); }},
-                  {"MemberCount", showCount},
-                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(Numbers::FormatGrouped(*clan.MinTrophies) + "+"); }},
-                  {"CountryCode",
-                   [this, &clan] { _clanLocation->SetText(TextProvider::GetCountryNameByCode(*clan.CountryCode)); }},
-                  {"Trophies",
-                   [this, &clan] { _trophies->SetText(StringUtils::FormatNumberByDigitNumber(*clan.Trophies, 3)); }}});
+    Bind(
+        clan,
+        {{"InvitePolicy", [this, &clan] { _clanInvitePolicy->SetText(TranslateUtils::Translate(*clan.InvitePolicy)); }},
+         {"MemberCount", showCount},
+         {"MinTrophies", [this, &clan] { _minTrophies->SetText(Numbers::FormatGrouped(*clan.MinTrophies) + "+"); }},
+         {"CountryCode",
+          [this, &clan] { _clanLocation->SetText(TextProvider::GetCountryNameByCode(*clan.CountryCode)); }},
+         {"Trophies",
+          [this, &clan] { _trophies->SetText(StringUtils::FormatNumberByDigitNumber(*clan.Trophies, 3)); }}});
 }
 
 // ---- Other clans
@@ -63,8 +64,8 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
     _backButton->GetObject().SetActive(bool(m_onBack));
     SetRequestSent(false);
     Bind(model,
-           {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
-            {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
+         {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
+          {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
     m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
         if (news->ClanId == model.ClanId) SetRequestSent(false); // the clan has answered
     });
@@ -116,8 +117,8 @@ void CurrentClanInteractionView::Show(CurrentClanController& clan, Handler<> onE
     auto& model = clan.Model();
     const auto showLeave = [&, this] { _leaveClan->GetObject().SetActive(model.CanLeaveClan || model.CanDestroyClan); };
     Bind(model, {{"CanEditClan", [&, this] { _editClan->GetObject().SetActive(model.CanEditClan); }},
-                   {"CanLeaveClan", showLeave},
-                   {"CanDestroyClan", showLeave}});
+                 {"CanLeaveClan", showLeave},
+                 {"CanDestroyClan", showLeave}});
 }
 
 void CurrentClanInteractionView::Leave() {
@@ -125,6 +126,6 @@ void CurrentClanInteractionView::Leave() {
         ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
     };
     Confirm(m_clan->Model().CanDestroyClan ? UIMessageBoardType::ConfirmDestroyClan
-                                              : UIMessageBoardType::ConfirmLeaveFromClan,
-               [=, this] { Send(m_clan->LeaveFromClan(Panel()->Token()), nullptr, loadAgain); });
+                                           : UIMessageBoardType::ConfirmLeaveFromClan,
+            [=, this] { Send(m_clan->LeaveFromClan(Panel()->Token()), nullptr, loadAgain); });
 }

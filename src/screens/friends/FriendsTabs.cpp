@@ -89,7 +89,8 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
 /// Refreshes the list regularly, because friends come online and go offline while it is shown.
 void FriendsTab::Tick() {
     m_cards.Tick();
-    if (m_cards.AreOutdated() && !m_items.empty() && GetObject().IsActiveInHierarchy()) m_cards.Refresh(FriendsAndInviters());
+    if (m_cards.AreOutdated() && !m_items.empty() && GetObject().IsActiveInHierarchy())
+        m_cards.Refresh(FriendsAndInviters());
     for (const FrameBudget share; m_countFriendsToShow > 0 && !m_pendingCards.empty() && share.HasTimeLeft();) {
         --m_countFriendsToShow;
         const Card next = m_pendingCards[0];

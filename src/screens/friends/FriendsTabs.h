@@ -51,7 +51,7 @@ private:
     int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
 
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
-    BXList<Card> m_pendingCards;           // whose rows aren't created yet
+    BXList<Card> m_pendingCards;      // whose rows aren't created yet
     int32_t m_countFriendsToShow = 0; // of them, whose rows may be created now
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };

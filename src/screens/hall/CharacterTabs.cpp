@@ -164,7 +164,8 @@ void CharacterInfoTab::SetAllCharacters() {
     for (const PremiumCharacterType type : Village().GreatHall().GetMissingPremiumCharacters())
         episodes.AddRange(Balance().GetComicsEpisodesByCharacter(type));
     const std::string text = StringExt::Translate("lbl_comics_bundle_tab_description_multiple_characters");
-    const std::string name = TextProvider::GetComicsBundleName(All), heroes = StoreCharacterInfoUtils::MissingHeroNames();
+    const std::string name = TextProvider::GetComicsBundleName(All),
+                      heroes = StoreCharacterInfoUtils::MissingHeroNames();
     ShowBundle(All, StringExt::SetMessageArgs(text, name, heroes, episodes.Count()), episodes);
 }
 

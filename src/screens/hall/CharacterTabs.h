@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/items/HeroStats.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 

@@ -9,8 +9,8 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/routine/Time.h"
 #include "screens/hall/CharacterTabs.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/Looks.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
@@ -145,7 +145,7 @@ void CharactersPanel::UpdateButtons() const {
     const CharacterType type = m_offer.CharacterType;
     m_all->SetActive(Village().GreatHall().GetMissingPremiumCharacters().Count() > 1);
     ShowEither(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
-             _hireDummy);
+               _hireDummy);
 }
 
 void CharactersPanel::UpdateHighlightEffect() const {

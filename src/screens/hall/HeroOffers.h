@@ -1,8 +1,8 @@
 #pragma once
 
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollListItem.h"
 

@@ -11,7 +11,8 @@ DESCRIBE(ChoicesSubpanel, Base<Subpanel>, m_scrollList, m_scrollItemPath)
 void ChoiceItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_subscriptions.Add(m_selectControl->EventClick, [this] { EventChosen.SafeInvoke(*this); });
-    if (m_moreControl) m_subscriptions.Add(m_moreControl->EventClick, [this] { EventDetailsRequested.SafeInvoke(*this); });
+    if (m_moreControl)
+        m_subscriptions.Add(m_moreControl->EventClick, [this] { EventDetailsRequested.SafeInvoke(*this); });
 }
 
 void ChoiceItem::SetLook(const std::string& picturePath, const std::string& name, const std::string& description) {

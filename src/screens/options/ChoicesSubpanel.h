@@ -9,8 +9,8 @@
 /// An option in a list: its description, and either a button that selects it or a mark that it is selected.
 class ChoiceItem final : public ZRScrollListItemOf<ChoiceItem> {
 public:
-    ActionNative<ChoiceItem&> EventChosen; ///< the player has pressed the select button
-    ActionNative<ChoiceItem&> EventDetailsRequested;   ///< the player has pressed the details button, if there is one
+    ActionNative<ChoiceItem&> EventChosen;           ///< the player has pressed the select button
+    ActionNative<ChoiceItem&> EventDetailsRequested; ///< the player has pressed the details button, if there is one
 
     int32_t Value = 0; ///< identifies the option
 

@@ -75,8 +75,8 @@ void FAQCategoryBehaviour::SetCategory(const FAQCategory& category) {
 
 std::string FAQCategoryBehaviour::GetAnswer(const FAQCategoryEntry& entry) {
     if (StringExt::HasTranslate(entry.m_text)) return StringExt::Translate(entry.m_text);
-    return KeyHints::InsertKeys(StringExt::Translate(entry.m_text + "_" +
-                                               std::to_string(int32_t(CursorController::Instance().LastInputType()))));
+    return KeyHints::InsertKeys(StringExt::Translate(
+        entry.m_text + "_" + std::to_string(int32_t(CursorController::Instance().LastInputType()))));
 }
 
 void FAQCategoryBehaviour::OnBackButtonClick() { dynamic_cast<FAQSubpanel&>(*Panel()).HideCategoryInfo(); }

@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
 
-using Options = SoundOptionsSubpanel;
 using Sounds = SoundManager;
 
 DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnabledToggle, m_narrationEnabledToggle,
@@ -13,9 +12,9 @@ DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnab
          m_narrationVolumeSlider, m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider, m_voice)
 
 /// A switch with its volume slider.
-struct Options::VolumeControl {
-    Toggle Options::*Toggle;
-    Slider Options::*Slider;
+struct SoundOptionsSubpanel::VolumeControl {
+    Toggle SoundOptionsSubpanel::*Toggle;
+    Slider SoundOptionsSubpanel::*Slider;
     bool (Sounds::*IsEnabled)() const;
     void (Sounds::*SetEnabled)(bool);
     float (Sounds::*Volume)() const;
@@ -23,20 +22,22 @@ struct Options::VolumeControl {
     bool IsVoice = false;
 };
 
-const Options::VolumeControl Options::VolumeControls[] = {
-    {&Options::m_musicEnabledToggle, &Options::m_musicVolumeSlider, &Sounds::MusicEnabled, &Sounds::SetMusicEnabled,
-     &Sounds::MusicVolume, &Sounds::SetMusicVolume},
-    {&Options::m_soundEnabledToggle, &Options::m_soundVolumeSlider, &Sounds::SoundEnabled, &Sounds::SetSoundEnabled,
-     &Sounds::SoundVolume, &Sounds::SetSoundVolume},
-    {&Options::m_narrationEnabledToggle, &Options::m_narrationVolumeSlider, &Sounds::NarrationEnabled,
-     &Sounds::SetNarrationEnabled, &Sounds::NarrationVolume, &Sounds::SetNarrationVolume},
-    {&Options::m_voiceIncomingEnabledToggle, &Options::m_voiceIncomingVolumeSlider, &Sounds::VoiceIncomingEnabled,
-     &Sounds::SetVoiceIncomingEnabled, &Sounds::VoiceIncomingVolume, &Sounds::SetVoiceIncomingVolume, true},
-    {&Options::m_voiceOutcomingEnabledToggle, &Options::m_voiceOutcomingVolumeSlider, &Sounds::VoiceOutcomingEnabled,
-     &Sounds::SetVoiceOutcomingEnabled, &Sounds::VoiceOutcomingVolume, &Sounds::SetVoiceOutcomingVolume, true},
+const SoundOptionsSubpanel::VolumeControl SoundOptionsSubpanel::VolumeControls[] = {
+    {&SoundOptionsSubpanel::m_musicEnabledToggle, &SoundOptionsSubpanel::m_musicVolumeSlider, &Sounds::MusicEnabled,
+     &Sounds::SetMusicEnabled, &Sounds::MusicVolume, &Sounds::SetMusicVolume},
+    {&SoundOptionsSubpanel::m_soundEnabledToggle, &SoundOptionsSubpanel::m_soundVolumeSlider, &Sounds::SoundEnabled,
+     &Sounds::SetSoundEnabled, &Sounds::SoundVolume, &Sounds::SetSoundVolume},
+    {&SoundOptionsSubpanel::m_narrationEnabledToggle, &SoundOptionsSubpanel::m_narrationVolumeSlider,
+     &Sounds::NarrationEnabled, &Sounds::SetNarrationEnabled, &Sounds::NarrationVolume, &Sounds::SetNarrationVolume},
+    {&SoundOptionsSubpanel::m_voiceIncomingEnabledToggle, &SoundOptionsSubpanel::m_voiceIncomingVolumeSlider,
+     &Sounds::VoiceIncomingEnabled, &Sounds::SetVoiceIncomingEnabled, &Sounds::VoiceIncomingVolume,
+     &Sounds::SetVoiceIncomingVolume, true},
+    {&SoundOptionsSubpanel::m_voiceOutcomingEnabledToggle, &SoundOptionsSubpanel::m_voiceOutcomingVolumeSlider,
+     &Sounds::VoiceOutcomingEnabled, &Sounds::SetVoiceOutcomingEnabled, &Sounds::VoiceOutcomingVolume,
+     &Sounds::SetVoiceOutcomingVolume, true},
 };
 
-void Options::OnInit() {
+void SoundOptionsSubpanel::OnInit() {
     Sounds& sounds = Sounds::Instance();
     for (const VolumeControl& row : VolumeControls) {
         const bool isOn = (sounds.*row.IsEnabled)();
@@ -57,7 +58,7 @@ void Options::OnInit() {
     m_voice->SetActive(bool(BX::Core::SingletonManual<IBattleVoiceController>::Instance()));
 }
 
-void Options::OnToggled(const VolumeControl& row, bool isOn) {
+void SoundOptionsSubpanel::OnToggled(const VolumeControl& row, bool isOn) {
     (Sounds::Instance().*row.SetEnabled)(isOn);
     if (row.IsVoice) {
         UpdateVoiceToggles();
@@ -69,7 +70,7 @@ void Options::OnToggled(const VolumeControl& row, bool isOn) {
 }
 
 /// Players who have muted their team can't speak to it either.
-void Options::UpdateVoiceToggles() {
+void SoundOptionsSubpanel::UpdateVoiceToggles() {
     const bool isListening = m_voiceIncomingEnabledToggle->Toggled();
     m_voiceIncomingEnabledToggle->SetIsEnabled(true);
     m_voiceOutcomingEnabledToggle->SetIsEnabled(isListening);
@@ -80,16 +81,16 @@ void Options::UpdateVoiceToggles() {
 
 // ---- Saving changes soon, in case the game is killed
 
-void Options::OnTick() {
+void SoundOptionsSubpanel::OnTick() {
     if (m_saveDelay > 0 && (m_saveDelay -= engine::Time::RealFrameTime()) <= 0) Save();
 }
 
-void Options::Hide() {
+void SoundOptionsSubpanel::Hide() {
     if (m_saveDelay > 0) Save();
     Subpanel::Hide();
 }
 
-void Options::Save() {
+void SoundOptionsSubpanel::Save() {
     m_saveDelay = 0;
     Profile::Instance().Save();
 }

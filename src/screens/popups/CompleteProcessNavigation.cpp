@@ -28,7 +28,9 @@ static void EnterBuilding(VillageBuildingType type, PanelContainer::OnShown then
 }
 
 /// Leaves the current building, if any.
-static void LeaveBuilding(const Callback& then) { CurrentScreen<BuildingPanel>() ? BuildingPanel::Leave(then) : then(); }
+static void LeaveBuilding(const Callback& then) {
+    CurrentScreen<BuildingPanel>() ? BuildingPanel::Leave(then) : then();
+}
 
 template <class F> static void ShowCommunications(F show) {
     VillageOverlayUpperContainer::Clear(

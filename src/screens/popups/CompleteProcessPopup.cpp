@@ -86,7 +86,9 @@ static engine::Rectangle& RectangleOf(const CompleteProcessPopup& popup) {
     return *popup.GetObject().Get<engine::Rectangle>();
 }
 
-float CompleteProcessPopup::GetHeight() const { return RectangleOf(*this).Size().Y / engine::Canvas::CanvasUnitsPerSceneUnit; }
+float CompleteProcessPopup::GetHeight() const {
+    return RectangleOf(*this).Size().Y / engine::Canvas::CanvasUnitsPerSceneUnit;
+}
 
 void CompleteProcessPopup::MoveTo(float offset, const engine::Curve& curve) {
     m_positionCurve = curve;
@@ -146,7 +148,8 @@ static std::string JoinLines(const std::vector<std::string>& entries) {
 void CompleteProcessPopup::SetMessages() {
     std::vector<std::string> entries;
     for (const MessageBoardArgs& entry : m_args->Args) entries.push_back(FormatMessage(entry));
-    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), JoinLines(entries) + (EndsWithPunctuation(m_args->Type) ? "" : "."));
+    SetTexts(GetCompleteProcessPopupTitle(m_args->Type),
+             JoinLines(entries) + (EndsWithPunctuation(m_args->Type) ? "" : "."));
 }
 
 void CompleteProcessPopupDisLike::SetMessages() {

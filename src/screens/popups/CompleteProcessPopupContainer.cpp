@@ -9,7 +9,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
-using Container = CompleteProcessPopupContainer;
 using State = CompleteProcessPopup::State;
 
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
@@ -17,12 +16,13 @@ DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue
 
 static VillageCompleteProcessClient& News() { return PlayerPopups(); }
 
-void Container::OnInit() {
-    News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
-                                          Method<&Container::OnContinueProcessDeregistered>(this));
-    m_subscriptions.Add(News().EventForceQuitPopups, Method<&Container::OnForceQuitPopups>(this));
-    m_subscriptions.Add(News().EventForceQuitPrevPopup, Method<&Container::OnForceQuitPrevPopup>(this));
-    m_subscriptions.Add(News().EventForceQuitPopup, Method<&Container::OnForceQuitPopup>(this));
+void CompleteProcessPopupContainer::OnInit() {
+    News().StartCompleteProcessCollection(Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
+                                          Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
+    m_subscriptions.Add(News().EventForceQuitPopups, Method<&CompleteProcessPopupContainer::OnForceQuitPopups>(this));
+    m_subscriptions.Add(News().EventForceQuitPrevPopup,
+                        Method<&CompleteProcessPopupContainer::OnForceQuitPrevPopup>(this));
+    m_subscriptions.Add(News().EventForceQuitPopup, Method<&CompleteProcessPopupContainer::OnForceQuitPopup>(this));
 }
 
 /// Queues an unanswered battle group invitation again, because the sender is waiting for an answer.
@@ -35,25 +35,25 @@ static void RequeueInvitation(const CompleteProcessPopup& popup) {
 }
 
 /// The next container shows what is still queued.
-void Container::OnDeInit() {
-    News().StopCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
-                                         Method<&Container::OnContinueProcessDeregistered>(this));
+void CompleteProcessPopupContainer::OnDeInit() {
+    News().StopCompleteProcessCollection(Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
+                                         Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
     for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);
     m_currentPopupInQueue.Clear();
     m_waitDestroyPopupQueue.Clear();
     for (const auto& [type, pool] : std::exchange(m_pools, {})) pool->DeInit();
 }
 
-void Container::OnContinueProcessRegistered(const Args& args) { m_popupQueue.Add(args); }
-void Container::OnContinueProcessDeregistered(const Args& args) { m_popupQueue.Remove(args); }
+void CompleteProcessPopupContainer::OnContinueProcessRegistered(const Args& args) { m_popupQueue.Add(args); }
+void CompleteProcessPopupContainer::OnContinueProcessDeregistered(const Args& args) { m_popupQueue.Remove(args); }
 
 // ---- Early removal
 
-template <class F> void Container::ForceQuit(F isMeant) {
+template <class F> void CompleteProcessPopupContainer::ForceQuit(F isMeant) {
     for (const Popup& popup : m_currentPopupInQueue)
         if (isMeant(popup->Args())) popup->SetCurrentState(State::FadingOut);
 }
-void Container::OnForceQuitPopups() {
+void CompleteProcessPopupContainer::OnForceQuitPopups() {
     for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);
     ForceQuit([](const CompleteProcessArgs&) { return true; });
 }
@@ -62,14 +62,14 @@ static bool IsReadyState(CompleteProcessPopupType type) {
     return type == CompleteProcessPopupType::FriendReadyToBattle ||
            type == CompleteProcessPopupType::FriendNotReadyToBattle;
 }
-void Container::OnForceQuitPrevPopup(const Args& args, int32_t argNumber) {
+void CompleteProcessPopupContainer::OnForceQuitPrevPopup(const Args& args, int32_t argNumber) {
     if (!IsReadyState(args->Type)) return;
     const auto value = args->Args[0].At<int32_t>(argNumber);
     ForceQuit([=](const CompleteProcessArgs& shown) {
         return IsReadyState(shown.Type) && shown.Args[0].At<int32_t>(argNumber) == value;
     });
 }
-void Container::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type) {
+void CompleteProcessPopupContainer::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type) {
     ForceQuit([=](const CompleteProcessArgs& shown) {
         return shown.Type == type && shown.Args[0].At<int32_t>(argNumber) == value;
     });
@@ -77,14 +77,14 @@ void Container::OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProce
 
 // ---- Updates
 
-void Container::Tick() {
+void CompleteProcessPopupContainer::Tick() {
     if (!m_popupQueue.empty()) CreateQueuedPopups();
     UpdateShownPopups();
     UpdateFadingPopups();
 }
 
 /// False during tutorials, and while a pop-up fades out, because the others are about to move.
-bool Container::HasSpace() const {
+bool CompleteProcessPopupContainer::HasSpace() const {
     if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
     if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
     if (m_currentPopupInQueue.Count() >= m_maxPopupInQueue) return false;
@@ -106,14 +106,14 @@ static bool IsBoardOpen() {
     return boards && boards->CurrentMessage();
 }
 
-const Container::Args* Container::FindNext() const {
+const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
     return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& one) { return one.Type == args->Type; });
         return !isCovered || !settings || !settings->HasTime;
     });
 }
 
-void Container::CreateQueuedPopups() {
+void CompleteProcessPopupContainer::CreateQueuedPopups() {
     bool isAnyNew = false;
     for (const Args* first; HasSpace() && (first = FindNext()); isAnyNew = true) {
         const Args next = *first;
@@ -126,7 +126,7 @@ void Container::CreateQueuedPopups() {
         if (popup->CurrentState() == State::FadingIn) popup->SetCurrentState(State::Showing);
 }
 
-void Container::CreatePopup(const Args& args) {
+void CompleteProcessPopupContainer::CreatePopup(const Args& args) {
     auto* const settings =
         m_popupSettings.Find([&](const CompleteProcessPopupSettings& one) { return one.Type == args->Type; });
     if (!settings) return;
@@ -143,7 +143,7 @@ void Container::CreatePopup(const Args& args) {
     settings->Sound.TryPlay(*this);
 }
 
-void Container::RepositionElements(const engine::Curve& curve) {
+void CompleteProcessPopupContainer::RepositionElements(const engine::Curve& curve) {
     float offset = 0;
     for (const Popup& popup : m_currentPopupInQueue) {
         popup->MoveTo(offset, curve);
@@ -151,7 +151,7 @@ void Container::RepositionElements(const engine::Curve& curve) {
     }
 }
 
-void Container::UpdateShownPopups() {
+void CompleteProcessPopupContainer::UpdateShownPopups() {
     if (IsScreenOpen())
         for (const Popup& popup : m_currentPopupInQueue)
             if (popup->Settings().HasTime && popup->CurrentState() == State::Showing)
@@ -170,7 +170,7 @@ void Container::UpdateShownPopups() {
     }
 }
 
-void Container::UpdateFadingPopups() {
+void CompleteProcessPopupContainer::UpdateFadingPopups() {
     for (const Popup& popup : BXList(m_waitDestroyPopupQueue)) {
         popup->Advance();
         if (popup->CurrentState() != State::ReadyToDestroy) continue;

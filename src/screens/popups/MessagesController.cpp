@@ -381,7 +381,8 @@ static void ShowNews(bool isVersionFirst) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || ViewSettings().LastViewedApplicationVersion == version) return false;
+    if (!settings || !settings->ShowMessageBoard() || ViewSettings().LastViewedApplicationVersion == version)
+        return false;
     const auto close = [version] {
         ViewSettings().LastViewedApplicationVersion = version;
         Boards().HidePanel();
@@ -454,9 +455,10 @@ bool MessagesController::TryShowBlessingAction() {
 }
 
 static bool IsTimeToRate() {
-    return ZRApplication::IsRateUsEnabled() && !ViewSettings().DidPlayerAlreadyRateUs && !ViewSettings().DidPlayerChooseNoThanks &&
+    return ZRApplication::IsRateUsEnabled() && !ViewSettings().DidPlayerAlreadyRateUs &&
+           !ViewSettings().DidPlayerChooseNoThanks &&
            !IsRecent(ViewSettings().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
-                        GameTime()) &&
+                     GameTime()) &&
            ViewSettings().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
            PlayerLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
 }
@@ -470,12 +472,13 @@ bool MessagesController::TryShowRateUsMessage() {
         Profile::Instance().SaveMiscSettings();
         Boards().HidePanel();
     };
-    Boards().ShowMessage(Board::RateUs, {.FirstButtonCallback =
-                                             [=] {
-                                                 settle(ViewSettings().DidPlayerAlreadyRateUs);
-                                                 engine::OpenLink(ApiGateway::Url("support/rate"));
-                                             },
-                                         .SecondButtonCallback = [=] { settle(ViewSettings().DidPlayerChooseNoThanks); }});
+    Boards().ShowMessage(Board::RateUs,
+                         {.FirstButtonCallback =
+                              [=] {
+                                  settle(ViewSettings().DidPlayerAlreadyRateUs);
+                                  engine::OpenLink(ApiGateway::Url("support/rate"));
+                              },
+                          .SecondButtonCallback = [=] { settle(ViewSettings().DidPlayerChooseNoThanks); }});
     return true;
 }
 

@@ -33,7 +33,8 @@ void ChangeAvatarSubpanel::Show() {
     m_fb_linkingButtonDummy->GetObject().SetActive(false);
     VillageBuildingSubpanel::Show();
     AddItems();
-    m_shownSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute, Method<&ChangeAvatarSubpanel::OnFacebookLinked>(this));
+    m_shownSubscriptions.Add(CmdLinkFacebookAnswer::EventExecute,
+                             Method<&ChangeAvatarSubpanel::OnFacebookLinked>(this));
 }
 
 void ChangeAvatarSubpanel::Hide() {

@@ -23,7 +23,6 @@ using Utils::StringUtils;
 using ZR_Core::StatisticGroup;
 using ZR_Core::StatisticsActionType;
 using ZR_Core::VillageStatisticsActionType;
-using Row = VillageStatisticScrollItem;
 
 DESCRIBE(VillageStatisticScrollItem, Base<ZRScrollListItem>, m_name, m_count)
 DESCRIBE(PlayerStatisticsSubpanel, Base<PlayerPage>, m_scrollList, _trophiesCount, m_totalScoreItemPrototype,
@@ -31,7 +30,7 @@ DESCRIBE(PlayerStatisticsSubpanel, Base<PlayerPage>, m_scrollList, _trophiesCoun
 
 // ---- Row
 
-void Row::SetStatistic(VillageStatisticsActionType type) {
+void VillageStatisticScrollItem::SetStatistic(VillageStatisticsActionType type) {
     m_statisticType = StatisticType::Village;
     m_villageStatisticType = type;
     m_name->SetText(TextProvider::Get(type));
@@ -44,30 +43,30 @@ static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsAc
     return hasNoFavourite ? 0 : battles.GetStatisticValue(type);
 }
 
-void Row::SetStatistic(StatisticsActionType type) {
+void VillageStatisticScrollItem::SetStatistic(StatisticsActionType type) {
     m_statisticType = StatisticType::Battle;
     m_battleStatisticType = type;
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(ValueOf(::Village().PlayerStatisticDesc, type));
 }
-void Row::SetStatistic(const std::string& key) {
+void VillageStatisticScrollItem::SetStatistic(const std::string& key) {
     m_statisticType = StatisticType::Other;
     m_name->SetText(StringExt::Translate(key));
     m_count->GetObject().SetActive(false);
 }
 
-void Row::UpdateStatistic(int64_t value) {
+void VillageStatisticScrollItem::UpdateStatistic(int64_t value) {
     if (m_statisticType == StatisticType::Village) m_count->SetText(StatisticValueDefaultFormat(value));
     if (m_statisticType == StatisticType::Battle)
         m_count->SetText(BattleStatisticValueFormat(m_battleStatisticType, value));
 }
-void Row::UpdateStatistic(const ShownStatistics& player) {
+void VillageStatisticScrollItem::UpdateStatistic(const ShownStatistics& player) {
     UpdateStatistic(m_statisticType == StatisticType::Village
                         ? player.Village.GetStatisticsValue(m_villageStatisticType)
                         : ValueOf(player.Battles, m_battleStatisticType));
 }
 
-std::string Row::StatisticValueDefaultFormat(int64_t value) {
+std::string VillageStatisticScrollItem::StatisticValueDefaultFormat(int64_t value) {
     if (value < 0) return "–"; // unknown
     struct Unit {
         int64_t From, Size;
@@ -85,7 +84,7 @@ static std::string NameOf(CharacterViewType hero) {
                                     : TextProvider::Get(hero);
 }
 
-std::string Row::BattleStatisticValueFormat(StatisticsActionType type, int64_t value) {
+std::string VillageStatisticScrollItem::BattleStatisticValueFormat(StatisticsActionType type, int64_t value) {
     switch (type) {
         using enum StatisticsActionType;
     case TotalPercentOfWins:
@@ -111,7 +110,7 @@ void PlayerStatisticsSubpanel::OnInit() {
 }
 
 void PlayerStatisticsSubpanel::AddRow(const base::Ref<engine::SceneObject>& source, auto statistic) {
-    m_scrollList->AddItems<Row>(*source, 1, [&](Row& row) {
+    m_scrollList->AddItems<VillageStatisticScrollItem>(*source, 1, [&](VillageStatisticScrollItem& row) {
         row.SetStatistic(statistic);
         if constexpr (!std::same_as<decltype(statistic), std::string>) m_items.Add(row);
     });

@@ -183,7 +183,7 @@ void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& c
 }
 
 void ProfileCollectionSubpanel::ReplaceSmiley(const Handle<ProfileCollectionSmileyBase>& equipped,
-                                             ::SmileyType addition) {
+                                              ::SmileyType addition) {
     for (const auto& cell : AllSmileys) cell->UpdateInfo();
     if (SelectedSmiley) SelectedSmiley->SetSelection(false);
     if (equipped)

@@ -3,8 +3,8 @@
 #include "client/hud/emotes/BattleSmiley.h"
 #include "client/village/SmileyControllerClient.h"
 #include "engine/ui/ScrollView.h"
-#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "ui/kit/PieceStates.h"
 
 namespace ZR_Client::UI::Village {

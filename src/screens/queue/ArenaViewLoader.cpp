@@ -21,7 +21,9 @@ static const BXDictionary<ArenaType, std::string>& ArenaPathes() {
 
 const std::string& ArenaViewLoader::ArenaPath(ArenaType arena) { return ArenaPathes()[arena]; }
 
-static bool IsDownloaded(const std::string& archive) { return AssetBundleManager::Instance().IsAssetBundleLoaded(archive); }
+static bool IsDownloaded(const std::string& archive) {
+    return AssetBundleManager::Instance().IsAssetBundleLoaded(archive);
+}
 
 void ArenaViewLoader::Init(ArenaViewBase& card) {
     Init();

@@ -149,7 +149,8 @@ void ArenaViewBase::OnPlayClick() {
         // Ignores the second click of a double click. Each press and release takes up a frame, which may be long.
         constexpr double DoubleClick = 1;
         constexpr int32_t FramesOfDoubleClick = 5;
-        if (now - m_confirmationTime < DoubleClick || engine::Time::Frame() - m_confirmationFrame < FramesOfDoubleClick) return;
+        if (now - m_confirmationTime < DoubleClick || engine::Time::Frame() - m_confirmationFrame < FramesOfDoubleClick)
+            return;
         if (IsSelected() && IsReadyInGroup()) return CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
         if (!IsInGroup()) return;
     }

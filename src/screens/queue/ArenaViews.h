@@ -99,7 +99,7 @@ private:
     Part _waitingForGroupDummy;                                      // on the play button, which then cancels
     Part _effectTag;                                                 // where the tutorial arrow points
 
-    double m_confirmationTime = 0;  // in seconds since the start
+    double m_confirmationTime = 0;   // in seconds since the start
     int32_t m_confirmationFrame = 0; // frame number
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};

@@ -105,7 +105,9 @@ void BattleInfoView::UpdateCharacters() {
     }
 }
 
-void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::FormatGrouped(MetascoreOf(Village(), GetDrakkarCrew()))); }
+void BattleInfoView::UpdateMetascore() {
+    _mighText->SetText(Numbers::FormatGrouped(MetascoreOf(Village(), GetDrakkarCrew())));
+}
 
 // ---- Links to the buildings
 

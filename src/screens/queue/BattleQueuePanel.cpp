@@ -86,7 +86,8 @@ void BattleQueuePanel::ReleaseInput() {
 void BattleQueuePanel::SubscribeToSearch() {
     auto& servers = MultiPlayerManager::Instance();
     m_shownSubscriptions.Add(servers.EventFailedFindBattleHost, Method<&BattleQueuePanel::OnFailedStartBattle>(this));
-    m_shownSubscriptions.Add(servers.EventPlayerReadyForBattle, Method<&BattleQueuePanel::OnPlayerReadyForBattle>(this));
+    m_shownSubscriptions.Add(servers.EventPlayerReadyForBattle,
+                             Method<&BattleQueuePanel::OnPlayerReadyForBattle>(this));
     m_shownSubscriptions.Add(servers.EventTeamsReady, Method<&BattleQueuePanel::OnTeamsReady>(this));
     m_shownSubscriptions.Add(servers.EventChangeLobbyState, Method<&BattleQueuePanel::OnChangeLobbyState>(this));
 }

@@ -169,8 +169,9 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
 void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab) {
     _lockReasonDummy->SetActive(true);
     if (_raidTab.Get() == &tab)
-        return _lockReason->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
-                                                              GetRequiredTaskText(Rules().RequiredTutorialPackageIDForRaid)));
+        return _lockReason->SetText(
+            StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
+                                      GetRequiredTaskText(Rules().RequiredTutorialPackageIDForRaid)));
     const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
     const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
@@ -179,7 +180,8 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
 
 /// Changing the group's mode cancels the search of all members.
 void BattleSettingsPanel::ChangeGroupMode() {
-    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess))
+        CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
     PlayerActions::SendCmdChangeArenaTypeBattleGroup(Choice());
     _arenaSelector->DiscardSelection(true);
 }
@@ -263,8 +265,9 @@ void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& are
 void BattleSettingsPanel::StartBattle() {
     if (!Village().Arsenal().IsDrakkarReady())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    CallIfRegistered(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
-        m_hasRaids ? std::optional(_raidSettingsView->CurrentRaidProgressId()) : std::nullopt);
+    CallIfRegistered(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(),
+                     Choice().SelectedBattleMode,
+                     m_hasRaids ? std::optional(_raidSettingsView->CurrentRaidProgressId()) : std::nullopt);
     UpdateFindBattleView();
 }
 

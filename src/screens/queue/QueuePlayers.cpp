@@ -12,8 +12,6 @@
 #include "ui/manager/UIManager.h"
 #include "village/buildings/Knorr.h"
 
-using Row = QueuePlayerConatiner;
-
 DESCRIBE(QueuePlayerConatiner, Base<UIBehaviourBase>, m_name, m_clan, m_scores, m_might, m_avatar, m_ready, m_notReady,
          m_localPlayerBackground, m_ringIcon, m_playerTypeGroup, m_playerTypeBot, m_nonHiddenPlayerDummies,
          m_hiddenPlayerDummies, _valorDummy, _premiumFontReplacementSettings)
@@ -23,7 +21,7 @@ static void SetActive(const auto& part, bool isActive) { part->GetObject().SetAc
 
 // ---- Player
 
-bool Row::IsLocalPlayer(const Client& client) {
+bool QueuePlayerConatiner::IsLocalPlayer(const Client& client) {
     return !client.IsHidden() && client.PlayerDesc->AccountID == PlayerSession().PlayerDesc.AccountID;
 }
 
@@ -32,7 +30,7 @@ static bool IsNovice() {
         Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles));
 }
 
-void Row::Show(const Client& client) {
+void QueuePlayerConatiner::Show(const Client& client) {
     QueueClient = client;
     GetObject().SetActive(true);
     SetActive(m_name, false);
@@ -53,7 +51,7 @@ void Row::Show(const Client& client) {
     SetAvatar(client);
 }
 
-void Row::ShowTutorial(const Client& client) {
+void QueuePlayerConatiner::ShowTutorial(const Client& client) {
     SetName(client);
     WriteStats(client);
     SetActive(m_clan, true);
@@ -65,21 +63,21 @@ void Row::ShowTutorial(const Client& client) {
     SetAvatar(client);
 }
 
-void Row::WriteStats(const Client& client) {
+void QueuePlayerConatiner::WriteStats(const Client& client) {
     m_clan->SetText("");
     m_scores->SetText(Numbers::FormatGrouped(client.PlayerDesc->LeagueDesc.Trophies));
     m_might->SetText(Numbers::FormatGrouped(client.Metascore));
 }
 
-void Row::SetName(const Client& client) { WriteName(*client.PlayerDesc); }
-void Row::WriteName(const ZR_Core::PlayerDesc& player) {
+void QueuePlayerConatiner::SetName(const Client& client) { WriteName(*client.PlayerDesc); }
+void QueuePlayerConatiner::WriteName(const ZR_Core::PlayerDesc& player) {
     SetActive(m_name, true);
     FontReplacementSettings::ShowPlayerName(*m_name, player.Name, _premiumFontReplacementSettings,
                                             player.BattlePassDesc.IsPremium,
                                             player.AccountID == PlayerSession().PlayerDesc.AccountID);
 }
 
-void Row::SetAvatar(const Client& client) {
+void QueuePlayerConatiner::SetAvatar(const Client& client) {
     const bool isLocal = IsLocalPlayer(client);
     SetActive(m_localPlayerBackground, isLocal);
     if (client.IsHidden()) return m_avatar->SetAvatar(AvatarType::Unknown, "");
@@ -90,23 +88,23 @@ void Row::SetAvatar(const Client& client) {
     if (isLocal) RefreshFieldsForLocalPlayer();
 }
 
-void Row::RefreshFieldsForLocalPlayer() {
+void QueuePlayerConatiner::RefreshFieldsForLocalPlayer() {
     const auto& player = PlayerSession().PlayerDesc;
     WriteName(player);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     SetActive(m_localPlayerBackground, true);
 }
 
-void Row::SetPlayerReady(bool isReady) {
+void QueuePlayerConatiner::SetPlayerReady(bool isReady) {
     SetActive(m_ready, isReady);
     SetActive(m_notReady, !isReady);
 }
 
-void Row::HideReadyStatus() {
+void QueuePlayerConatiner::HideReadyStatus() {
     for (const auto& mark : {m_ready, m_notReady, m_ringIcon}) SetActive(mark, false);
 }
 
-void Row::ShowRings() { SetActive(m_ringIcon, bool(m_ringIcon->Sprite)); }
+void QueuePlayerConatiner::ShowRings() { SetActive(m_ringIcon, bool(m_ringIcon->Sprite)); }
 
 // ---- Team
 

@@ -5,15 +5,15 @@
 #include "engine/routine/Time.h"
 #include "ui/devices/CursorController.h"
 
-using Scroll = LeaderboardGamepadScroll;
-
 DESCRIBE(LeaderboardGamepadScroll, Base<ZR_Client::UI::Common::InputableElement>, m_scroll, m_sensitivity)
 
 static float HiddenHeight(const engine::ScrollView& view) { return view.Content->Size().Y - view.View().Size().Y; }
 
-bool Scroll::IsCanReact() const { return m_isReact && InputableElement::IsCanReact() && HiddenHeight(*m_scroll) > 0; }
+bool LeaderboardGamepadScroll::IsCanReact() const {
+    return m_isReact && InputableElement::IsCanReact() && HiddenHeight(*m_scroll) > 0;
+}
 
-void Scroll::Tick() {
+void LeaderboardGamepadScroll::Tick() {
     if (!IsCanReact()) return;
     const float way = engine::Input::Current().Axis(GamepadAxis::SecondaryAxisY);
     if (way != 0)

@@ -20,8 +20,6 @@
 #include "village/trade/AdsController.h"
 #include "village/trade/AdvertisementReward.h"
 
-using Reward = LeagueRewardMessageBoard;
-
 DESCRIBE(LeagueRewardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, LeagueRewardDesc)
 DESCRIBE(LeagueRewardMessageBoard, Base<ZRMessageBoardPanel>, _rewardItemPrototype, _rewardItemRunePrototype,
          m_rootObject, m_leagueIcons, m_leagueNumberText, m_leagueTitleText, m_leagueText, _watchAddButtonDummy,
@@ -33,7 +31,9 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::FormatGrouped(number)); }
+static void Write(const engine::Handle<ZRText>& label, int32_t number) {
+    label->SetText(Numbers::FormatGrouped(number));
+}
 
 // ---- League reward
 
@@ -41,7 +41,8 @@ void LeagueRewardMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments
     LeagueRewardDesc = arguments.PopFirst<ZR_Core::LeagueRewardDesc>();
 }
 
-void Reward::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+void LeagueRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                           const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     m_reward = dynamic_cast<const LeagueRewardMessageBoardSettings&>(settings).LeagueRewardDesc;
     m_isAdViewed = false;
@@ -56,7 +57,8 @@ void Reward::SetSettings(const MessageBoardPanelSettings& settings, const Messag
 }
 
 /// Merges equal stacks and sorts them, the best first.
-template <class T, class Key, class Add> static std::vector<T> MergeStacks(const BXList<T>& stacks, Key keyOf, Add add) {
+template <class T, class Key, class Add>
+static std::vector<T> MergeStacks(const BXList<T>& stacks, Key keyOf, Add add) {
     std::vector<T> merged;
     for (const T& stack : stacks) {
         const auto same = std::ranges::find(merged, keyOf(stack), keyOf);
@@ -69,7 +71,7 @@ template <class T, class Key, class Add> static std::vector<T> MergeStacks(const
     return merged;
 }
 
-void Reward::CreateRewards() {
+void LeagueRewardMessageBoard::CreateRewards() {
     using ZR_Core::MaterialDesc;
     using ZR_Core::RuneDesc;
     if (m_reward->Silver > 0)
@@ -91,7 +93,7 @@ void Reward::CreateRewards() {
         Create(*_rewardItemRunePrototype, rune.ExtraCount.value_or(0)).SetInfo(rune);
 }
 
-UIRewardItemExtra& Reward::Create(const UIRewardItemExtra& prototype, int32_t extraCount) {
+UIRewardItemExtra& LeagueRewardMessageBoard::Create(const UIRewardItemExtra& prototype, int32_t extraCount) {
     auto& item = engine::Instantiate(prototype, {.Parent = m_rootObject});
     item.ExtraCount = extraCount;
     item.HideAdditionalBackground();
@@ -101,7 +103,7 @@ UIRewardItemExtra& Reward::Create(const UIRewardItemExtra& prototype, int32_t ex
 
 static bool HasExtraRewards() { return PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0; }
 
-void Reward::UpdateExtra() {
+void LeagueRewardMessageBoard::UpdateExtra() {
     using enum UIRewardItemExtra::DisplayMode;
     for (const auto& item : m_rewards) {
         item->ExtraRewardDisplayMode = !HasExtraRewards() ? None : m_isAdViewed ? Active : Inactive;
@@ -109,18 +111,18 @@ void Reward::UpdateExtra() {
     }
 }
 
-void Reward::Show() {
+void LeagueRewardMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
     _watchAddButtonDummy->SetActive(HasExtraRewards());
 }
 
-void Reward::HideFinish() {
+void LeagueRewardMessageBoard::HideFinish() {
     while (m_rootObject->ChildCount() > 0) engine::DestroyNow(m_rootObject->Child(0));
     m_rewards.Clear();
     ZRMessageBoardPanel::HideFinish();
 }
 
-void Reward::LogAdvert(const char* action) const {
+void LeagueRewardMessageBoard::LogAdvert(const char* action) const {
     using namespace ZR_Core::Analytics;
     if (!m_reward) return;
     HostLog::SendLogEventToHost("modern_advertisement",
@@ -129,19 +131,19 @@ void Reward::LogAdvert(const char* action) const {
                                  {"action", action}});
 }
 
-void Reward::OnWatchAddButtonClicked() {
+void LeagueRewardMessageBoard::OnWatchAddButtonClicked() {
     LogAdvert("Begin");
-    UIManager::ShowAd(Method<&Reward::OnAdViewed>(this));
+    UIManager::ShowAd(Method<&LeagueRewardMessageBoard::OnAdViewed>(this));
 }
 
-void Reward::OnAdViewed() {
+void LeagueRewardMessageBoard::OnAdViewed() {
     LogAdvert("End");
     m_isAdViewed = true;
     UpdateExtra();
     _watchAddButtonDummy->SetActive(false);
 }
 
-void Reward::OnCollectButtonClicked() {
+void LeagueRewardMessageBoard::OnCollectButtonClicked() {
     if (!m_reward) return;
     const ZR_Core::LeagueRewardDesc reward = *std::exchange(m_reward, {});
     PlayerActions::ClaimLeagueReward(reward, m_isAdViewed);

@@ -22,7 +22,6 @@
 #include "ui/touch/Control.h"
 
 using ZR_Client::Utils::StringUtils;
-using Mark = LeagueIntermediateRewardBehaviour;
 using ZR_Core::ILeagueSettings;
 using ZR_Core::LeagueRewardCommandDesc;
 using ZR_Core::LeagueSettingsDesc;
@@ -56,28 +55,30 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     const auto* const regular = dynamic_cast<const LeagueSettingsDesc*>(&league);
     _trophiesIcon->SetActive(regular);
     _leagueMetascore->GetObject().SetActive(regular);
-    if (!regular) return _leagueTrophies->SetText(FormatText("lbl_league_novice_count", Grouped(league.Value.MaxCount)));
+    if (!regular)
+        return _leagueTrophies->SetText(FormatText("lbl_league_novice_count", Grouped(league.Value.MaxCount)));
     _leagueTrophies->SetText(FormatText("lbl_league_trophies", Grouped(league.Value.MinCount)));
     _leagueMetascore->SetText(FormatText("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
 }
 
 // ---- Mark
 
-void Mark::OnInit() {
-    m_subscriptions.Add(_takeRewardButton->EventClick, Method<&Mark::OnRewardTakeClicked>(this));
+void LeagueIntermediateRewardBehaviour::OnInit() {
+    m_subscriptions.Add(_takeRewardButton->EventClick,
+                        Method<&LeagueIntermediateRewardBehaviour::OnRewardTakeClicked>(this));
     m_subscriptions.Add(PlayerLeague().EventOnRefresh, [this] {
         if (m_league) UpdateInfo(); // a reward was claimed, or the rewards have changed
     });
 }
 
-void Mark::SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to) {
+void LeagueIntermediateRewardBehaviour::SetRewardInfo(const League& league, int32_t rewardIndex, float from, float to) {
     m_league = league;
     m_rewardIndex = rewardIndex;
     UpdateInfo();
     UpdateProgress(Reward()->Value, from, to);
 }
 
-void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float to) {
+void LeagueIntermediateRewardBehaviour::SetEmptyInfo(const League& league, int32_t value, float from, float to) {
     m_league = league;
     m_rewardIndex = -1;
     UpdateInfo();
@@ -85,7 +86,7 @@ void Mark::SetEmptyInfo(const League& league, int32_t value, float from, float t
 }
 
 /// Looks up the reward each time, because each answer of the host replaces the list.
-const LeagueRewardCommandDesc* Mark::Reward() const {
+const LeagueRewardCommandDesc* LeagueIntermediateRewardBehaviour::Reward() const {
     const auto* const rewards = PlayerLeague().LeagueRewards.Find(m_league->Number);
     return rewards && m_rewardIndex >= 0 && m_rewardIndex < rewards->Count() ? &(*rewards)[m_rewardIndex] : nullptr;
 }
@@ -96,7 +97,7 @@ static bool CanClaim(int32_t league, int32_t place) {
            PlayerLeague().CanTakeReward(league, place) == LeagueError::NoError;
 }
 
-void Mark::UpdateInfo() {
+void LeagueIntermediateRewardBehaviour::UpdateInfo() {
     const LeagueRewardCommandDesc* const reward = Reward();
     const bool isReady = CanClaim(m_league->Number, m_rewardIndex);
     m_usualLook->SetActive(reward && !isReady);
@@ -109,7 +110,7 @@ void Mark::UpdateInfo() {
     for (const auto& label : {_rewardText, _selectedRewardText}) label->SetText(name);
 }
 
-void Mark::UpdateProgress(int32_t value, float from, float to) {
+void LeagueIntermediateRewardBehaviour::UpdateProgress(int32_t value, float from, float to) {
     const float middle = float(value);
     const float now = float(PlayerLeague().GetValue(*m_league)), best = float(PlayerLeague().GetMaxValue(*m_league));
     _valueText->SetText(Grouped(value));
@@ -126,7 +127,7 @@ void Mark::UpdateProgress(int32_t value, float from, float to) {
 
 // ---- Collecting the reward
 
-void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
+void LeagueIntermediateRewardBehaviour::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
     if (!CanClaim(leagueNumber, rewardIndex)) return;
     const ZR_Core::RewardDesc reward = *PlayerLeague().LeagueRewards[leagueNumber][rewardIndex].Reward;
     EarnedRewards::Offer(reward, [=, self = engine::Handle(*this)](std::optional<int32_t> choice) {
@@ -135,8 +136,8 @@ void Mark::TakeReward(int32_t leagueNumber, int32_t rewardIndex) {
 }
 
 /// Called when the player has confirmed.
-void Mark::Claim(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
-                std::optional<int32_t> choice) {
+void LeagueIntermediateRewardBehaviour::Claim(int32_t leagueNumber, int32_t rewardIndex,
+                                              const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=] { return PlayerActions::ClaimTrophyReward(leagueNumber, rewardIndex, choice); };
     PanelExtentions::DoOnceAsync<RewardApplyDesc>(

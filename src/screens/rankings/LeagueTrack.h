@@ -41,7 +41,7 @@ private:
     void UpdateInfo();
     void UpdateProgress(int32_t value, float from, float to);
     void Claim(int32_t leagueNumber, int32_t rewardIndex, const ZR_Core::RewardDesc& reward,
-              std::optional<int32_t> choice);
+               std::optional<int32_t> choice);
 
     engine::Handle<ZRText> _valueText;
     engine::Handle<engine::SceneObject> _progressTopParent, _progressBottomParent;

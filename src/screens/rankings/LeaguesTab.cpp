@@ -9,30 +9,27 @@
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
-using Item = LeaderboardLeagueScrollItem;
-using Tab = LeaderboardLeaguesTab;
-
 DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _deselected, _toggle, _leagueInfo, m_rewards)
 DESCRIBE(LeaderboardLeaguesTab, Base<LeaderboardTab>, _leaguesScrollRect, _leaguesHolder, _leaguesScrollItemPrototype,
          _leagueBehaviour, _leaguesToggleGroup, _findMeButton, m_takeAll)
 
 // ---- League
 
-void Item::OnInit() {
-    m_subscriptions.Add(_toggle->EventChanged, Method<&Item::OnToggled>(this));
+void LeaderboardLeagueScrollItem::OnInit() {
+    m_subscriptions.Add(_toggle->EventChanged, Method<&LeaderboardLeagueScrollItem::OnToggled>(this));
     m_subscriptions.Add(Control()->EventClick, [this] { _toggle->SetChecked(true); });
     _selection->SetActive(false);
     _deselected->SetActive(true);
 }
 
-void Item::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown) {
+void LeaderboardLeagueScrollItem::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& shown) {
     m_league = league;
     m_shown = shown;
     _leagueInfo->SetInfo(*league);
     m_rewards->SetLeague(league->Number);
 }
 
-void Item::OnToggled(bool isOn) {
+void LeaderboardLeagueScrollItem::OnToggled(bool isOn) {
     _selection->SetActive(isOn);
     _deselected->SetActive(!isOn);
     if (isOn) m_shown->SetInfo(m_league);
@@ -41,7 +38,7 @@ void Item::OnToggled(bool isOn) {
 // ---- List
 
 /// Adds the best league first.
-void Tab::OnInit() {
+void LeaderboardLeaguesTab::OnInit() {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance().LeagueDesc;
     const auto add = [&](const auto& leagues) {
         for (int32_t i = leagues.Count() - 1; i >= 0; --i)
@@ -49,12 +46,13 @@ void Tab::OnInit() {
     };
     add(balance->LeaguesSettings);
     add(balance->NewPlayerBattles);
-    m_subscriptions.Add(_findMeButton->EventClick, Method<&Tab::OpenPlayerLeague>(this));
-    m_subscriptions.Add(m_takeAll->EventClick, [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimTrophyRewards); });
-    m_subscriptions.Add(PlayerLeague().EventOnRefresh, Method<&Tab::UpdateClaimAllButton>(this));
+    m_subscriptions.Add(_findMeButton->EventClick, Method<&LeaderboardLeaguesTab::OpenPlayerLeague>(this));
+    m_subscriptions.Add(m_takeAll->EventClick,
+                        [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimTrophyRewards); });
+    m_subscriptions.Add(PlayerLeague().EventOnRefresh, Method<&LeaderboardLeaguesTab::UpdateClaimAllButton>(this));
 }
 
-void Tab::AddLeague(const LeagueBehaviour::League& league) {
+void LeaderboardLeaguesTab::AddLeague(const LeagueBehaviour::League& league) {
     auto& item = engine::Instantiate(*_leaguesScrollItemPrototype, {.Parent = _leaguesHolder});
     Panel()->AddBehaviours(item.GetObject());
     item.Toggle().SetGroup(_leaguesToggleGroup);
@@ -62,28 +60,30 @@ void Tab::AddLeague(const LeagueBehaviour::League& league) {
     m_leagues.Add(league->Number, item);
 }
 
-void Tab::OnDeInit() { m_leagues.Clear(); }
+void LeaderboardLeaguesTab::OnDeInit() { m_leagues.Clear(); }
 
-void Tab::Show() {
+void LeaderboardLeaguesTab::Show() {
     LeaderboardTab::Show();
     _leagueBehaviour->RefreshCurrentValues();
     OpenPlayerLeague();
 }
 
-void Tab::UpdateClaimAllButton() { m_takeAll->GetObject().SetActive(EarnedRewards::HasSeveralRewards(PlayerLeague())); }
+void LeaderboardLeaguesTab::UpdateClaimAllButton() {
+    m_takeAll->GetObject().SetActive(EarnedRewards::HasSeveralRewards(PlayerLeague()));
+}
 
-void Tab::OnPanelShown() {
+void LeaderboardLeaguesTab::OnPanelShown() {
     if (GetObject().IsActive()) OpenPlayerLeague();
 }
 
-void Tab::OpenPlayerLeague() {
+void LeaderboardLeaguesTab::OpenPlayerLeague() {
     UpdateClaimAllButton();
     m_leagues[PlayerLeague().LeagueNumber()]->Toggle().SetChecked(true);
     StartRoutine(ScrollToPlayer());
 }
 
 /// Waits until the layout is complete.
-engine::Routine<> Tab::ScrollToPlayer() {
+engine::Routine<> LeaderboardLeaguesTab::ScrollToPlayer() {
     co_await engine::NextFrame();
     const auto& own = m_leagues[PlayerLeague().LeagueNumber()];
     ScrollRectExtensions::ScrollTo(*_leaguesScrollRect, *own->GetObject().Get<engine::Rectangle>(), 1);

@@ -11,8 +11,6 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 
-using Bonus = PlayerTitleBonusScrollItem;
-using Screen = PlayerTitlePanel;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::BalanceRecord;
 using ZR_Core::VIPStatus;
@@ -78,7 +76,7 @@ std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value) {
     return HasValue(type) ? StringExt::SetMessageArgs(description, value) : description;
 }
 
-void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
+void PlayerTitleBonusScrollItem::SetInfo(PlayerTitleBonusType type, float value) {
     const bool isShare = type <= PlayerTitleBonusType::SmithyCraftMaterialsCount;
     const float shown = isShare ? std::round(value * 10000) / 100 : value;
     m_bonusName->SetText(GetVIPBonusName(type));
@@ -88,7 +86,7 @@ void Bonus::SetInfo(PlayerTitleBonusType type, float value) {
     ShowIcon(type);
 }
 
-void Bonus::SetInfo(VIPStatus title) {
+void PlayerTitleBonusScrollItem::SetInfo(VIPStatus title) {
     m_bonusName->SetText(StringExt::Translate("vip_bonus_ring"));
     m_bonusValue->GetObject().SetActive(false);
     ShowIcon({});
@@ -99,56 +97,56 @@ void Bonus::SetInfo(VIPStatus title) {
 }
 
 /// Shows the ring if `type` is empty.
-void Bonus::ShowIcon(std::optional<PlayerTitleBonusType> type) {
+void PlayerTitleBonusScrollItem::ShowIcon(std::optional<PlayerTitleBonusType> type) {
     for (const BonusIcon& icon : m_bonusIcons) icon.m_image->SetActive(icon.m_type == type);
     m_image->GetObject().SetActive(!type);
 }
 
 // ---- Panel
 
-void Screen::OnInit() {
+void PlayerTitlePanel::OnInit() {
     VillagePanel::OnInit();
     const auto& titles = BalanceManager::Instance().VIPStatuses;
     auto next = titles.begin();
     m_titlesScrollList->AddItems<PlayerTitleScrollItem>(
         *m_titlePrototype, titles.Count(), [&](PlayerTitleScrollItem& item) {
             item.SetTitle((next++)->Value);
-            m_subscriptions.Add(item.EventTitleSelected, Method<&Screen::OnTitleSelected>(this));
+            m_subscriptions.Add(item.EventTitleSelected, Method<&PlayerTitlePanel::OnTitleSelected>(this));
             m_titles.Add(item);
         });
     UpdateCurrentTitle();
-    m_subscriptions.Add(Village().EventVIPPointsChanged, Method<&Screen::OnVIPPointsChanged>(this));
+    m_subscriptions.Add(Village().EventVIPPointsChanged, Method<&PlayerTitlePanel::OnVIPPointsChanged>(this));
 }
 
-void Screen::OnDeInit() {
+void PlayerTitlePanel::OnDeInit() {
     m_titles.Clear();
     VillagePanel::OnDeInit();
 }
 
-void Screen::Show() {
+void PlayerTitlePanel::Show() {
     VillagePanel::Show();
     UpdateSelection();
     HostLog::SendLogEventToHost("title_panel_opened");
 }
 
-void Screen::Hide() {
+void PlayerTitlePanel::Hide() {
     if (m_currentTitle) m_currentTitle->SetSelected(false);
     m_currentTitle = nullptr;
     m_scrollList->Clear();
     VillagePanel::Hide();
 }
 
-void Screen::OnVIPPointsChanged(int32_t) {
+void PlayerTitlePanel::OnVIPPointsChanged(int32_t) {
     FillScrollList();
     UpdateCurrentTitle();
     UpdateSelection();
 }
 
-void Screen::OnCloseClick() { SubpanelsContainer::Close(); }
+void PlayerTitlePanel::OnCloseClick() { SubpanelsContainer::Close(); }
 
 // ---- Player's title
 
-void Screen::UpdateCurrentTitle() {
+void PlayerTitlePanel::UpdateCurrentTitle() {
     const int32_t points = Village().VIPPoints();
     const auto next = BalanceManager::Instance().TryGetNextVIPStatusDescByVIPPoints(points);
     m_titleIcon->Show(PlayersStatus());
@@ -163,25 +161,25 @@ void Screen::UpdateCurrentTitle() {
     m_progressBar->SetValue(float(points) / float(next->VIPPointsCount));
 }
 
-void Screen::UpdateSelection() {
+void PlayerTitlePanel::UpdateSelection() {
     m_titlesScrollList->SetValue(0);
     m_titlesScrollList->UpdateItemsPositions();
     for (const auto& title : m_titles) title->SetIsMyLeague(title->Status() == PlayersStatus());
     OnFindMeButtonClick();
 }
 
-void Screen::OnFindMeButtonClick() {
+void PlayerTitlePanel::OnFindMeButtonClick() {
     GetItem(PlayersStatus()).SetSelected(true);
     FindCurrentLeague();
 }
 
-PlayerTitleScrollItem& Screen::GetItem(VIPStatus status) const {
+PlayerTitleScrollItem& PlayerTitlePanel::GetItem(VIPStatus status) const {
     return **m_titles.Find([status](const auto& title) { return title->Status() == status; });
 }
 
 // ---- Selected title
 
-void Screen::OnTitleSelected(PlayerTitleScrollItem& title) {
+void PlayerTitlePanel::OnTitleSelected(PlayerTitleScrollItem& title) {
     if (m_currentTitle.Get() == &title) {
         if (m_needFindMe) FindMe();
         return;
@@ -202,14 +200,15 @@ static BXDictionary<PlayerTitleBonusType, float> GetBonuses(const VIPStatusDesc&
             {InfiniteDailyTasksChanges, title.InfiniteDailyTasksChanges ? 1.f : 0.f}};
 }
 
-void Screen::FillScrollList() {
+void PlayerTitlePanel::FillScrollList() {
     m_scrollList->Clear();
     if (!m_currentTitle) return;
     const BalanceRecord<VIPStatusDesc> title = m_currentTitle->Title();
     m_scrollList->AddItems<PlayerTitleInfoScrollItem>(*_titleHeaderScoreItemPrototype, 1,
                                                       [=](auto& head) { head.SetInfo(title->VIPStatus); });
     const auto addBonus = [this](auto... what) {
-        m_scrollList->AddItems<Bonus>(*_titleBonusScoreItemPrototype, 1, [=](Bonus& line) { line.SetInfo(what...); });
+        m_scrollList->AddItems<PlayerTitleBonusScrollItem>(
+            *_titleBonusScoreItemPrototype, 1, [=](PlayerTitleBonusScrollItem& line) { line.SetInfo(what...); });
     };
     for (const auto& [type, value] : GetBonuses(*title))
         if (value != 0) addBonus(type, value);
@@ -217,14 +216,14 @@ void Screen::FillScrollList() {
     if (m_needFindMe) FindMe();
 }
 
-void Screen::FindCurrentLeague() { ScrollTitlesTo(m_titles.Count() - 1 - m_titles.IndexOf(m_currentTitle)); }
+void PlayerTitlePanel::FindCurrentLeague() { ScrollTitlesTo(m_titles.Count() - 1 - m_titles.IndexOf(m_currentTitle)); }
 
-void Screen::FindMe() {
+void PlayerTitlePanel::FindMe() {
     ScrollTitlesTo(m_titles.IndexOf(m_currentTitle));
     m_needFindMe = false;
 }
 
-void Screen::ScrollTitlesTo(int32_t index) {
+void PlayerTitlePanel::ScrollTitlesTo(int32_t index) {
     const int32_t count = m_titles.Count();
     m_titlesScrollList->SetValue(index < count - 1 ? float(index) / float(count) : 1);
 }

@@ -12,7 +12,8 @@ static const bool isRegistered = UIManager::UIReplayFrontend.RegisterClass<UIRep
 
 void UIReplayFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_battleSubscriptions.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
+    m_battleSubscriptions.Add(Session().EventSessionStateChanged,
+                              Method<&UIReplayFrontend::OnSessionStateChanged>(this));
 }
 
 void UIReplayFrontend::DeInit() {

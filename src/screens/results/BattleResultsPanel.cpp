@@ -33,7 +33,6 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-using Results = BattleResultsPanel;
 using engine::Handle;
 using engine::SceneObject;
 using ZR_Client::ITutorialFlow;
@@ -58,11 +57,11 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
 
 // ---- Showing and hiding
 
-void Results::Show() {
+void BattleResultsPanel::Show() {
     ZROverlayPanel::Show();
     const auto follow = [this](ZR_Client::UI::ContextMenu::ContextMenuOpenerBase& opener) {
-        m_shownSubscriptions.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
-        m_shownSubscriptions.Add(opener.EventHide, Method<&Results::PopupHide>(this));
+        m_shownSubscriptions.Add(opener.EventShow, Method<&BattleResultsPanel::PopupShowed>(this));
+        m_shownSubscriptions.Add(opener.EventHide, Method<&BattleResultsPanel::PopupHide>(this));
     };
     follow(*_contextMenuUpgradeDrakkar);
     follow(*_contextMenuOpenerBattleReward);
@@ -70,7 +69,7 @@ void Results::Show() {
     follow(*_contextMenuUpgradeRaidDrakkar);
 }
 
-void Results::Hide() {
+void BattleResultsPanel::Hide() {
     ApplyReward();
     m_shownSubscriptions.Clear();
     PopupHide();
@@ -78,13 +77,13 @@ void Results::Hide() {
 }
 
 /// The next battle may start while the panel is still shown.
-void Results::OnDeInit() {
+void BattleResultsPanel::OnDeInit() {
     TakeReward();
     m_shownSubscriptions.Clear();
 }
 
-void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
-void Results::OnRatedButtonClick() {
+void BattleResultsPanel::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
+void BattleResultsPanel::OnRatedButtonClick() {
     OnCloseButtonClick();
     SubpanelsContainer::Open<IBattleSettingsPanel>(
         PanelType::BattleSettingsPanel, [](auto& battle) { battle.ForceSelectBattleMode(BattleMode::Rating); });
@@ -105,15 +104,16 @@ static void RemoveLockedRewards(BattleRewardDesc& reward) {
 }
 
 /// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
-static void RemoveOutdatedLosses(Results::Valor& burnt) {
+static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
     const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (hero->Valor < most) burnt.Remove(id);
 }
 
 /// Adds up the valor of each character.
-static Results::Valor SumValor(const Results::Valor& valor, const Results::Valor& burnt) {
-    Results::Valor all = valor;
+static BattleResultsPanel::Valor SumValor(const BattleResultsPanel::Valor& valor,
+                                          const BattleResultsPanel::Valor& burnt) {
+    BattleResultsPanel::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
         CharacterValorChangeData& sum = all.GetOrAdd(hero);
         sum.BaseValor += change.BaseValor;
@@ -122,7 +122,7 @@ static Results::Valor SumValor(const Results::Valor& valor, const Results::Valor
     return all;
 }
 
-void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
+void BattleResultsPanel::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
     TakeReward(); // from a previous battle
     PlayerBattleRewardDesc = result;
     RemoveLockedRewards(PlayerBattleRewardDesc->BattleReward);
@@ -145,7 +145,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
         *this, [self = Handle(*this)](Token token) { return self->PlayAnimations(token); });
 }
 
-void Results::ShowPlayer() {
+void BattleResultsPanel::ShowPlayer() {
     const BattleRewardDesc& battle = PlayerBattleRewardDesc->BattleReward;
     _blessingText->GetObject().SetActive(battle.IsPremiumApplied);
     _blessingNotReceivedText->GetObject().SetActive(!battle.IsPremiumApplied);
@@ -157,15 +157,16 @@ void Results::ShowPlayer() {
 
 /// Groups can't play rated battles. If an advert can still double the league's reward, the board with that reward comes
 /// next.
-static bool CanStartRatedBattle(const Results::Reward& result) {
+static bool CanStartRatedBattle(const BattleResultsPanel::Reward& result) {
     const bool awaitsExtra =
         !result.LeagueReward.IsEmpty() && PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
     return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayerLeague().TotalBattles()) &&
-           PlayerActions::OnlineGroupSize() == 1 && !awaitsExtra && !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
+           PlayerActions::OnlineGroupSize() == 1 && !awaitsExtra &&
+           !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
 /// Explains why the player can't get any trophies, if that is the case.
-void Results::ShowTrophies() {
+void BattleResultsPanel::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayerLeague();
     _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), league.TotalBattles());
@@ -180,14 +181,14 @@ void Results::ShowTrophies() {
 }
 
 /// Explains how the battle's result has changed the loot. The league's bonus has its own board.
-static std::string GetLootNote(const Results::Reward& result) {
+static std::string GetLootNote(const BattleResultsPanel::Reward& result) {
     if (result.BattleEndReason == BattleEndReason::Parity) return "";
     if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
     return StringExt::SetMessageArgs(StringExt::Translate("lbl_loot_for_winners"),
                                      std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff));
 }
 
-void Results::ShowBattle() {
+void BattleResultsPanel::ShowBattle() {
     const Reward& result = *PlayerBattleRewardDesc;
     const bool isDraw = result.BattleEndReason == BattleEndReason::Parity;
     _isWonLabel->SetText(StringExt::Translate(isDraw ? "lbl_draw" : result.IsWon ? "lbl_victory" : "lbl_defeat"));
@@ -212,7 +213,7 @@ void Results::ShowBattle() {
     _contextMenuOpenerRaidReward->RaidReward() = result.RaidReward;
 }
 
-void Results::ShowRaid(bool isShown) {
+void BattleResultsPanel::ShowRaid(bool isShown) {
     SetActive(_raidSceneObjects, isShown);
     if (!isShown) return;
     const ZR_Core::RaidRewardDesc& raid = PlayerBattleRewardDesc->RaidReward;
@@ -246,10 +247,10 @@ constexpr struct {
      "lbl_regions_open"},
 };
 
-std::string Results::GetUnlockedText() const {
+std::string BattleResultsPanel::GetUnlockedText() const {
     const int64_t battles = PlayerLeague().TotalBattles();
     const std::string level = LevelUnlocks::GetFameText(PlayerBattleRewardDesc->BattleReward.BattlePoints +
-                                               PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
+                                                        PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
     for (const auto& [isOpen, text] : UnlockedByBattles)
         if (isOpen(battles) && !isOpen(battles - 1))
             return level + (level.empty() ? "" : " ") + StringExt::Translate(text);
@@ -264,7 +265,7 @@ static const ZR_Core::RewardDesc* FindTaskReward() {
 }
 
 /// The league doesn't include the trophies of this battle yet, but the battle has already been counted.
-std::optional<Results::NextGoal> Results::GetNextGoal() const {
+std::optional<BattleResultsPanel::NextGoal> BattleResultsPanel::GetNextGoal() const {
     if (std::string opened = GetUnlockedText(); !opened.empty()) return NextGoal{"icons/star", std::move(opened)};
     if (const auto* const reward = FindTaskReward())
         return NextGoal{RewardLook::Of(*reward).Picture,
@@ -283,7 +284,7 @@ std::optional<Results::NextGoal> Results::GetNextGoal() const {
                                               StringUtils::FormatNumberByDigitNumber(next->Value, 3))};
 }
 
-void Results::ShowNextReward() {
+void BattleResultsPanel::ShowNextReward() {
     const auto next = GetNextGoal();
     m_nextReward->SetActive(bool(next));
     if (!next) return;
@@ -292,11 +293,11 @@ void Results::ShowNextReward() {
 }
 
 /// Explains how characters that have reached the ship's level limit can continue to level up. Empty if there are none.
-static std::string GetShipLimitText(const Results::Reward& result) {
+static std::string GetShipLimitText(const BattleResultsPanel::Reward& result) {
     const int32_t highest = CharacterValorProgress::MaxLevel();
     if (highest == Balance().MaxCharacterlevel()) return "";
     const ZR_Core::RaidRewardDesc& raid = result.RaidReward;
-    const Results::Valor valor =
+    const BattleResultsPanel::Valor valor =
         SumValor(SumValor(result.CharactersValor, result.BurntValor), SumValor(raid.CharactersValor, raid.BurntValor));
     std::vector<std::string> held;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
@@ -307,38 +308,38 @@ static std::string GetShipLimitText(const Results::Reward& result) {
                            : StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"), held[0]);
 }
 
-void Results::ShowShipLevelLimit() {
+void BattleResultsPanel::ShowShipLevelLimit() {
     const std::string text = GetShipLimitText(*PlayerBattleRewardDesc);
     _contextMenuUpgradeDrakkarRoot->SetActive(!text.empty());
     m_heldByShip->SetText(text);
 }
 
-bool Results::IsBattleRewardEmpty(const BattleRewardDesc& reward) {
+bool BattleResultsPanel::IsBattleRewardEmpty(const BattleRewardDesc& reward) {
     return reward.Gold == 0 && reward.Silver == 0 && reward.Materials.empty() && reward.Runes.empty();
 }
-bool Results::IsRewardEmpty(const Reward& reward) {
+bool BattleResultsPanel::IsRewardEmpty(const Reward& reward) {
     return IsBattleRewardEmpty(reward.BattleReward) && IsBattleRewardEmpty(reward.RaidReward.BattleReward);
 }
 
 // ---- Characters
 
-bool Results::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
-                                           const CharacterValorChangeData& change) {
+bool BattleResultsPanel::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
+                                                      const CharacterValorChangeData& change) {
     const int32_t highest = CharacterValorProgress::MaxLevel();
     const bool canGrow =
         Balance().GetCharacterValorByLevel(character.Level()) < Balance().GetCharacterValorByLevel(highest);
     return change.TotalValor() > 0 && (canGrow || highest != Balance().MaxCharacterlevel());
 }
 
-bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, const Valor& valor) {
+bool BattleResultsPanel::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, const Valor& valor) {
     return std::ranges::any_of(characters, [&](const auto& hero) {
         const CharacterValorChangeData* change = valor.Find(hero.Key);
         return change && IsCharacterShouldBeDisplayed(*hero.Value, *change);
     });
 }
 
-bool Results::ShowHeroes(const HeroListView& place, const Arsenal::Heroes& heroes, const Valor& earned,
-                         const Valor& burnt) {
+bool BattleResultsPanel::ShowHeroes(const HeroListView& place, const Arsenal::Heroes& heroes, const Valor& earned,
+                                    const Valor& burnt) {
     const Valor valor = SumValor(earned, burnt);
     const bool hasAny = ContainsCharactersToDisaply(heroes, valor);
     place.UpgradeDrakkar->SetActive(false);
@@ -349,7 +350,7 @@ bool Results::ShowHeroes(const HeroListView& place, const Arsenal::Heroes& heroe
 
 /// Shows the valor of each character, including what was lost because of the ship's level limit. Sorted by the gained
 /// valor, the lowest first.
-void Results::DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt) {
+void BattleResultsPanel::DisplayCharacterProgress(const HeroListView& place, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -370,13 +371,13 @@ void Results::DisplayCharacterProgress(const HeroListView& place, const Valor& v
 
 // ---- Layout and animations
 
-void Results::OnTick() {
+void BattleResultsPanel::OnTick() {
     for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
         CenterContent(view);
 }
 
 /// Centres the content if it fits into the view.
-void Results::CenterContent(const ScrollView& view) {
+void BattleResultsPanel::CenterContent(const ScrollView& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
     if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
@@ -394,7 +395,7 @@ static Duskel::Async::Task<> Pause(float seconds, base::CancellationToken token)
     return SliderProgressUtils::AnimationAction([](float) {}, seconds, std::move(token));
 }
 
-Duskel::Async::Task<> Results::PlayAnimations(Token token) {
+Duskel::Async::Task<> BattleResultsPanel::PlayAnimations(Token token) {
     std::exception_ptr error;
     try {
         co_await Pause(_delayBeforeAllAnimations, token);
@@ -412,7 +413,7 @@ Duskel::Async::Task<> Results::PlayAnimations(Token token) {
 }
 
 /// Animates each character as soon as it is visible. The sound plays while at least one animation is running.
-Duskel::Async::Task<> Results::PlayCharacters(Token token) {
+Duskel::Async::Task<> BattleResultsPanel::PlayCharacters(Token token) {
     std::vector<Task<>> heroes;
     for (const auto& hero : _charactersForAnimation)
         heroes.push_back(hero->PlayAnimation(token, _battleAndRaidViewport));
@@ -429,17 +430,17 @@ Duskel::Async::Task<> Results::PlayCharacters(Token token) {
 
 // ---- Collecting the reward
 
-std::optional<Results::Reward> Results::TakeReward() {
+std::optional<BattleResultsPanel::Reward> BattleResultsPanel::TakeReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
     if (reward && HasVillage()) PlayerActions::ClaimBattleReward(*reward);
     return reward;
 }
 
-void Results::ApplyReward() {
+void BattleResultsPanel::ApplyReward() {
     if (const auto reward = TakeReward()) FlyToHeader(reward->BattleReward);
 }
 
-void Results::FlyToHeader(const BattleRewardDesc& reward) const {
+void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
     const Object valor = _valorProgressAnimationController->GetObject();
     const Object trophies = _trophiesProgressAnimationController->GetObject();
     if (auto* const header = HeaderPanel::Current()) {
@@ -464,7 +465,7 @@ void Results::FlyToHeader(const BattleRewardDesc& reward) const {
 }
 
 /// Plays above the header, because this panel's camera is disabled when the panel closes.
-void Results::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
+void BattleResultsPanel::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
     const Vector3f place =
         UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));
     engine::Instantiate(*number, {.Position = place}).SetValue(value);

@@ -13,7 +13,7 @@ struct LevelLook {
         return ZR_Client::Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
     }
     static void SetColor(engine::Color color, std::initializer_list<engine::Handle<ZRText>> texts,
-                      std::initializer_list<engine::Handle<engine::Image>> images) {
+                         std::initializer_list<engine::Handle<engine::Image>> images) {
         for (const auto& text : texts) text->SetStyleColor(color);
         for (const auto& image : images) image->Color = color;
     }

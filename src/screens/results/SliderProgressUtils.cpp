@@ -6,15 +6,15 @@
 #include "base/Rounding.h"
 #include "engine/routine/Time.h"
 
-using Progress = SliderProgressUtils;
 using ZR_Client::Utils::StringUtils;
 
-void Progress::UpdateProgressView(ZRText& text, int32_t current, int32_t needed) {
+void SliderProgressUtils::UpdateProgressView(ZRText& text, int32_t current, int32_t needed) {
     text.SetText(StringUtils::FormatNumberByDigitNumber3(current) + "/" +
                  StringUtils::FormatNumberByDigitNumber3(needed));
 }
 
-Duskel::Async::Task<> Progress::AnimationAction(std::function<void(float)> step, float seconds, Token token) {
+Duskel::Async::Task<> SliderProgressUtils::AnimationAction(std::function<void(float)> step, float seconds,
+                                                           Token token) {
     float progress = 0;
     for (step(progress); progress < 1; step(progress)) {
         co_await EngineAsync::Update();
@@ -23,28 +23,31 @@ Duskel::Async::Task<> Progress::AnimationAction(std::function<void(float)> step,
     }
 }
 
-Duskel::Async::Task<> Progress::PlaySliderAnimation(Bar bar, float start, float end, float seconds, Token token) {
+Duskel::Async::Task<> SliderProgressUtils::PlaySliderAnimation(Bar bar, float start, float end, float seconds,
+                                                               Token token) {
     return AnimationAction([=](float progress) { bar->SetValue(std::lerp(start, end, progress)); }, seconds,
                            std::move(token));
 }
 
 /// Animates the bar and the text together.
-static Duskel::Async::Task<> MoveTo(int32_t target, Progress::Bar bar, const IProgressDataBase& chain,
-                                    Progress::Text text, float seconds, base::CancellationToken token) {
+static Duskel::Async::Task<> MoveTo(int32_t target, SliderProgressUtils::Bar bar, const IProgressDataBase& chain,
+                                    SliderProgressUtils::Text text, float seconds, base::CancellationToken token) {
     const int32_t from = chain.CurrentValue();
     const bool isInLevel = chain.IsClampedInCurrentLevelRange();
     const auto write = [=, start = isInLevel ? chain.MinValue() : 0,
                         needed = isInLevel ? chain.LevelRange() : chain.MaxValue()](float progress) {
         const auto value = base::Rounded(std::lerp(double(from), double(target), double(progress)));
-        Progress::UpdateProgressView(*text, value - start, needed);
+        SliderProgressUtils::UpdateProgressView(*text, value - start, needed);
     };
     return Duskel::Async::WhenAll(
-        {Progress::AnimationAction(write, seconds, token),
-         Progress::PlaySliderAnimation(bar, chain.GetLevelProgress(from), chain.GetLevelProgress(target), seconds, token)});
+        {SliderProgressUtils::AnimationAction(write, seconds, token),
+         SliderProgressUtils::PlaySliderAnimation(bar, chain.GetLevelProgress(from), chain.GetLevelProgress(target),
+                                                  seconds, token)});
 }
 
-Duskel::Async::Task<> Progress::ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received,
-                                                         float seconds, OnLevelChanged onLevelChanged, Token token) {
+Duskel::Async::Task<> SliderProgressUtils::ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received,
+                                                                    float seconds, OnLevelChanged onLevelChanged,
+                                                                    Token token) {
     token.ThrowIfCancellationRequested();
     const bool isUp = received > 0;
     for (int32_t left = received; left != 0 && chain->CanUpgrade();) {

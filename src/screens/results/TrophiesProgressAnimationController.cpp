@@ -7,13 +7,11 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/results/LevelLook.h"
 
-using Trophies = TrophiesProgressAnimationController;
-
 DESCRIBE(TrophiesProgressAnimationController, Base<UIBehaviourBase>, _currentLeagueText, _nextLeagueText,
          _progressLabelText, _progressText, _currentLevelImage, _nextLevelImage, _currentTrophiesSlider,
          _trophiesIncreaseSlider, _trophiesDecreaseSlider, _leagueUp, _animationDuration)
 
-void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles) {
+void TrophiesProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles) {
     _beforeBattleTrophies = beforeBattle;
     _receivedTrophies = received;
     _countOfBattleBefore = totalBattles - 1;
@@ -38,26 +36,29 @@ static std::string FormatSigned(int32_t count) {
     return count > 0 ? LevelLook::AddColorTag(colors.ProgressTrophiesColor(), "+" + number)
                      : LevelLook::AddColorTag(colors.GetNoEnoughMoney(), "-" + number);
 }
-void Trophies::ShowCount(int32_t count) {
+void TrophiesProgressAnimationController::ShowCount(int32_t count) {
     _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + FormatSigned(count));
 }
 
 /// New players see the number of battles until their first league. The trophies have their own counter.
-void Trophies::ShowBattle() {
+void TrophiesProgressAnimationController::ShowBattle() {
     const char* const text = _receivedTrophies == 0 ? "lbl_novice_progress" : "lbl_novice_progress_and_trophies";
     _progressLabelText->SetText(
         StringExt::SetMessageArgs(StringExt::Translate(text), FormatSigned(1), FormatSigned(_receivedTrophies)));
 }
 
-void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(StringExt::Translate(textID)); }
+void TrophiesProgressAnimationController::ShowReason(const char* textID) {
+    _progressLabelText->SetText(StringExt::Translate(textID));
+}
 
-int32_t Trophies::CountToShow() const {
+int32_t TrophiesProgressAnimationController::CountToShow() const {
     if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
     if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;
     return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, plus all trophies for the first league
 }
 
-SliderProgressUtils::Task<> Trophies::PlayAnimationProgressAsync(base::CancellationToken token) {
+SliderProgressUtils::Task<>
+TrophiesProgressAnimationController::PlayAnimationProgressAsync(base::CancellationToken token) {
     token.ThrowIfCancellationRequested();
     const int32_t count = CountToShow();
     const bool isGain = count > 0;
@@ -72,7 +73,7 @@ SliderProgressUtils::Task<> Trophies::PlayAnimationProgressAsync(base::Cancellat
         std::move(token));
 }
 
-void Trophies::OnLeagueChanged(bool isUp) {
+void TrophiesProgressAnimationController::OnLeagueChanged(bool isUp) {
     if (!isUp) {
         SliderProgressUtils::UpdateProgressView(*_progressText, _data->LevelRange(), _data->LevelRange());
         _trophiesDecreaseSlider->SetValue(1);
@@ -88,12 +89,13 @@ void Trophies::OnLeagueChanged(bool isUp) {
     UpdateDataInfo(*_data->Current(), _data->Next().Get());
 }
 
-void Trophies::SetAllSlider(float value) {
+void TrophiesProgressAnimationController::SetAllSlider(float value) {
     for (const auto& bar : {_currentTrophiesSlider, _trophiesIncreaseSlider, _trophiesDecreaseSlider})
         bar->SetValue(value);
 }
 
-void Trophies::UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next) {
+void TrophiesProgressAnimationController::UpdateDataInfo(const ZR_Core::ILeagueSettings& current,
+                                                         const ZR_Core::ILeagueSettings* next) {
     _currentLeagueText->SetText(base::ToText(current.Number));
     // A 0 would look like the number of trophies.
     _currentLeagueText->GetObject().SetActive(!current.IsNovice());

@@ -10,9 +10,6 @@
 #include "game/data/records/CharacterRecords.h"
 #include "screens/results/LevelLook.h"
 
-using Base_ = ValorProgressAnimationControllerBase;
-using PlayerValor = ValorProgressAnimationController;
-using HeroValor = CharacterValorProgressAnimationController;
 using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(ValorProgressAnimationControllerBase, Base<UIBehaviourBase>, CurrentLevelText, NextLevelText, ProgressText,
@@ -28,19 +25,20 @@ template <class T> static std::optional<int32_t> NumberOf(const T* level) {
 
 // ---- Base class
 
-void Base_::OnInit() { ColorSettings = &UIManager::Instance().ColorSettings(); }
+void ValorProgressAnimationControllerBase::OnInit() { ColorSettings = &UIManager::Instance().ColorSettings(); }
 
-void Base_::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
+void ValorProgressAnimationControllerBase::SetInfo(int32_t beforeBattle, int32_t receivedValor,
+                                                   int32_t premiumBonusValor) {
     BeforeBattle = beforeBattle;
     ReceivedValor = receivedValor;
     PremiumBonusValor = premiumBonusValor;
 }
 
-void Base_::SetAllSlider(float value) {
+void ValorProgressAnimationControllerBase::SetAllSlider(float value) {
     for (const auto& bar : {CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider}) bar->SetValue(value);
 }
 
-Duskel::Async::Task<> Base_::Play(SliderProgressUtils::Chain data, Token token) {
+Duskel::Async::Task<> ValorProgressAnimationControllerBase::Play(SliderProgressUtils::Chain data, Token token) {
     const int32_t total = TotalValor();
     if (total == 0) co_return;
     const auto add = [&, this](const SliderProgressUtils::Bar& bar, int32_t valor) {
@@ -57,14 +55,15 @@ Duskel::Async::Task<> Base_::Play(SliderProgressUtils::Chain data, Token token) 
     co_await add(PremiumValorSlider, PremiumBonusValor);
 }
 
-void Base_::ShowLevels(int32_t current, std::optional<int32_t> next) {
+void ValorProgressAnimationControllerBase::ShowLevels(int32_t current, std::optional<int32_t> next) {
     CurrentLevelText->SetText(base::ToText(current));
     NextLevelText->GetObject().SetActive(next.has_value());
     NextLevelImage->GetObject().SetActive(next.has_value());
     if (next) NextLevelText->SetText(base::ToText(*next));
 }
 
-void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::optional<int32_t> next) {
+void ValorProgressAnimationControllerBase::ShowNewLevel(const IProgressDataBase& data, int32_t current,
+                                                        std::optional<int32_t> next) {
     SliderProgressUtils::UpdateProgressView(*ProgressText, 0, data.LevelRange());
     LevelLook::SetColor(ColorSettings->LevelUpColor(), {CurrentLevelText}, {CurrentLevelImage});
     LevelLook::Replay(*LevelUpEffect);
@@ -74,7 +73,7 @@ void Base_::ShowNewLevel(const IProgressDataBase& data, int32_t current, std::op
 
 // ---- Player
 
-void PlayerValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
+void ValorProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
     SetLabelText(receivedValor, premiumBonusValor);
     ValorProgressAnimationControllerBase::SetInfo(beforeBattle, receivedValor, premiumBonusValor);
     LevelLook::SetColor(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
@@ -84,18 +83,18 @@ void PlayerValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t p
 }
 
 /// Premium time doesn't increase the player's own valor, so its bonus isn't mentioned.
-void PlayerValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
+void ValorProgressAnimationController::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     const engine::Color color =
         receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();
-    std::string text =
-        StringExt::Translate("lblAccountProgress") + ": " + LevelLook::AddColorTag(color, Numbers::FormatGrouped(receivedValor));
+    std::string text = StringExt::Translate("lblAccountProgress") + ": " +
+                       LevelLook::AddColorTag(color, Numbers::FormatGrouped(receivedValor));
     if (premiumBonusValor > 0)
         text += " " + LevelLook::AddColorTag(ColorSettings->PremiumProgressValorColor(),
-                                         base::Format("(+{0})", Numbers::FormatGrouped(premiumBonusValor)));
+                                             base::Format("(+{0})", Numbers::FormatGrouped(premiumBonusValor)));
     ProgressLabelText->SetText(std::move(text));
 }
 
-void PlayerValor::ShowCurrentValor() {
+void ValorProgressAnimationController::ShowCurrentValor() {
     SetAllSlider(_data->GetLevelProgress(_data->CurrentValue()));
     UpdateDataInfo(*_data->Current(), _data->Next().Get());
     if (_data->CanUpgrade())
@@ -103,12 +102,15 @@ void PlayerValor::ShowCurrentValor() {
     else
         ShowValor(_data->CurrentValue());
 }
-void PlayerValor::ShowValor(int32_t valor) { ProgressText->SetText(StringUtils::FormatNumberByDigitNumber3(valor)); }
-void PlayerValor::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current, const ZR_Core::PlayerLevelDesc* next) {
+void ValorProgressAnimationController::ShowValor(int32_t valor) {
+    ProgressText->SetText(StringUtils::FormatNumberByDigitNumber3(valor));
+}
+void ValorProgressAnimationController::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current,
+                                                      const ZR_Core::PlayerLevelDesc* next) {
     ShowLevels(current.Level, NumberOf(next));
 }
 
-Duskel::Async::Task<> PlayerValor::PlayAnimationAsync(Token token) {
+Duskel::Async::Task<> ValorProgressAnimationController::PlayAnimationAsync(Token token) {
     const int32_t end = BeforeBattle + TotalValor();
     if (_data->CanUpgrade()) {
         co_await Play(_data, token);
@@ -123,15 +125,16 @@ Duskel::Async::Task<> PlayerValor::PlayAnimationAsync(Token token) {
     }
 }
 
-void PlayerValor::OnLevelChanged() {
+void ValorProgressAnimationController::OnLevelChanged() {
     if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
 }
 
 // ---- Character
 
-void HeroValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
-                         base::Ref<ZR_Core::CharacterDesc> character,
-                         engine::Handle<engine::SceneObject> needUpgradeDrakkar) {
+void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, int32_t receivedValor,
+                                                        int32_t premiumBonusValor,
+                                                        base::Ref<ZR_Core::CharacterDesc> character,
+                                                        engine::Handle<engine::SceneObject> needUpgradeDrakkar) {
     _characterDesc = std::move(character);
     _needUpgradeDrakkar = std::move(needUpgradeDrakkar);
     SetInfo(std::max(0, currentValor - receivedValor - premiumBonusValor), receivedValor, premiumBonusValor);
@@ -143,7 +146,8 @@ void HeroValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pre
     UpdateDice();
 
     const auto paint = [this](engine::Color color) {
-        LevelLook::SetColor(color, {CurrentLevelText, NextLevelText, ProgressText}, {CurrentLevelImage, NextLevelImage});
+        LevelLook::SetColor(color, {CurrentLevelText, NextLevelText, ProgressText},
+                            {CurrentLevelImage, NextLevelImage});
     };
     const int32_t highest = CharacterValorProgress::MaxLevel();
     const auto level = Balance().GetCharacterLevelDescByValor(BeforeBattle);
@@ -162,23 +166,25 @@ void HeroValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pre
     ShowShipLevelLimit();
 }
 
-void HeroValor::ShowShipLevelLimit() {
+void CharacterValorProgressAnimationController::ShowShipLevelLimit() {
     ProgressText->SetText(StringExt::Translate("lbl_ship_too_small"));
     _maxCharacterProgressObject->SetActive(true);
     _needUpgradeDrakkar->SetActive(true);
 }
 
-void HeroValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
-void HeroValor::UpdateDataInfo(const CharacterValorProgress& data) {
+void CharacterValorProgressAnimationController::UpdateDice() {
+    _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0);
+}
+void CharacterValorProgressAnimationController::UpdateDataInfo(const CharacterValorProgress& data) {
     ShowLevels(data.Current()->Level, NumberOf(data.Next().Get()));
 }
-void HeroValor::ShowCurrentValor() {
+void CharacterValorProgressAnimationController::ShowCurrentValor() {
     UpdateDataInfo(*_data);
     SliderProgressUtils::UpdateProgressView(*ProgressText, _data->CurrentLevelValue(), _data->LevelRange());
     SetAllSlider(_data->GetLevelProgress(_data->CurrentValue()));
 }
 
-void HeroValor::OnLevelChanged() {
+void CharacterValorProgressAnimationController::OnLevelChanged() {
     UpdateDice();
     if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
     const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();

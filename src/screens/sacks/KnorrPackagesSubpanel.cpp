@@ -8,8 +8,6 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
-using Sacks = KnorrPackagesSubpanel;
-
 DESCRIBE(KnorrPackagesSubpanel, Base<VillagePanel>, m_sacksUnpackingController, m_toggleGroup,
          m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel, m_unpackingInProgressDummy,
          m_unpackingFinishedDummy, m_blackoutDummy, m_selectSackToUnpackLabel, m_noAvailableSacksLabel, m_chooser,
@@ -26,53 +24,53 @@ static void ShowBadge(ZRText& label, int32_t count) {
     label.GetObject().Parent()->SetActive(count > 0);
 }
 
-void Sacks::OnInit() {
+void KnorrPackagesSubpanel::OnInit() {
     Knorr& knorr = Buildings().Knorr();
     const auto refresh = [this](Knorr&) { RefreshPackagesInfo(); };
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, refresh);
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged, refresh);
     m_subscriptions.Add(m_toggleGroup->EventSelectedToggleChange, [this](const auto&) { OnTabToggled(); });
     m_subscriptions.Add(m_chooser->EventOnCountChanged, [this](int32_t) { OnCountChanged(); });
-    m_subscriptions.Add(m_unpackAllButton->EventClick, Method<&Sacks::OnUnpackAllButtonClick>(this));
-    m_subscriptions.Add(m_doneButton->EventClick, Method<&Sacks::OnDoneButtonClick>(this));
+    m_subscriptions.Add(m_unpackAllButton->EventClick, Method<&KnorrPackagesSubpanel::OnUnpackAllButtonClick>(this));
+    m_subscriptions.Add(m_doneButton->EventClick, Method<&KnorrPackagesSubpanel::OnDoneButtonClick>(this));
     auto& scene = *m_sacksUnpackingController;
-    m_subscriptions.Add(scene.EventSackUnpackingStarted, Method<&Sacks::OnSackUnpackingStarted>(this));
-    m_subscriptions.Add(scene.EventSackEmptied, Method<&Sacks::OnSackEmptied>(this));
+    m_subscriptions.Add(scene.EventSackUnpackingStarted, Method<&KnorrPackagesSubpanel::OnSackUnpackingStarted>(this));
+    m_subscriptions.Add(scene.EventSackEmptied, Method<&KnorrPackagesSubpanel::OnSackEmptied>(this));
 }
 
 static bool HasShrine() { return PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
 
 /// Prefers a tab with sacks. Rune sacks can't be opened before the player has a shrine.
-int32_t Sacks::FindTabWithSacks() const {
+int32_t KnorrPackagesSubpanel::FindTabWithSacks() const {
     const Knorr& knorr = Buildings().Knorr();
     if (knorr.MaterialsSackCount() > 0 || !HasShrine()) return MaterialsTab;
     return knorr.RunesSackCount() > 0 ? RunesTab : m_toggleGroup->SelectedIndex();
 }
 
-void Sacks::Show() {
+void KnorrPackagesSubpanel::Show() {
     VillagePanel::Show();
     m_toggleGroup->SetSelectedIndex(FindTabWithSacks());
     if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
-void Sacks::ShowRunes() {
+void KnorrPackagesSubpanel::ShowRunes() {
     if (HasShrine() && Buildings().Knorr().RunesSackCount() > 0 && !m_isUnpack)
         m_toggleGroup->SetSelectedIndex(RunesTab);
 }
 
-void Sacks::ExternalHide() { SubpanelsContainer::Close(); }
+void KnorrPackagesSubpanel::ExternalHide() { SubpanelsContainer::Close(); }
 
-CraftingResourceType Sacks::Type() const {
+CraftingResourceType KnorrPackagesSubpanel::Type() const {
     return m_toggleGroup->SelectedIndex() == RunesTab ? CraftingResourceType::Rune : CraftingResourceType::Material;
 }
-int32_t Sacks::SacksCount() const {
+int32_t KnorrPackagesSubpanel::SacksCount() const {
     const Knorr& knorr = Buildings().Knorr();
     return Type() == CraftingResourceType::Rune ? knorr.RunesSackCount() : knorr.MaterialsSackCount();
 }
 
 // ---- Before opening
 
-void Sacks::OnTabToggled() {
+void KnorrPackagesSubpanel::OnTabToggled() {
     if (SacksCount() > 0)
         m_sacksUnpackingController->PlaceCenterSack(Type());
     else
@@ -80,7 +78,7 @@ void Sacks::OnTabToggled() {
     ShowSackSelection();
 }
 
-void Sacks::ShowSackSelection() {
+void KnorrPackagesSubpanel::ShowSackSelection() {
     const bool hasSacks = SacksCount() > 0;
     m_isUnpack = m_isUnpackAll = false;
     m_unpackingInProgressDummy->SetActive(hasSacks);
@@ -97,7 +95,7 @@ void Sacks::ShowSackSelection() {
     RefreshPackagesInfo();
 }
 
-void Sacks::RefreshPackagesInfo() {
+void KnorrPackagesSubpanel::RefreshPackagesInfo() {
     const Knorr& knorr = Buildings().Knorr();
     ShowBadge(*m_materialsSacksCornerCountLabel, knorr.MaterialsSackCount());
     ShowBadge(*m_runesSacksCornerCountLabel, knorr.RunesSackCount());
@@ -107,7 +105,7 @@ void Sacks::RefreshPackagesInfo() {
 }
 
 /// Keeps at least one sack selected while there are any.
-void Sacks::OnCountChanged() {
+void KnorrPackagesSubpanel::OnCountChanged() {
     if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, false);
     m_addButton->SetActive(m_chooser->Count() < m_chooser->MaxCount());
     m_subtractButton->SetActive(m_chooser->Count() > 1);
@@ -117,14 +115,14 @@ void Sacks::OnCountChanged() {
 // ---- Opening
 
 /// Moves the gamepad to the tabs, because the button disappears and one of the flying cards would be selected instead.
-void Sacks::OnUnpackAllButtonClick() {
+void KnorrPackagesSubpanel::OnUnpackAllButtonClick() {
     m_gamepadPanel->SelectItem(m_gamepadPanel->GetStartSelectableItem());
     m_isUnpackAll = true;
     m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
 }
 
 /// The button now takes out the remaining contents at once. It is hidden if the player has already pressed it.
-void Sacks::OnSackUnpackingStarted() {
+void KnorrPackagesSubpanel::OnSackUnpackingStarted() {
     m_isUnpack = true;
     m_blackoutDummy->SetActive(true);
     m_selectSackToUnpackLabel->SetActive(false);
@@ -135,7 +133,7 @@ void Sacks::OnSackUnpackingStarted() {
     m_unpackingCountLabel->SetText(m_isUnpackAll ? "" : StringExt::Translate("lbl_unpack_all"));
 }
 
-void Sacks::OnSackEmptied() {
+void KnorrPackagesSubpanel::OnSackEmptied() {
     m_isUnpack = false;
     m_unpackingInProgressDummy->SetActive(false);
     m_unpackingFinishedDummy->SetActive(true);
@@ -144,7 +142,7 @@ void Sacks::OnSackEmptied() {
 }
 
 /// After the last sack, switches to the other type of sacks or closes the panel.
-void Sacks::OnDoneButtonClick() {
+void KnorrPackagesSubpanel::OnDoneButtonClick() {
     if (SacksCount() > 0) {
         m_sacksUnpackingController->UnpackNextSack(Type());
         return ShowSackSelection();

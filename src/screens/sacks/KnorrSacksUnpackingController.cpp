@@ -9,7 +9,6 @@
 #include "screens/shared/HeaderPanel.h"
 #include "ui/panels/Panel.h"
 
-using Scene = KnorrSacksUnpackingController;
 using SackState = UnpackableSack::State;
 
 DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsPositionController, m_blockCollider,
@@ -19,7 +18,7 @@ DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsP
 
 static constexpr float DepthBeforeHeader = 50;
 
-void Scene::OnInit() {
+void KnorrSacksUnpackingController::OnInit() {
     auto& events = PlayerEvents();
     m_subscriptions.Add(events.EventMaterialsUnpacked,
                         [this](const auto& materials) { OnAnswer<UnpackableMaterialsSack>(materials); });
@@ -27,12 +26,12 @@ void Scene::OnInit() {
     SubscribeToPanel();
 }
 
-void Scene::OnHideStart() {
+void KnorrSacksUnpackingController::OnHideStart() {
     ClearSubscene();
     m_swishSack.Stop();
 }
 
-void Scene::ClearSubscene() {
+void KnorrSacksUnpackingController::ClearSubscene() {
     m_unpackingEntireSack = m_isNotificationPending = false;
     m_flyingCards = 0;
     m_cardsPositionController->ClearElements();
@@ -43,7 +42,7 @@ void Scene::ClearSubscene() {
 
 // ---- Sacks
 
-engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type) {
+engine::Handle<UnpackableSack> KnorrSacksUnpackingController::InstantiateSack(CraftingResourceType type) {
     if (type != CraftingResourceType::Material && type != CraftingResourceType::Rune) {
         BX::Core::Assert::Throw("Unknown resource type: " + base::EnumText(type));
         return {};
@@ -51,8 +50,8 @@ engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type)
     const auto& source = type == CraftingResourceType::Material ? m_materialsSackPrototype : m_runesSackPrototype;
     UnpackableSack& sack = *m_stage->AddCopy(*source, *m_sackCenterPoint).Get<UnpackableSack>();
     sack.GetObject().SetLocalScale({m_centerSackScale, m_centerSackScale, m_centerSackScale});
-    sack.EventUnpacked += Method<&Scene::OnSackUnpacked>(this);
-    sack.EventPullout += Method<&Scene::OnSackPullout>(this);
+    sack.EventUnpacked += Method<&KnorrSacksUnpackingController::OnSackUnpacked>(this);
+    sack.EventPullout += Method<&KnorrSacksUnpackingController::OnSackPullout>(this);
     sack.EventEmptied += [this](UnpackableSack&) {
         m_isNotificationPending = true;
         NotifyIfEmptied();
@@ -63,13 +62,13 @@ engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type)
     return sack;
 }
 
-void Scene::PlaceCenterSack(CraftingResourceType type) {
+void KnorrSacksUnpackingController::PlaceCenterSack(CraftingResourceType type) {
     ClearSubscene();
     m_currentlyUnpackedSack = InstantiateSack(type);
     if (m_currentlyUnpackedSack) m_currentlyUnpackedSack->SetCurrentState(SackState::Packed);
 }
 
-void Scene::UnpackNextSack(CraftingResourceType type) {
+void KnorrSacksUnpackingController::UnpackNextSack(CraftingResourceType type) {
     ClearSubscene();
     m_currentlyUnpackedSack = InstantiateSack(type);
     if (!m_currentlyUnpackedSack) return;
@@ -78,24 +77,25 @@ void Scene::UnpackNextSack(CraftingResourceType type) {
     m_stage->Play(TransitSack(m_currentlyUnpackedSack));
 }
 
-StageTransform Scene::Center() const {
+StageTransform KnorrSacksUnpackingController::Center() const {
     return {m_sackCenterPoint->Position(), m_sackCenterPoint->Rotation(), m_centerSackScale};
 }
 
 /// Converts the position between the cameras of the header and of the stage. Without a header, the sack starts in the
 /// middle.
-Vector3f Scene::GetHeaderPosition(CraftingResourceType type) const {
+Vector3f KnorrSacksUnpackingController::GetHeaderPosition(CraftingResourceType type) const {
     const Vector3f center = m_sackCenterPoint->Position();
     const HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return center;
     const auto& place =
         type == CraftingResourceType::Rune ? header->GetRunePackagesPosition() : header->GetMaterialPackagesPosition();
-    Vector3f point = place->GetInParents<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
+    Vector3f point =
+        place->GetInParents<::Panel>(engine::Inactive::Included)->Camera()->WorldToViewport(place->Position());
     point.Z = m_stage->Camera()->WorldToViewport(center).Z;
     return m_stage->Camera()->ViewportToWorld(point);
 }
 
-engine::Routine<> Scene::TransitSack(engine::Handle<UnpackableSack> sack) {
+engine::Routine<> KnorrSacksUnpackingController::TransitSack(engine::Handle<UnpackableSack> sack) {
     m_blockCollider->SetActive(true);
     m_stage->SetDepth(DepthBeforeHeader);
     m_stage->Play(ResetDepthLater());
@@ -106,7 +106,7 @@ engine::Routine<> Scene::TransitSack(engine::Handle<UnpackableSack> sack) {
     m_swishSack.TryPlay(*this);
 }
 
-engine::Routine<> Scene::ResetDepthLater() {
+engine::Routine<> KnorrSacksUnpackingController::ResetDepthLater() {
     const double end = engine::Time::SinceStart() + m_depthResetTime * m_transitionCurve.Last().Time;
     while (engine::Time::SinceStart() < end) co_await engine::NextFrame();
     m_stage->ResetDepth();
@@ -114,7 +114,7 @@ engine::Routine<> Scene::ResetDepthLater() {
 
 // ---- Contents
 
-void Scene::UnpackEntireSack(int32_t count) {
+void KnorrSacksUnpackingController::UnpackEntireSack(int32_t count) {
     if (!m_currentlyUnpackedSack) return;
     m_unpackingEntireSack = true;
     m_unpackAll.TryPlay(*this);
@@ -124,20 +124,20 @@ void Scene::UnpackEntireSack(int32_t count) {
     m_currentlyUnpackedSack->Unpack(count);
 }
 
-void Scene::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
+void KnorrSacksUnpackingController::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
     PlayerActions::UnpackResourcesSacks(sack.CraftingResourceType(), count);
     EventSackUnpackingStarted.SafeInvoke();
 }
 
 /// If no sack is waiting any more, the player still has the contents.
-template <class Sack> void Scene::OnAnswer(const auto& contents) {
+template <class Sack> void KnorrSacksUnpackingController::OnAnswer(const auto& contents) {
     auto* const sack = dynamic_cast<Sack*>(m_currentlyUnpackedSack.Get());
     if (!sack || sack->CurrentState() != SackState::WaitForUnpack) return;
     sack->SetContents(contents);
     if (sack->CurrentState() == SackState::Unpacked) sack->Pullout();
 }
 
-void Scene::OnSackPullout(UnpackableSack& sack) {
+void KnorrSacksUnpackingController::OnSackPullout(UnpackableSack& sack) {
     do PullOutCard(sack);
     while (m_unpackingEntireSack && sack.CurrentState() == SackState::Unpacked);
     if (!m_unpackingEntireSack) m_unpackOne.TryPlay(*this);
@@ -145,17 +145,17 @@ void Scene::OnSackPullout(UnpackableSack& sack) {
 
 /// Adds the card to the fan before the sack reports that it is empty, because listeners then ask for the card in the
 /// middle.
-void Scene::PullOutCard(UnpackableSack& sack) {
+void KnorrSacksUnpackingController::PullOutCard(UnpackableSack& sack) {
     auto& card = *m_stage->AddCopy(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
-    card.EventStopMoving += Method<&Scene::OnStopMoving>(this);
+    card.EventStopMoving += Method<&KnorrSacksUnpackingController::OnStopMoving>(this);
     ++m_flyingCards;
     m_cardsPositionController->InsertElement(card);
     sack.PullRandomInto(card);
 }
 
-void Scene::OnStopMoving(UnpackedResourceCard& card) {
-    card.EventStopMoving -= Method<&Scene::OnStopMoving>(this);
+void KnorrSacksUnpackingController::OnStopMoving(UnpackedResourceCard& card) {
+    card.EventStopMoving -= Method<&KnorrSacksUnpackingController::OnStopMoving>(this);
     if (!m_unpackingEntireSack)
         m_unpackOneCompleted.TryPlay(*this);
     else if (!m_unpackAllCompleted.IsPlaying())
@@ -165,6 +165,6 @@ void Scene::OnStopMoving(UnpackedResourceCard& card) {
 }
 
 /// Waits until all cards have arrived, so that the player sees them before they can continue.
-void Scene::NotifyIfEmptied() {
+void KnorrSacksUnpackingController::NotifyIfEmptied() {
     if (m_flyingCards == 0 && std::exchange(m_isNotificationPending, false)) EventSackEmptied.SafeInvoke();
 }

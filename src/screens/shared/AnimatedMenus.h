@@ -65,7 +65,7 @@ private:
 
     MenuHeader* m_villageHeaderPanel = nullptr; // null on other panels
     bool m_isMenuOpened = false;
-    std::optional<UIBlock> m_move;        // set while the menu is moving
+    std::optional<UIBlock> m_move;           // set while the menu is moving
     std::optional<Handler<>> m_moveCallback; // set by WaitClose
 };
 

@@ -43,7 +43,8 @@ bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(FindOpenPan
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
     if (!HasVillage()) return; // a battle has started in the meantime
     if (const auto room = FindOpenPanel(building)) return then.SafeInvoke(room);
-    if (!PlayerTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::ShowRequiredTask(building);
+    if (!PlayerTutorial().IsBuildingAvailable(building))
+        return TutorialDisableBuildingBehaviour::ShowRequiredTask(building);
     CallIfRegistered(&IVillageHeader::ShowBuilding, building, then);
 }
 
@@ -72,7 +73,8 @@ void BuildingPanel::Show() {
     if (!building) return;
     NewBuilding::View(building->BuildingType());
     m_buildingSubscriptions.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
-    m_buildingSubscriptions.Add(building->EventUpgradeFinished, Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
+    m_buildingSubscriptions.Add(building->EventUpgradeFinished,
+                                Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
 }
 
 void BuildingPanel::Hide() {

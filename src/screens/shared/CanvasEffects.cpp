@@ -13,8 +13,9 @@ DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, 
          OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
 DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect)
 
-EffectManager::Reference CanvasEffectSettings::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
-                                              EffectManager::Reference playing) const {
+EffectManager::Reference CanvasEffectSettings::Play(const std::string& name,
+                                                    const engine::Handle<engine::SceneObject>& place,
+                                                    EffectManager::Reference playing) const {
     EffectManager& effects = EffectManager::Instance();
     const int32_t id = name.empty() || !place->IsActiveInHierarchy() ? -1 : effects.GetEffectId(name);
     if (id < 0) return playing;

@@ -54,9 +54,9 @@ private:
     OutputTimeFormat m_format{};
 
     bool m_isEnabled = false, m_isIncreasing = false;
-    base::DateTime m_targetTime; // the end of a countdown; otherwise the start
-    base::DateTime m_updateTime; // of the next text update
-    base::DateTime m_lastFrameTime;        // in the last frame
+    base::DateTime m_targetTime;    // the end of a countdown; otherwise the start
+    base::DateTime m_updateTime;    // of the next text update
+    base::DateTime m_lastFrameTime; // in the last frame
 };
 
 /// A countdown with a progress bar that empties.

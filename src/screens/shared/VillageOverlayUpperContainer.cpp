@@ -16,32 +16,38 @@
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 
-using Container = VillageOverlayUpperContainer;
 using ZR::MetagameService::LobbyState;
 
 DESCRIBE(VillageOverlayUpperContainer, Base<PanelContainer>)
 
-static const bool isOverlayRegistered = UIManager::VillageOverlayUpperContainer.RegisterClass<Container>();
+static const bool isOverlayRegistered =
+    UIManager::VillageOverlayUpperContainer.RegisterClass<VillageOverlayUpperContainer>();
 
-Container* Container::Current() { return UIManager::VillageOverlayUpperContainer.As<Container>(); }
-
-void Container::Init(engine::Handle<engine::Camera> camera) {
-    ZRPanelContainer::Init(std::move(camera));
-    auto& servers = MultiPlayerManager::Instance();
-    m_subscriptions.Add(servers.EventTeamsCreated, Method<&Container::OnBattleQueueTeamsCreated>(this));
-    m_subscriptions.Add(servers.EventPlayerReadyForBattle, Method<&Container::OnPlayerReadyForBattle>(this));
-    m_subscriptions.Add(servers.EventFindBattleHost, Method<&Container::OnBattleStarted>(this));
-    m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&Container::OnFailedStartBattle>(this));
-    m_subscriptions.Add(servers.EventLobbyServerAvailable, Method<&Container::OnLobbyServerAvailable>(this));
-    m_subscriptions.Add(servers.EventChangeLobbyState, Method<&Container::OnChangeLobbyState>(this));
+VillageOverlayUpperContainer* VillageOverlayUpperContainer::Current() {
+    return UIManager::VillageOverlayUpperContainer.As<VillageOverlayUpperContainer>();
 }
 
-void Container::DeInit() {
+void VillageOverlayUpperContainer::Init(engine::Handle<engine::Camera> camera) {
+    ZRPanelContainer::Init(std::move(camera));
+    auto& servers = MultiPlayerManager::Instance();
+    m_subscriptions.Add(servers.EventTeamsCreated,
+                        Method<&VillageOverlayUpperContainer::OnBattleQueueTeamsCreated>(this));
+    m_subscriptions.Add(servers.EventPlayerReadyForBattle,
+                        Method<&VillageOverlayUpperContainer::OnPlayerReadyForBattle>(this));
+    m_subscriptions.Add(servers.EventFindBattleHost, Method<&VillageOverlayUpperContainer::OnBattleStarted>(this));
+    m_subscriptions.Add(servers.EventFailedFindBattleHost,
+                        Method<&VillageOverlayUpperContainer::OnFailedStartBattle>(this));
+    m_subscriptions.Add(servers.EventLobbyServerAvailable,
+                        Method<&VillageOverlayUpperContainer::OnLobbyServerAvailable>(this));
+    m_subscriptions.Add(servers.EventChangeLobbyState, Method<&VillageOverlayUpperContainer::OnChangeLobbyState>(this));
+}
+
+void VillageOverlayUpperContainer::DeInit() {
     m_subscriptions.Clear();
     ZRPanelContainer::DeInit();
 }
 
-void Container::Clear(std::function<void()> then) {
+void VillageOverlayUpperContainer::Clear(std::function<void()> then) {
     auto* const overlay = Current();
     if (!overlay || !overlay->CurrentPanel()) return then();
     overlay->HideAllPanels([then = std::move(then)](const engine::Handle<Panel>&) { then(); });
@@ -49,22 +55,22 @@ void Container::Clear(std::function<void()> then) {
 
 // ---- Screens
 
-void Container::OpenBattlePass() {
+void VillageOverlayUpperContainer::OpenBattlePass() {
     BuildingPanel::Leave([] { Open(PanelType::BattlePassPanel); });
 }
 
-void Container::OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league) {
+void VillageOverlayUpperContainer::OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league) {
     Open(PanelType::LeagueBonusPanel, [league](const engine::Handle<Panel>& panel) {
         if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get())) bonuses->SetLeague(*league);
     });
 }
 
-void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {
+void VillageOverlayUpperContainer::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {
     BanPlayerParameters = {accountID, std::move(playerName)};
     ShowPanel(PanelType::BanPlayerPanel);
 }
 
-void Container::OnFinishShowPanelAsync(bool isAborted) {
+void VillageOverlayUpperContainer::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
     if (std::exchange(NeedStartBattleLobby, false)) CallIfRegistered(&IBattleSearch::StartBattleLobby);
     EventPanelShown.SafeInvoke(CurrentPanel());
@@ -74,7 +80,7 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 
 static int32_t PlayerID() { return Village().AccountID; }
 
-void Container::OnBattleQueueTeamsCreated(bool) {
+void VillageOverlayUpperContainer::OnBattleQueueTeamsCreated(bool) {
     if (UIMessageBoard::Instance().IsShowingDisconnect()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
     if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
@@ -87,12 +93,12 @@ void Container::OnBattleQueueTeamsCreated(bool) {
     ReadyPlayers.Clear();
 }
 
-bool Container::CancelBattleOffer() {
+bool VillageOverlayUpperContainer::CancelBattleOffer() {
     auto* const screens = Current();
     return screens && std::exchange(screens->m_isBattleOffered, false);
 }
 
-void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
+void VillageOverlayUpperContainer::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
     if (isReady)
         ReadyPlayers.Add(client);
     else
@@ -103,7 +109,7 @@ void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) 
 
 /// If no battle host is found twice in a row, stops searching and tells the player. Otherwise the search would never
 /// end, and the player would have no chance to cancel it.
-void Container::OnChangeLobbyState(LobbyState state) {
+void VillageOverlayUpperContainer::OnChangeLobbyState(LobbyState state) {
     const bool isHostMissing = state == LobbyState::HostNotFound;
     const bool isGivenUp = std::exchange(m_isHostMissing, isHostMissing) && isHostMissing;
     NeedStartBattleLobby = !isGivenUp && ShouldResumeSearch(state);
@@ -114,7 +120,7 @@ void Container::OnChangeLobbyState(LobbyState state) {
 }
 
 /// A group continues if only players from outside of it have declined.
-bool Container::ShouldResumeSearch(LobbyState state) const {
+bool VillageOverlayUpperContainer::ShouldResumeSearch(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {
     case LobbyState::Success:
@@ -136,11 +142,11 @@ bool Container::ShouldResumeSearch(LobbyState state) const {
     }
 }
 
-void Container::OnLobbyServerAvailable(bool isAvailable) {
+void VillageOverlayUpperContainer::OnLobbyServerAvailable(bool isAvailable) {
     if (!isAvailable) CloseQueue();
 }
 
 /// Leaves other panels open.
-void Container::CloseQueue() {
+void VillageOverlayUpperContainer::CloseQueue() {
     if (IsShownOrLoading(PanelType::BattleQueuePanel)) Back();
 }

@@ -65,7 +65,7 @@ private:
     void CloseQueue();
     bool ShouldResumeSearch(ZR::MetagameService::LobbyState state) const;
 
-    bool m_isBattleOffered = false;     // a battle that hasn't started yet
-    bool m_isHostMissing = false; // for the last offered battle
+    bool m_isBattleOffered = false; // a battle that hasn't started yet
+    bool m_isHostMissing = false;   // for the last offered battle
     Subscriptions m_subscriptions;
 };

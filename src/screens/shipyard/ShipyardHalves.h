@@ -1,8 +1,8 @@
 #pragma once
 
-#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/items/Wearables.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shipyard/DrakkarInfo.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/context/ContextMenuOpener.h"

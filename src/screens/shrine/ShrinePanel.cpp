@@ -167,10 +167,12 @@ template <class T> static Duskel::Async::Task<T> DefaultOnFailure(std::function<
 }
 
 /// The returned task is cancelled if there is no answer.
-template <class T> static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
+template <class T>
+static Duskel::Async::Task<T> RequestOnce(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(
-        panel, [deed] { return DefaultOnFailure<T>(deed); }, [answer](T result) { answer.TrySetResult(std::move(result)); });
+        panel, [deed] { return DefaultOnFailure<T>(deed); },
+        [answer](T result) { answer.TrySetResult(std::move(result)); });
     return answer.Task();
 }
 

@@ -134,7 +134,8 @@ std::string EquipmentCraftSubpanel::Effect(const EquipmentLook& look) const {
 void EquipmentCraftSubpanel::ShowMaterials() {
     const auto counts = Smiths().GetTotalRequiredMaterials(m_recipe, Discount()),
                before = Smiths().GetTotalRequiredMaterials(m_recipe, 0);
-    const int32_t needed = m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
+    const int32_t needed =
+        m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
         slot.GetObject().SetActive(i < counts.Count());
         if (i < counts.Count()) slot.SetRecipe(m_recipe.Materials[i], {counts[i].Count, before[i].Count, i >= needed});
@@ -154,7 +155,8 @@ void EquipmentCraftSubpanel::ShowDiscount() {
 
 base::TimeSpan EquipmentCraftSubpanel::GetCraftTime() const {
     const auto status = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints());
-    const int32_t seconds = Balance().GetCraftingTime(m_recipe, m_recipe.MainMaterialQuality(), m_reforgedItem != nullptr);
+    const int32_t seconds =
+        Balance().GetCraftingTime(m_recipe, m_recipe.MainMaterialQuality(), m_reforgedItem != nullptr);
     return base::TimeSpan::FromSeconds(status->SmithyCraftTime(seconds));
 }
 
@@ -181,7 +183,8 @@ void EquipmentCraftSubpanel::ShowNotices() {
     m_processDummy->SetActive(m_process && m_process->IsRunning());
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
     SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a click shows what is missing
-    m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr), ResourceType::Silver, true);
+    m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr), ResourceType::Silver,
+                              true);
 }
 
 // ---- Main material
@@ -276,8 +279,8 @@ void EquipmentCraftSubpanel::OfferToFreeSmith() {
     }
     if (cheapest < 0) return;
     const SmithingProcess& work = *works[cheapest];
-    const int32_t missing =
-        Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr) - ::Village().GetResourceCount(ResourceType::Silver);
+    const int32_t missing = Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr) -
+                            ::Village().GetResourceCount(ResourceType::Silver);
     const int32_t goldForSilver =
         missing > 0 ? Balance().GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, missing) : 0;
     // Don't free a smith if the player can't pay for the new item.
@@ -343,7 +346,8 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
                               .PriceType = ContextItemPriceType::Premium}};
     if (PlayerSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
-            VillageBuildingType::Smithy, FindSmithIndex(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
+            VillageBuildingType::Smithy, FindSmithIndex(*m_process),
+            Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
 }
 

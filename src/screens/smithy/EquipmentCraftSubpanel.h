@@ -2,9 +2,9 @@
 
 #include "game/data/records/CardRecords.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/smithy/CraftingMaterialSlots.h"
 #include "ui/context/ContextMenuOpener.h"
 

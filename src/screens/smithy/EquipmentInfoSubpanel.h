@@ -1,12 +1,12 @@
 #pragma once
 
 #include "screens/shared/CanvasEffects.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipButtons.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/items/Equipping.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/context/ContextMenuOpener.h"
 
 namespace ZR_Client::UI::Village {
@@ -22,7 +22,9 @@ public:
     void OnTick() override;
     void Hide() override;
 
-    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previousSubpanel = previous; }
+    void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override {
+        m_previousSubpanel = previous;
+    }
     void SetEquipment(const ShownEquipment& equipment) override;
     const Equipment& EquipmentItem() const noexcept { return m_item; }
     /// Equips the item on the character in the other half.

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/Dragging.h"
 #include "screens/shared/items/EquipButtons.h"
 #include "screens/shared/items/EquipmentScrollItem.h"
 #include "screens/shared/items/Equipping.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/lists/ZRScrollList.h"
 
 namespace ZR_Client::UI::Village {

@@ -55,7 +55,7 @@ void SmithProcessesSubpanel::Show() {
                                                   "You must set current Process before show this subpanel!");
     VillageBuildingSubpanel::Show();
     m_shownSubscriptions.Add(::Village().Smithy().EventProductionProcessFinished,
-                     Method<&SmithProcessesSubpanel::OnFinished>(this));
+                             Method<&SmithProcessesSubpanel::OnFinished>(this));
     m_shownSubscriptions.Add(::Village().Smithy().EventReduseProcessTime, [this] { ShowProcesses(); });
     ShowProcesses();
 }

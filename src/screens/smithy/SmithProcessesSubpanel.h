@@ -2,8 +2,8 @@
 
 #include "screens/shared/CanvasEffects.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "village/buildings/SmithingProcess.h"
 
 namespace ZR_Client::UI::Village {

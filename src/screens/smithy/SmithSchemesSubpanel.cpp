@@ -87,7 +87,8 @@ void SchemeScrollItem::OnAlreadyMadeButtonClick() {
 void SmithSchemesSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     const auto refresh = [this](auto&&...) { RefreshRows(); };
-    m_shownSubscriptions.Add(m_filtersGroup->EventSelectedToggleChange, Method<&SmithSchemesSubpanel::OnTabChanged>(this));
+    m_shownSubscriptions.Add(m_filtersGroup->EventSelectedToggleChange,
+                             Method<&SmithSchemesSubpanel::OnTabChanged>(this));
     m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
     m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
     m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeStarted, refresh);

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/items/Equipping.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/toggles/UITabBehaviour.h"

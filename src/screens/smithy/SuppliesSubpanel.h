@@ -1,7 +1,7 @@
 #pragma once
 
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/MaterialBehaviour.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -10,7 +10,9 @@ class EquipmentCraftSubpanel;
 /// The player's materials, shown next to the forge. The player selects the main material for the recipe here.
 class SuppliesSubpanel final : public VillageBuildingSubpanel, public IMaterialSuppliesPanel {
 public:
-    void OnInit() override { m_materials = GetObject().GetAllInChildren<MaterialBehaviour>(engine::Inactive::Included); }
+    void OnInit() override {
+        m_materials = GetObject().GetAllInChildren<MaterialBehaviour>(engine::Inactive::Included);
+    }
     void Show() override;
     void ResetSelection() override;
 

@@ -13,8 +13,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 
-using Screen = BattlePassPanel;
-
 DESCRIBE(BattlePassPanel, Base<ZRPanel>, _battlePassRewardsBehaviourPrototype, _rewardsHolder, _rewardsScrollRect,
          _skipLevelBehaviour, _battlePassLevelUnlockedBehaviour, _scrollingOffset, _hardScrollingSpeed, _scrollingTime,
          _scrollingCurve, _leftScrollButtonDummy, _rightScrollButtonDummy, _leftNotifierDummy, _rightNotififerDummy,
@@ -32,9 +30,9 @@ static Duskel::Async::Task<> NextFrame(base::CancellationToken token) {
 
 // ---- Life cycle
 
-void Screen::OnInit() {
-    m_subscriptions.Add(Pass().EventOnRefresh, Method<&Screen::UpdateInfo>(this));
-    m_subscriptions.Add(Pass().EventOnSeasonRefresh, Method<&Screen::OnSeasonRefresh>(this));
+void BattlePassPanel::OnInit() {
+    m_subscriptions.Add(Pass().EventOnRefresh, Method<&BattlePassPanel::UpdateInfo>(this));
+    m_subscriptions.Add(Pass().EventOnSeasonRefresh, Method<&BattlePassPanel::OnSeasonRefresh>(this));
     m_rewards.Clear();
     for (int32_t i = 0; i < Pass().Levels.Count(); ++i) {
         auto& row = engine::Instantiate(*_battlePassRewardsBehaviourPrototype, {.Parent = _rewardsHolder});
@@ -47,50 +45,50 @@ void Screen::OnInit() {
 }
 
 /// The battle pass has its own header. The player may have left during the animation of a new level.
-void Screen::Show() {
+void BattlePassPanel::Show() {
     ZRPanel::Show();
     _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
     Duskel::Async::Ignore(_skipLevelBehaviour->PlayAttachAnimation(Panel::Token()));
     if (auto* const header = HeaderPanel::Current()) header->HideElements();
 }
-void Screen::Hide() {
+void BattlePassPanel::Hide() {
     if (auto* const header = HeaderPanel::Current()) header->ShowElements();
     ZRPanel::Hide();
 }
 
-void Screen::ShowFinish() {
+void BattlePassPanel::ShowFinish() {
     ZRPanel::ShowFinish();
     PanelExtentions::ProcessBackgroundTaskAsync(*this, [this](Token token) { return AnimateAsync(std::move(token)); });
 }
 
-void Screen::UpdateInfo() {
+void BattlePassPanel::UpdateInfo() {
     UpdateSkipBehaviourPosition();
     if (State() == PanelState::Show && Pass().LastAvailableLevel() != LastSeenLevel())
         PanelExtentions::ProcessBackgroundTaskAsync(*this,
                                                     [this](Token token) { return UnlockLevelAsync(std::move(token)); });
 }
 
-void Screen::OnSeasonRefresh() {
+void BattlePassPanel::OnSeasonRefresh() {
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // from the last season, now taken
     UpdateSkipBehaviourPosition();
     LastSeenLevel() = Pass().LastAvailableLevel();
 }
 
 /// Puts it after the last level that the player has seen. The last season may have had more levels.
-void Screen::UpdateSkipBehaviourPosition() {
+void BattlePassPanel::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(LastSeenLevel(), 0, m_rewards.Count()));
 }
 
-void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
+void BattlePassPanel::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
 
 // ---- Manual scrolling
 
-bool Screen::HasHiddenReward(const BattlePassRewardsBehaviour& row) const {
+bool BattlePassPanel::HasHiddenReward(const BattlePassRewardsBehaviour& row) const {
     return row.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), row.RectTransform());
 }
 
-void Screen::UpdateScrollButtons() {
+void BattlePassPanel::UpdateScrollButtons() {
     const float position = _rewardsScrollRect->HorizontalPosition();
     _leftScrollButtonDummy->SetActive(position > 0.001f);
     _rightScrollButtonDummy->SetActive(position < 0.999f);
@@ -108,7 +106,7 @@ void Screen::UpdateScrollButtons() {
     _rightNotifierText->SetText(base::ToText(right));
 }
 
-Screen::Place Screen::FindUntakenReward(int32_t sign) const {
+BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t sign) const {
     const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
     Place nearest;
     float best = std::numeric_limits<float>::max();
@@ -121,7 +119,7 @@ Screen::Place Screen::FindUntakenReward(int32_t sign) const {
     return nearest;
 }
 
-void Screen::Scroll(int32_t sign) {
+void BattlePassPanel::Scroll(int32_t sign) {
     if (m_movingTaskTracker.IsTracking()) return;
     const Place target = FindUntakenReward(sign);
     PanelExtentions::ProcessTaskAsyc(*this, target ? ScrollTo(target, Panel::Token())
@@ -130,7 +128,7 @@ void Screen::Scroll(int32_t sign) {
 
 // ---- Changes
 
-Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
+Duskel::Async::Task<> BattlePassPanel::AnimateAsync(Token token) {
     const bool hasSeenAll = Pass().LastAvailableLevel() == LastSeenLevel();
     const auto hasReward = [](const auto& row) { return row->HasUntakenRewards(); };
     const auto first = std::ranges::find_if(m_rewards, hasReward);
@@ -142,7 +140,7 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
 }
 
 /// Meanwhile the player can leave, claim rewards and reach more levels.
-Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
+Duskel::Async::Task<> BattlePassPanel::UnlockLevelAsync(Token token) {
     const auto unlocking = m_unlockTracker.TryTrackSingly();
     while (unlocking && Pass().LastAvailableLevel() != LastSeenLevel()) {
         co_await _skipLevelBehaviour->PlayRemoveAnimation(token);
@@ -157,14 +155,14 @@ Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
     }
 }
 
-Duskel::Async::Task<> Screen::ScrollTo(Place target, Token token) {
+Duskel::Async::Task<> BattlePassPanel::ScrollTo(Place target, Token token) {
     const float position = co_await ScrollRectExtensions::GetPositionOf(_rewardsScrollRect, target, true);
     token.ThrowIfCancellationRequested();
     co_await ScrollTo(position, token);
 }
 
 /// Starts with long steps. Their number is calculated first, since the track may end before the target.
-Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
+Duskel::Async::Task<> BattlePassPanel::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;
     const auto view = _rewardsScrollRect;

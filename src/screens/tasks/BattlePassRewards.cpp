@@ -10,8 +10,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "village/heroes/Arsenal.h"
 
-using Row = BattlePassRewardsBehaviour;
-
 DESCRIBE(BattlePassWidget, Base<UIBehaviourBase>)
 DESCRIBE(BattlePassRewardBehaviour, Base<UIBehaviourBase>, _button, _backgroundCharacter, _backgroundDefault, _lockIcon,
          _takenIcon, _readyDummy, _infoButton, _rewardItem)
@@ -61,17 +59,17 @@ void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool 
 
 // ---- Level
 
-void Row::SetIndex(int32_t index) {
+void BattlePassRewardsBehaviour::SetIndex(int32_t index) {
     m_index = index;
     UpdateInfo();
 }
 
-const ZR_Core::BattlePassLevelDesc* Row::Level() const {
+const ZR_Core::BattlePassLevelDesc* BattlePassRewardsBehaviour::Level() const {
     const auto& levels = BattlePassController().Levels;
     return m_index < levels.Count() ? &levels[m_index] : nullptr;
 }
 
-void Row::UpdateInfo() {
+void BattlePassRewardsBehaviour::UpdateInfo() {
     const auto* const level = Level();
     if (!level) return;
     const auto& pass = BattlePassController();
@@ -88,14 +86,14 @@ void Row::UpdateInfo() {
         _premiumReward->SetInfo(*level->PremiumReward, level->PremiumRewardTaken, isOpen && pass.IsPremium());
 }
 
-bool Row::HasUntakenRewards() const {
+bool BattlePassRewardsBehaviour::HasUntakenRewards() const {
     const auto* const level = Level();
     const auto& pass = BattlePassController();
     return level && pass.LastAvailableLevel() >= level->Level &&
            (!level->FreeRewardTaken || (pass.IsPremium() && !level->PremiumRewardTaken));
 }
 
-void Row::OnClaimClicked(bool isPremium) {
+void BattlePassRewardsBehaviour::OnClaimClicked(bool isPremium) {
     const auto* const level = Level();
     if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
     const ZR_Core::RewardDesc reward = isPremium ? *level->PremiumReward : *level->FreeReward;
@@ -108,7 +106,8 @@ void Row::OnClaimClicked(bool isPremium) {
     });
 }
 
-void Row::Claim(bool isPremium, const ZR_Core::RewardDesc& reward, std::optional<int32_t> choice) {
+void BattlePassRewardsBehaviour::Claim(bool isPremium, const ZR_Core::RewardDesc& reward,
+                                       std::optional<int32_t> choice) {
     _takeRewardSound.TryPlay(*this, GetObject());
     const auto take = [=, level = m_index + 1] { return PlayerActions::ClaimLevelReward(level, isPremium, choice); };
     PanelExtentions::DoOnceAsync<ZR_Core::RewardApplyDesc>(

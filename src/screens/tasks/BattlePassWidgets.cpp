@@ -17,8 +17,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/screens/PanelType.h"
 
-using Progress = BattlePassProgressBehaviour;
-using SkipLevel = BattlePassSkipLevelBehaviour;
 using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(BattlePassProgressBehaviour, Base<BattlePassWidget>, _nextLevelDummy, _stashDummy, _progressDummy,
@@ -41,14 +39,14 @@ template <class... A> static std::string Translated(const char* key, const A&...
 
 // ---- Progress
 
-void Progress::OnInit() {
+void BattlePassProgressBehaviour::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_nextLevelUnlockTime, [] {
         return StringUtils::Duration(BattlePassController().TimeToUnlockNextLevel());
     });
 }
 
-void Progress::UpdateInfo() {
+void BattlePassProgressBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const bool areOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
     const bool isLocked = !isDone && pass.IsProgressLocked(), isOnTheWay = !isDone && !isLocked;
@@ -60,11 +58,12 @@ void Progress::UpdateInfo() {
     _completedDummy->SetActive(isDone);
     const int32_t cost = pass.OpenLevelMedalCost();
     if (isOnTheWay)
-        _progressText->SetText(base::Format("{0} / {1}", Numbers::FormatGrouped(pass.Medals), Numbers::FormatGrouped(cost)));
+        _progressText->SetText(
+            base::Format("{0} / {1}", Numbers::FormatGrouped(pass.Medals), Numbers::FormatGrouped(cost)));
     _progressSlider->SetValue(isDone ? 1 : std::clamp(float(pass.Medals) / float(std::max(cost, 1)), 0.f, 1.f));
 }
 
-void Progress::Open(::Panel& from) {
+void BattlePassProgressBehaviour::Open(::Panel& from) {
     if (BattlePassController().PrevSeasonCache == 0)
         return VillageOverlayUpperContainer::Open(PanelType::BattlePassPanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattlePassStash, [panel = engine::Handle(from)] {
@@ -111,7 +110,8 @@ void BattlePassPanelHeader::UpdateInfo() {
 
 void BattlePassClaimAllBehaviour::OnInit() {
     BattlePassWidget::OnInit();
-    m_subscriptions.Add(Control()->EventClick, [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimLevelRewards); });
+    m_subscriptions.Add(Control()->EventClick,
+                        [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimLevelRewards); });
 }
 void BattlePassClaimAllBehaviour::UpdateInfo() {
     GetObject().SetActive(EarnedRewards::HasSeveralRewards(BattlePassController()));
@@ -132,7 +132,7 @@ void BattlePassLevelUnlockedBehaviour::SetInfo(int32_t level) {
 
 // ---- Next level
 
-void SkipLevel::OnInit() {
+void BattlePassSkipLevelBehaviour::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_levelOpenTimeText, [this] { return UpdateNextLevelOpenTime(); });
     m_subscriptions.Add(Panel()->EventHideStart, [] {
@@ -141,20 +141,20 @@ void SkipLevel::OnInit() {
     });
 }
 
-void SkipLevel::UpdateInfo() {
+void BattlePassSkipLevelBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
     const bool isDone = pass.IsAllLevelsAvailable(), isLocked = pass.IsProgressLocked();
     _skipButtonDummy->SetActive(!isDone && !isLocked);
     _levelOpenTimeDummy->SetActive(!isDone && isLocked);
 }
 
-std::string SkipLevel::UpdateNextLevelOpenTime() const {
+std::string BattlePassSkipLevelBehaviour::UpdateNextLevelOpenTime() const {
     const auto& pass = BattlePassController();
     return Translated("lbl_level_open_time", pass.LastUnlockedLevel + 1,
                       StringUtils::Duration(pass.TimeToUnlockNextLevel()));
 }
 
-void SkipLevel::OnSkipButtonClick() {
+void BattlePassSkipLevelBehaviour::OnSkipButtonClick() {
     const auto costOfLevel = [self = engine::Handle(*this)]() -> std::optional<Cost> {
         const auto& pass = BattlePassController();
         if (!self || !self->Panel() || pass.LastOpenLevel >= pass.LastUnlockedLevel) return {};
@@ -168,9 +168,9 @@ void SkipLevel::OnSkipButtonClick() {
         .Confirm();
 }
 
-void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &PlayerActions::OpenNextLevel); }
+void BattlePassSkipLevelBehaviour::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &PlayerActions::OpenNextLevel); }
 
-Duskel::Async::Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
+Duskel::Async::Task<> BattlePassSkipLevelBehaviour::PlayAnimation(std::string clip, base::CancellationToken token) {
     const auto animation = _animation;
     animation->Play(clip);
     while (animation && animation->IsMoving() && animation->IsPlaying(clip)) {

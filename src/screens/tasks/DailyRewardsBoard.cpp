@@ -12,7 +12,6 @@
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "village/heroes/Arsenal.h"
 
-using Board = ZRDailyRewardsMessageBoard;
 using ZR_Core::DailyRewardBalanceDesc;
 using DailyRewardType = DailyRewardBalanceDesc::RewardType;
 
@@ -67,7 +66,7 @@ static const BXList<DailyRewardBalanceDesc>& Rewards() {
 }
 static const ZR_Core::DailyRewardsDesc& RewardProgress() { return PlayerSession().PlayerDesc.DailyRewardsDesc; }
 
-void Board::OnInit() {
+void ZRDailyRewardsMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
     for (const auto& item : std::exchange(m_dailyRewardItems, {})) {
         RemoveBehavioursImmediate(item->GetObject());
@@ -81,19 +80,20 @@ void Board::OnInit() {
     }
 }
 
-void Board::Show() {
+void ZRDailyRewardsMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
     for (int32_t day = 1; day <= m_dailyRewardItems.Count(); ++day)
-        m_dailyRewardItems[day - 1]->UpdateInfo(day, RewardProgress().RewardsTaken >= day, RewardProgress().DaysPassed == day);
+        m_dailyRewardItems[day - 1]->UpdateInfo(day, RewardProgress().RewardsTaken >= day,
+                                                RewardProgress().DaysPassed == day);
 }
 
-void Board::ShowFinish() {
+void ZRDailyRewardsMessageBoard::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
     const auto& today = m_dailyRewardItems[std::clamp(RewardProgress().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
     ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), 0);
 }
 
-void Board::ProcessResourceAnimations() {
+void ZRDailyRewardsMessageBoard::ProcessResourceAnimations() {
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header) return;
     const ZR_Core::RewardDesc& taken = Rewards()[RewardProgress().RewardsTaken - 1].Desc;

@@ -11,11 +11,11 @@ void DailyTasksPanel::OnInit() {
     _adsTab->GetObject().SetActive(AdsTaskTab::HasAdverts());
     _adsTab->Fill();
     PlayerTasks().StartCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
-                                   Method<&DailyTasksPanel::OnTaskRemoved>(this));
+                                  Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 void DailyTasksPanel::OnDeInit() {
     PlayerTasks().StopCollection(Method<&DailyTasksPanel::OnTaskAdded>(this),
-                                  Method<&DailyTasksPanel::OnTaskRemoved>(this));
+                                 Method<&DailyTasksPanel::OnTaskRemoved>(this));
 }
 
 TaskTab* DailyTasksPanel::FindTab(const Tasks::Task& task) const {

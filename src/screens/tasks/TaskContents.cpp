@@ -53,7 +53,7 @@ static BXList<RewardDesc> GetApplicableRewards(const Tasks::Task& task) {
 }
 
 void TaskContents::ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
-                                const BXList<RewardItemDesc>& items) {
+                               const BXList<RewardItemDesc>& items) {
     const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     for (int32_t i = 0; i < places.Count(); ++i) {
         engine::SceneObject& place = *places[i];

@@ -14,7 +14,7 @@ struct TaskContents {
 
     /// Shows each possible reward in a slot, while there are free slots.
     static void ShowRewards(const Tasks::Task& task, const BXList<engine::Handle<engine::SceneObject>>& places,
-                             const BXList<RewardItemDesc>& items);
+                            const BXList<RewardItemDesc>& items);
 
     /// False for tasks that need the battle pass, if the player doesn't own it.
     static bool IsOpen(const Tasks::Task& task);

@@ -13,7 +13,6 @@
 
 using ZR_Client::ITutorialFlow;
 using ZR_Core::TaskType;
-using Line = TaskLineBehaviour;
 
 DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tagsReward, m_rewardsItems,
          m_completedIcon, m_tutorialIcon, m_buildingIcon, m_btnMove, m_btnReward, m_rewardButtonEffect,
@@ -25,12 +24,12 @@ static bool IsInLesson() { return CallIfRegistered(&ITutorialFlow::IsPackagePlay
 
 // ---- Life cycle
 
-void Line::OnInit() {
+void TaskLineBehaviour::OnInit() {
     m_needShow = PlayerTasks().FirstTutorialTask() != nullptr;
     m_isShow = false;
     GetObject().SetActive(false);
     m_rewardButtonEffect.TryInit();
-    m_subscriptions.Add(Panel()->EventHideStart, Method<&Line::HideTask>(this));
+    m_subscriptions.Add(Panel()->EventHideStart, Method<&TaskLineBehaviour::HideTask>(this));
     m_subscriptions.Add(Panel()->EventHideFinish, [this] { GetObject().SetActive(false); });
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, [this] {
@@ -45,13 +44,13 @@ void Line::OnInit() {
     m_subscriptions.Add(PlayerTasks().EventTaskCompleted, offerNext);
 }
 
-void Line::OnDeInit() {
+void TaskLineBehaviour::OnDeInit() {
     m_taskSubscriptions.Clear();
     m_rewardButtonEffect.TryDeInit();
     m_task = nullptr;
 }
 
-bool Line::TryShowTask() {
+bool TaskLineBehaviour::TryShowTask() {
     if (!PlayerTutorial().IsFirstTutorialFinished() || IsInLesson() || !m_needShow || m_isShow) return false;
     const auto task = PlayerTasks().FirstTutorialTask();
     if (!task) return false;
@@ -70,23 +69,23 @@ bool Line::TryShowTask() {
     return true;
 }
 
-bool Line::IsOfferingReward() const { return m_isShow && TaskContents::HasReward(*m_task); }
+bool TaskLineBehaviour::IsOfferingReward() const { return m_isShow && TaskContents::HasReward(*m_task); }
 
-void Line::HideTask() {
+void TaskLineBehaviour::HideTask() {
     if (!m_needShow || !std::exchange(m_isShow, false)) return;
     m_taskSubscriptions.Clear();
     m_rewardButtonEffect.StopEffects();
     m_animation->Play("main_village_panel_task_line_hide");
 }
 
-void Line::Leave() {
+void TaskLineBehaviour::Leave() {
     HideTask();
     m_needShow = false;
 }
 
 // ---- Content
 
-void Line::UpdateProgress() {
+void TaskLineBehaviour::UpdateProgress() {
     const bool isOpen = !m_task->IsCompleted(), isBuilding = m_task->TaskType() == TaskType::GeneralTaskUpgradeBuilding;
     TaskContents::Write(*m_taskText, *m_task, ZR_Client::UI::Common::TaskColoredType::Tutorial);
     TaskContents::Show(*m_progress, *m_task);
@@ -104,13 +103,13 @@ void Line::UpdateProgress() {
 
 // ---- Button handlers
 
-void Line::OnMoveButtonClick() {
+void TaskLineBehaviour::OnMoveButtonClick() {
     const auto task = m_task;
     Leave();
     if (task) TaskNavigation::NavigateTo(*task, TaskNavigation::StartPoint::Line);
 }
 
-void Line::OnGetRewardButtonClick() {
+void TaskLineBehaviour::OnGetRewardButtonClick() {
     if (!m_task || !TaskContents::IsOpen(*m_task)) return;
     m_btnReward->SetActive(false);
     m_soundTakeReward.TryPlay(*this, GetObject());

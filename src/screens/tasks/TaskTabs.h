@@ -98,5 +98,5 @@ private:
     engine::Handle<VillageTimerBehaviour> m_timer; // until the next day
 
     bool _isTaskChanged = false; // a task was exchanged; its replacement comes next
-    Row m_exchangedRow;            // the row for the replacement
+    Row m_exchangedRow;          // the row for the replacement
 };

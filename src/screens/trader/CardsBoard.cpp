@@ -26,7 +26,6 @@
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
-using Board = ZRArtifactsCardMessageBoard;
 using ZR_Core::CardCostType;
 
 DESCRIBE(ZRArtifactsCardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
@@ -51,7 +50,9 @@ void ZRArtifactsCardMessageBoardSettings::ReadArguments(MessageBoardArgs& argume
     case CardPanelState::CardsRecived:
         for (const auto& card : arguments.PopFirst<BXList<ZR_Core::CardDesc>>()) Cards.Add(ShownCard::Of(card));
         return;
-    case CardPanelState::CardStoreInfo: Cards.Add(CardForSale(*arguments.PopFirst<base::Ref<VillageStoreCard>>())); return;
+    case CardPanelState::CardStoreInfo:
+        Cards.Add(CardForSale(*arguments.PopFirst<base::Ref<VillageStoreCard>>()));
+        return;
     case CardPanelState::CardInventoryInfo:
         Cards.Add(ShownCard::Of(arguments.PopFirst<ZR_Core::CardDesc>()));
         IsOpenFromKnorr = arguments.PopFirst<bool>();
@@ -68,17 +69,18 @@ void ZRArtifactsCardMessageBoardSettings::ReadArguments(MessageBoardArgs& argume
 
 // ---- Life cycle
 
-void Board::OnInit() {
+void ZRArtifactsCardMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
-    m_subscriptions.Add(m_activateButton->EventClick, Method<&Board::OnActiveButtonClick>(this));
-    m_subscriptions.Add(m_rewardButton->EventClick, Method<&Board::OnGetRewardButtonClick>(this));
-    m_subscriptions.Add(m_buyButton->EventClick, Method<&Board::OnBuyButtonClick>(this));
-    m_subscriptions.Add(m_receiveButton->EventClick, Method<&Board::OnReceiveButtonClick>(this));
-    m_subscriptions.Add(m_closeButton->EventClick, Method<&Board::HideCardInfo>(this));
+    m_subscriptions.Add(m_activateButton->EventClick, Method<&ZRArtifactsCardMessageBoard::OnActiveButtonClick>(this));
+    m_subscriptions.Add(m_rewardButton->EventClick, Method<&ZRArtifactsCardMessageBoard::OnGetRewardButtonClick>(this));
+    m_subscriptions.Add(m_buyButton->EventClick, Method<&ZRArtifactsCardMessageBoard::OnBuyButtonClick>(this));
+    m_subscriptions.Add(m_receiveButton->EventClick, Method<&ZRArtifactsCardMessageBoard::OnReceiveButtonClick>(this));
+    m_subscriptions.Add(m_closeButton->EventClick, Method<&ZRArtifactsCardMessageBoard::HideCardInfo>(this));
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return GetCurrencies(); });
 }
 
-void Board::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
+void ZRArtifactsCardMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
+                                              const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     m_settings = dynamic_cast<const ZRArtifactsCardMessageBoardSettings&>(settings);
     m_isAnimPlaying = m_isUsed = m_isSoldOut = false;
@@ -86,10 +88,11 @@ void Board::SetSettings(const MessageBoardPanelSettings& settings, const Message
     ShowCardInfo(m_settings.Cards[0]);
 }
 
-void Board::Show() {
+void ZRArtifactsCardMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
-    m_shownSubscriptions.Add(CmdApplyCardAnswer::EventExecute, Method<&Board::OnApplyCardAnswer>(this));
-    m_shownSubscriptions.Add(CmdBuyCardAnswer::EventExecute, Method<&Board::OnBuyCard>(this));
+    m_shownSubscriptions.Add(CmdApplyCardAnswer::EventExecute,
+                             Method<&ZRArtifactsCardMessageBoard::OnApplyCardAnswer>(this));
+    m_shownSubscriptions.Add(CmdBuyCardAnswer::EventExecute, Method<&ZRArtifactsCardMessageBoard::OnBuyCard>(this));
     m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, [this](const auto&) {
         if (m_settings.State == State::CardStoreInfo) UIMessageBoard::Instance().HidePanel();
     });
@@ -98,11 +101,11 @@ void Board::Show() {
     m_getCardPackSound.TryPlay(*this);
     StartRoutine(Unpack());
 }
-void Board::Hide() {
+void ZRArtifactsCardMessageBoard::Hide() {
     m_shownSubscriptions.Clear();
     ZRMessageBoardPanel::Hide();
 }
-void Board::HideFinish() {
+void ZRArtifactsCardMessageBoard::HideFinish() {
     for (const auto& item : std::exchange(m_cardItems, {})) {
         TryRemoveBehavioursImmediate(item->GetObject());
         engine::DestroyNow(item->GetObject());
@@ -110,7 +113,7 @@ void Board::HideFinish() {
     ZRMessageBoardPanel::HideFinish();
 }
 
-void Board::HideCardInfo() {
+void ZRArtifactsCardMessageBoard::HideCardInfo() {
     if (m_isAnimPlaying) return;
     if (!IsOfReceived() || m_settings.Cards.empty()) return UIMessageBoard::Instance().HidePanel();
     m_isUsed = false;
@@ -120,7 +123,7 @@ void Board::HideCardInfo() {
 
 // ---- New cards: each kind once, in any order
 
-void Board::SetReseivedCards() {
+void ZRArtifactsCardMessageBoard::SetReseivedCards() {
     BXList<ShownCard> cards = m_settings.Cards;
     while (!cards.empty()) {
         const ShownCard next = BX::Core::RandomUtils::GetRandomElement(cards);
@@ -133,7 +136,7 @@ void Board::SetReseivedCards() {
     UpdateButtons();
 }
 
-void Board::AddCard(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::AddCard(const ShownCard& card) {
     if (const auto* known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); }))
         return (*known)->SetCount((*known)->Count() + 1);
     CardItem& item = engine::Instantiate(*m_item, {.Parent = m_receivedDummy});
@@ -142,7 +145,7 @@ void Board::AddCard(const ShownCard& card) {
     m_cardItems.Add(item);
 }
 
-void Board::RemoveReceived(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::RemoveReceived(const ShownCard& card) {
     m_settings.Cards.RemoveAll([&](const ShownCard& one) { return one.ID == card.ID; });
     const auto* const known = m_cardItems.Find([&](const auto& item) { return item->Card.IsLike(card); });
     if (!known) return;
@@ -154,7 +157,7 @@ void Board::RemoveReceived(const ShownCard& card) {
     engine::DestroyNow(item->GetObject());
 }
 
-engine::Routine<> Board::Unpack() {
+engine::Routine<> ZRArtifactsCardMessageBoard::Unpack() {
     constexpr float PackTime = 0.8f, StepTime = 0.25f;
     for (const auto& item : m_cardItems) item->GetObject().SetActive(false);
     m_isAnimPlaying = true;
@@ -170,13 +173,13 @@ engine::Routine<> Board::Unpack() {
     UpdateButtons();
 }
 
-void Board::OnCardClick(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::OnCardClick(const ShownCard& card) {
     if (!m_isAnimPlaying && !m_isUsed && IsOfReceived() && m_currentCard.SettingsID == 0) ShowCardInfo(card);
 }
 
 // ---- Single card
 
-void Board::ShowCardInfo(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::ShowCardInfo(const ShownCard& card) {
     m_currentCard = card;
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
@@ -195,16 +198,16 @@ void Board::ShowCardInfo(const ShownCard& card) {
 }
 
 /// Shows a kind of card that the player doesn't have, or no longer has.
-void Board::ShowMissingCard(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::ShowMissingCard(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});
 }
-void Board::ShowSoldOut(const ShownCard& card) {
+void ZRArtifactsCardMessageBoard::ShowSoldOut(const ShownCard& card) {
     m_isSoldOut = true;
     ShowMissingCard(card);
 }
 
-void Board::ShowPrice() {
+void ZRArtifactsCardMessageBoard::ShowPrice() {
     const CardCostType money = m_offer->QualitySettings().Cost.Mode;
     m_goldPrice->GetObject().SetActive(money == CardCostType::Premium || money == CardCostType::PremiumAndSilver);
     m_silverPrice->GetObject().SetActive(money == CardCostType::Silver || money == CardCostType::PremiumAndSilver);
@@ -215,7 +218,7 @@ void Board::ShowPrice() {
 /// The village removes expired cards a little later.
 static bool HasExpired(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
 
-base::Ref<ZR_Core::CardFastExpirience> Board::FindActiveCard() const {
+base::Ref<ZR_Core::CardFastExpirience> ZRArtifactsCardMessageBoard::FindActiveCard() const {
     const int32_t hero = m_settings.CharacterDBID;
     if (m_settings.State == State::CardStoreInfo || m_currentCard.SettingsID == 0) return nullptr;
     const auto card =
@@ -224,7 +227,7 @@ base::Ref<ZR_Core::CardFastExpirience> Board::FindActiveCard() const {
     return card && !HasExpired(*card) ? card : nullptr;
 }
 
-const ZR_Core::CardFastExpirience* Board::FindBestActiveCard() const {
+const ZR_Core::CardFastExpirience* ZRArtifactsCardMessageBoard::FindBestActiveCard() const {
     const ZR_Core::CardFastExpirience* best = nullptr;
     for (const auto& [id, card] : PlayerCardList().ActiveCards())
         if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && !HasExpired(*card) &&
@@ -234,14 +237,14 @@ const ZR_Core::CardFastExpirience* Board::FindBestActiveCard() const {
 }
 
 /// How much valor the character can still gain at the ship's level.
-int32_t Board::GetMissingValor() const {
+int32_t ZRArtifactsCardMessageBoard::GetMissingValor() const {
     const auto* const hero = Village().Arsenal().Characters().Find(m_settings.CharacterDBID);
     if (!hero) return std::numeric_limits<int32_t>::max();
     const int32_t maxLevel = Balance().GetCharacterMaxLevelByDrakar(Village().Drakkar().Level());
     return std::max(Balance().GetCharacterValorByLevel(maxLevel) - (*hero)->Valor, 0);
 }
 
-Board::Obstacle Board::GetObstacle() const {
+ZRArtifactsCardMessageBoard::Obstacle ZRArtifactsCardMessageBoard::GetObstacle() const {
     const CardType type = m_currentCard.Type();
     const bool isAtTrader = IsOfReceived() || m_settings.IsOpenFromKnorr;
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
@@ -253,7 +256,7 @@ Board::Obstacle Board::GetObstacle() const {
     return isForValor && GetMissingValor() == 0 ? Obstacle::CannotGrow : Obstacle::None;
 }
 
-std::string Board::GetAddtionalDescription() const {
+std::string ZRArtifactsCardMessageBoard::GetAddtionalDescription() const {
     const CardType type = m_currentCard.Type();
     if (m_settings.CharacterDBID == 0) return "";
     if (const auto* const best = type == CardType::FastExpirience ? FindBestActiveCard() : nullptr;
@@ -267,7 +270,7 @@ std::string Board::GetAddtionalDescription() const {
     return StringExt::SetMessageArgs(StringExt::Translate("card_AddValor_description_asserted"), missing);
 }
 
-std::string Board::GetHint() const {
+std::string ZRArtifactsCardMessageBoard::GetHint() const {
     if (m_isSoldOut) return StringExt::Translate("lbl_card_sold_out");
     if (m_settings.State == State::CardContextItemInfo) return StringExt::Translate("lbl_have_not_card");
     if (m_settings.State == State::CardStoreInfo) return "";
@@ -281,7 +284,7 @@ std::string Board::GetHint() const {
 }
 
 /// Called again when the timer ends.
-void Board::ShowTimer() {
+void ZRArtifactsCardMessageBoard::ShowTimer() {
     const auto active = FindActiveCard();
     const base::DateTime next = PlayerCardList().NextUpdateCardsStoreTime();
     const bool isAwaited = active || (m_isSoldOut && next > GameTime());
@@ -290,7 +293,7 @@ void Board::ShowTimer() {
     if (isAwaited) m_timer->SetFinishTime(active ? active->FinishTime : next);
 }
 
-void Board::UpdateButtons() {
+void ZRArtifactsCardMessageBoard::UpdateButtons() {
     const bool hasCard = m_currentCard.SettingsID != 0, isForSale = m_settings.State == State::CardStoreInfo;
     const bool isChoice = isForSale && m_currentCard.Settings().Cost.Mode == CardCostType::PremiumOrSilver;
     const bool isUsable = hasCard && !m_isUsed && !isForSale && m_settings.State != State::CardContextItemInfo;
@@ -320,11 +323,12 @@ void Board::UpdateButtons() {
 
 // ---- Using a card
 
-void Board::OnActiveButtonClick() {
+void ZRArtifactsCardMessageBoard::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another card became active in the meantime
     m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
-    if (const auto* const card = PlayerCardList().PlayerCards().Find(m_currentCard.ID)) PlayerActions::ApplyCard(*card, nullptr);
+    if (const auto* const card = PlayerCardList().PlayerCards().Find(m_currentCard.ID))
+        PlayerActions::ApplyCard(*card, nullptr);
 }
 
 /// Shows the card's reward as drawn by the host.
@@ -342,7 +346,7 @@ static RewardLook MakeRewardLook(const ShownCard& card, const CmdApplyCardAnswer
     return RewardLook::Of(card.SettingsID, card.Quality, 1);
 }
 
-void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
+void ZRArtifactsCardMessageBoard::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
     auto& boards = UIMessageBoard::Instance();
     if (answer->Error != ApplyCardError::NoError) {
         boards.HidePanel();
@@ -360,7 +364,7 @@ void Board::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
 }
 
 /// Shows the next card of the same kind.
-void Board::OnGetRewardButtonClick() {
+void ZRArtifactsCardMessageBoard::OnGetRewardButtonClick() {
     m_getRewardSound.TryPlay(*this);
     const ShownCard used = m_currentCard;
     if (IsOfReceived()) {
@@ -372,7 +376,7 @@ void Board::OnGetRewardButtonClick() {
     next ? ShowCardInfo(*next) : ShowMissingCard(used);
 }
 
-void Board::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
+void ZRArtifactsCardMessageBoard::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
 
 // ---- Buying a card
 
@@ -388,13 +392,13 @@ void BuyStoreCard(int32_t storeCardID, CardCostType money) {
                                  [=] { BuyStoreCard(storeCardID, money); });
 }
 
-void Board::OnBuyButtonClick() {
+void ZRArtifactsCardMessageBoard::OnBuyButtonClick() {
     m_buySound.TryPlay(*this);
     LogCard("artifact_card_bought");
     m_settings.CardCallback(m_currentCard.ID);
 }
 
-BXList<ContextButtonSettings> Board::GetCurrencies() const {
+BXList<ContextButtonSettings> ZRArtifactsCardMessageBoard::GetCurrencies() const {
     const auto with = [id = m_currentCard.ID](CardCostType money, int32_t cost, ContextItemPriceType price) {
         const auto buy = [=] {
             UIMessageBoard::Instance().HidePanel();
@@ -406,12 +410,12 @@ BXList<ContextButtonSettings> Board::GetCurrencies() const {
             with(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};
 }
 
-void Board::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {
+void ZRArtifactsCardMessageBoard::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {
     if (m_settings.State == State::CardStoreInfo && answer->StoreCardID == m_currentCard.ID)
         ShowCardInfo(m_currentCard);
 }
 
-void Board::LogCard(const char* event) const {
+void ZRArtifactsCardMessageBoard::LogCard(const char* event) const {
     const auto* const equipment = dynamic_cast<const ZR_Core::EquipmentCardSettings*>(&m_offer->QualitySettings());
     HostLog::SendLogEventToHost(event, {{"type", base::EnumText(m_offer->Type())},
                                         {"quality", base::EnumText(m_offer->Quality())},

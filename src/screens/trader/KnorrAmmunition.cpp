@@ -6,13 +6,10 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TradeActions.h"
 #include "screens/shared/ListRows.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/session/GameTime.h"
-
-using ArmsItem = KnorrEquipmentScrollItem;
-using Arms = KnorrAmmunitionSubpanel;
 
 DESCRIBE(KnorrStoreItemBehaviour, Base<UIBehaviourBase>, m_buyButton, m_cost, m_priceBefore, m_takeLabel, m_freeLabel,
          m_boughtLabel, m_takenLabel, m_discountBackground)
@@ -45,36 +42,38 @@ void KnorrStoreItemBehaviour::SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>
 
 // ---- Offer
 
-static Arms& GetStore(const ArmsItem& item) { return dynamic_cast<Arms&>(*item.Panel()); }
+static KnorrAmmunitionSubpanel& GetStore(const KnorrEquipmentScrollItem& item) {
+    return dynamic_cast<KnorrAmmunitionSubpanel&>(*item.Panel());
+}
 
-void ArmsItem::OnInit() {
+void KnorrEquipmentScrollItem::OnInit() {
     EquipmentScrollItemBase::OnInit();
     m_subscriptions.Add(m_price->EventOnBuyButtonClick, [this] { GetStore(*this).Buy(m_offer); });
 }
 
-void ArmsItem::SetOffer(const KnorrOffers::Offer& offer) {
+void KnorrEquipmentScrollItem::SetOffer(const KnorrOffers::Offer& offer) {
     m_offer = offer;
     SetDesc(base::Make<ZR_Core::EquipmentItemDesc>(offer.Element));
     m_price->SetDesc(offer);
     ResetSelection();
 }
 
-void ArmsItem::PerformClick() {
+void KnorrEquipmentScrollItem::PerformClick() {
     if (IsFirstSelected()) return ShowInfo();
     GetStore(*this).Select(*this);
 }
 
-void ArmsItem::ShowInfo() const {
-    const Arms& store = GetStore(*this);
+void KnorrEquipmentScrollItem::ShowInfo() const {
+    const KnorrAmmunitionSubpanel& store = GetStore(*this);
     store.Container()->ShowEquipmentInfo({.Item = m_equipment, .StoreSlot = &m_offer, .IsOtherPlayer = true},
                                          store.PanelSide());
 }
 
 // ---- List
 
-void Arms::OnInit() {
+void KnorrAmmunitionSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
-    m_subscriptions.Add(m_refreshButton->EventClick, Method<&Arms::RefreshAssortment>(this));
+    m_subscriptions.Add(m_refreshButton->EventClick, Method<&KnorrAmmunitionSubpanel::RefreshAssortment>(this));
     m_subscriptions.Add(m_refreshTimer->EventTimerFinished, [this] {
         PanelExtentions::ProcessBackgroundTaskAsync(
             *this, [this](base::CancellationToken token) { return LoadOffers(std::move(token)); });
@@ -82,13 +81,13 @@ void Arms::OnInit() {
 }
 
 /// Asks the host for the offers the first time, and when the last ones have expired.
-void Arms::Show() {
+void KnorrAmmunitionSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     ShowOffers();
     m_refreshTimer->SetFinishTime(Equipment().NextRefreshTime);
 }
 
-Duskel::Async::Task<> Arms::LoadOffers(base::CancellationToken token) {
+Duskel::Async::Task<> KnorrAmmunitionSubpanel::LoadOffers(base::CancellationToken token) {
     constexpr double LeastWait = 10; // in seconds, even if the next offers are overdue
     co_await Equipment().GetAssortment(token);
     token.ThrowIfCancellationRequested();
@@ -96,13 +95,14 @@ Duskel::Async::Task<> Arms::LoadOffers(base::CancellationToken token) {
     m_refreshTimer->SetFinishTime(std::max(Equipment().NextRefreshTime, GameTime().AddSeconds(LeastWait)));
 }
 
-void Arms::ShowOffers() {
+void KnorrAmmunitionSubpanel::ShowOffers() {
     const auto& store = Equipment();
     const bool isKnown = store.NextRefreshTime != base::DateTime();
     m_content->Show(isKnown ? PieceState::Ready : PieceState::Loading);
     if (!isKnown) return;
-    ShowRows<ArmsItem>(*m_scrollList, *m_itemPrototype, store.Assortment.Count(),
-                       [&](ArmsItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
+    ShowRows<KnorrEquipmentScrollItem>(
+        *m_scrollList, *m_itemPrototype, store.Assortment.Count(),
+        [&](KnorrEquipmentScrollItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
     m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, false);
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
@@ -112,22 +112,22 @@ void Arms::ShowOffers() {
 
 // ---- Selection and buying
 
-void Arms::Select(ArmsItem& item) {
+void KnorrAmmunitionSubpanel::Select(KnorrEquipmentScrollItem& item) {
     ResetSelection();
     item.SetFirstSelected();
     if (const auto& other = OtherSubpanel()) other->ResetSelection();
 }
 
-void Arms::ResetSelection() {
+void KnorrAmmunitionSubpanel::ResetSelection() {
     VillageBuildingSubpanel::ResetSelection();
-    for (const auto& item : m_scrollList->Items()) item->GetObject().Get<ArmsItem>()->ResetSelection();
+    for (const auto& item : m_scrollList->Items()) item->GetObject().Get<KnorrEquipmentScrollItem>()->ResetSelection();
 }
 
-void Arms::Buy(const KnorrOffers::Offer& offer) {
+void KnorrAmmunitionSubpanel::Buy(const KnorrOffers::Offer& offer) {
     KnorrOffers::TryBuy(*this, offer, [this] { ShowOffers(); });
 }
 
-void Arms::RefreshAssortment() {
+void KnorrAmmunitionSubpanel::RefreshAssortment() {
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshEquipment, [self] { self->ShowOffers(); });
     };

@@ -2,10 +2,10 @@
 
 #include "async/Task.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/items/EquipmentScrollItem.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/prices/Prices.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 

@@ -18,8 +18,6 @@
 #include "village/session/TutorialController.h"
 #include "village/trade/CraftingExchange.h"
 
-using Item = KnorrExchangeScrollItem;
-using Exchange = KnorrExchangePanel;
 using ZR_Core::CraftingCurrencyType;
 using ZR_Core::ExchangePair;
 
@@ -29,23 +27,23 @@ DESCRIBE(KnorrExchangePanel, Base<VillagePanel>, m_sources, m_targets, m_itemPro
 
 // ---- Item
 
-void Item::SetData(Currency type, const std::string& count) {
+void KnorrExchangeScrollItem::SetData(Currency type, const std::string& count) {
     m_type = type;
     m_view->Show(RewardLook::Of(type, count));
     Refresh();
 }
-void Item::SetSelected(bool isSelected) {
+void KnorrExchangeScrollItem::SetSelected(bool isSelected) {
     m_isSelected = isSelected;
     Refresh();
 }
-void Item::SetAvailable(bool isAvailable) {
+void KnorrExchangeScrollItem::SetAvailable(bool isAvailable) {
     m_isAvailable = isAvailable;
     Refresh();
 }
-void Item::Refresh() const {
+void KnorrExchangeScrollItem::Refresh() const {
     m_view->SetState(m_isSelected ? ItemState::Chosen : m_isAvailable ? ItemState::Usual : ItemState::Off);
 }
-void Item::PerformClick() {
+void KnorrExchangeScrollItem::PerformClick() {
     if (m_isAvailable) ZRScrollListItemOf::PerformClick();
 }
 
@@ -58,14 +56,16 @@ static const ExchangePair* FindRate(CraftingCurrencyType from, CraftingCurrencyT
         return rate.From == ToExchangeResourceType(from) && rate.To == ToExchangeResourceType(to) && rate.FromCount > 0;
     });
 }
-const ExchangePair* Exchange::Rate() const { return m_source && m_target ? FindRate(*m_source, *m_target) : nullptr; }
+const ExchangePair* KnorrExchangePanel::Rate() const {
+    return m_source && m_target ? FindRate(*m_source, *m_target) : nullptr;
+}
 
 static bool AreRunesUnlocked() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     return !tutorial || tutorial->IsRunesAvailable();
 }
 
-void Exchange::OnInit() {
+void KnorrExchangePanel::OnInit() {
     VillagePanel::OnInit();
     m_subscriptions.Add(_exchangeSlider->EventValueChanged, [this](float) { UpdateExchangeAmounts(); });
     m_subscriptions.Add(_exchangeButton->EventClick, [this] { OnExchangeClick(); });
@@ -73,8 +73,7 @@ void Exchange::OnInit() {
                         [this](const Material&) { ShowHoldings(); });
     m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowHoldings(); });
     m_subscriptions.Add(PlayerTutorial().EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
-    m_subscriptions.Add(PlayerTutorial().EventTutorialScreenPlay,
-                        [this](int32_t, int32_t) { RepopulateCurrencies(); });
+    m_subscriptions.Add(PlayerTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { RepopulateCurrencies(); });
     m_subscriptions.Add(PlayerEvents().EventChangeNameAnswer,
                         [this](TextMessage, const std::string&) { UpdateName(); });
     m_subscriptions.Add(PlayerEvents().EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
@@ -85,7 +84,7 @@ void Exchange::OnInit() {
     ShowSilver();
 }
 
-void Exchange::ShowSilver() const {
+void KnorrExchangePanel::ShowSilver() const {
     const auto* const rate = Balance().ResourceConversionRates.Find(ResourceConversionPair::SilverForGold);
     for (int32_t i = 0; i < m_silver.Count(); ++i) {
         const bool isOffered = rate && i < (*rate)->DiscreteConversionDesc.Count();
@@ -94,35 +93,37 @@ void Exchange::ShowSilver() const {
     }
 }
 
-void Exchange::UpdateName() { _playerName->SetText(PlayerSession().PlayerName()); }
-void Exchange::UpdateAvatar() {
+void KnorrExchangePanel::UpdateName() { _playerName->SetText(PlayerSession().PlayerName()); }
+void KnorrExchangePanel::UpdateAvatar() {
     const auto& player = PlayerSession().PlayerDesc;
     _playerAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 
-void Exchange::RepopulateCurrencies() {
+void KnorrExchangePanel::RepopulateCurrencies() {
     m_source = m_target = std::nullopt;
-    Fill(*m_sources, m_sourceItems, &Exchange::OnSourceSelected);
-    Fill(*m_targets, m_targetItems, &Exchange::OnTargetSelected);
+    Fill(*m_sources, m_sourceItems, &KnorrExchangePanel::OnSourceSelected);
+    Fill(*m_targets, m_targetItems, &KnorrExchangePanel::OnTargetSelected);
     GetObject().Get<GamepadPanelBehaviour>()->SetStartItem(m_sourceItems[0]->GetObject().Get<SelectableItem>());
     ShowHoldings();
     ShowRates();
 }
 
-void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(Item&)) {
+void KnorrExchangePanel::Fill(ZRScrollList& list, Items& items,
+                              void (KnorrExchangePanel::*select)(KnorrExchangeScrollItem&)) {
     std::vector<Currency> types;
     for (const Currency type : base::EnumValues<Currency>())
         if (AreRunesUnlocked() || !CraftingCurrencyToRuneType(type)) types.push_back(type);
     items.Clear();
     list.Clear();
-    list.AddItems<Item>(*m_itemPrototype, int32_t(types.size()), [this, types, &items, select](Item& item) {
-        item.SetData(types[items.size()], "");
-        item.EventOnClick += [this, select](Item& chosen) { (this->*select)(chosen); };
-        items.Add(item);
-    });
+    list.AddItems<KnorrExchangeScrollItem>(
+        *m_itemPrototype, int32_t(types.size()), [this, types, &items, select](KnorrExchangeScrollItem& item) {
+            item.SetData(types[items.size()], "");
+            item.EventOnClick += [this, select](KnorrExchangeScrollItem& chosen) { (this->*select)(chosen); };
+            items.Add(item);
+        });
 }
 
-void Exchange::ShowHoldings() {
+void KnorrExchangePanel::ShowHoldings() {
     for (const auto& item : m_sourceItems)
         item->SetData(item->CurrencyType(),
                       Numbers::FormatGrouped(PlayerSession().GetCraftingCurrency(item->CurrencyType())));
@@ -130,7 +131,7 @@ void Exchange::ShowHoldings() {
 }
 
 /// Shows how much of each target the selected goods would bring.
-void Exchange::ShowRates() {
+void KnorrExchangePanel::ShowRates() {
     for (const auto& item : m_targetItems) {
         const ExchangePair* const rate = m_source ? FindRate(*m_source, item->CurrencyType()) : nullptr;
         item->SetData(item->CurrencyType(), rate ? base::Format("{0}/{1}", rate->FromCount, rate->ToCount) : "");
@@ -141,25 +142,26 @@ void Exchange::ShowRates() {
 
 // ---- Selection
 
-static void SelectOnly(const BXList<engine::Handle<Item>>& items, std::optional<CraftingCurrencyType> type) {
+static void SelectOnly(const BXList<engine::Handle<KnorrExchangeScrollItem>>& items,
+                       std::optional<CraftingCurrencyType> type) {
     for (const auto& item : items) item->SetSelected(item->CurrencyType() == type);
 }
 
-void Exchange::OnSourceSelected(Item& item) {
+void KnorrExchangePanel::OnSourceSelected(KnorrExchangeScrollItem& item) {
     m_source = item.CurrencyType();
     if (!Rate()) m_target = std::nullopt;
     SelectOnly(m_sourceItems, m_source);
     SelectOnly(m_targetItems, m_target);
     ShowRates();
 }
-void Exchange::OnTargetSelected(Item& item) {
+void KnorrExchangePanel::OnTargetSelected(KnorrExchangeScrollItem& item) {
     m_target = item.CurrencyType();
     SelectOnly(m_targetItems, m_target);
     UpdateExchangeAmounts();
 }
 
 /// The slider goes from one exchange to as many as the player can pay for.
-void Exchange::UpdateExchangeAmounts() {
+void KnorrExchangePanel::UpdateExchangeAmounts() {
     const ExchangePair* const rate = Rate();
     m_choice->SetActive(rate);
     _exchangeButton->GetObject().SetActive(rate);
@@ -177,7 +179,7 @@ void Exchange::UpdateExchangeAmounts() {
 
 // ---- Exchange
 
-Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
+Duskel::Async::FireAndForget KnorrExchangePanel::OnExchangeClick() {
     if (!Rate()) co_return;
     const Currency from = *m_source, to = *m_target;
     const int32_t amount = m_sourceAmount;
@@ -186,5 +188,6 @@ Duskel::Async::FireAndForget Exchange::OnExchangeClick() {
                                                                        {from, amount, to, m_targetAmount});
     if (!isWanted || token.IsCancellationRequested()) co_return;
     PanelExtentions::DoOnceAsync<ExchangeResult>(
-        *this, [=] { return PlayerActions::Exchange(amount, from, to); }, [this](ExchangeResult) { UpdateExchangeAmounts(); });
+        *this, [=] { return PlayerActions::Exchange(amount, from, to); },
+        [this](ExchangeResult) { UpdateExchangeAmounts(); });
 }

@@ -33,7 +33,8 @@ void KnorrPanel::Show() {
     ShowHelp();
     if (BX::Core::SingletonManual<IAdverts>::Instance()) PlayerActions::ViewStoreAdverts();
     m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayerCardList().NextUpdateCardsStoreTime()));
-    m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
+    m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate,
+                             [this](const auto&) { m_cardsAttention->SetActive(true); });
     m_shownSubscriptions.Add(PlayerEvents().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
 }
 void KnorrPanel::Hide() {

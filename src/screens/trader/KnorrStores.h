@@ -3,8 +3,8 @@
 #include "game/data/balance/StoreBalance.h"
 #include "game/data/kinds/VillageTypes.h"
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 #include "screens/shared/items/Wearables.h"
+#include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 
 class VillageStoreCard;
 

@@ -55,7 +55,9 @@ void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
                                   {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
-    const CardAction use = [](int32_t id) { PlayerActions::ApplyCard(PlayerCardList().GetPlayerCardByID(id), nullptr); };
+    const CardAction use = [](int32_t id) {
+        PlayerActions::ApplyCard(PlayerCardList().GetPlayerCardByID(id), nullptr);
+    };
     boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
 }
 

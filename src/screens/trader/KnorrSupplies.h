@@ -1,10 +1,10 @@
 #pragma once
 
 #include "screens/shared/Timers.h"
-#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/MaterialBehaviour.h"
 #include "screens/shared/items/Wearables.h"
+#include "screens/shared/subpanels/Subpanels.h"
 #include "screens/trader/Runes.h"
 #include "ui/toggles/UITabBehaviour.h"
 

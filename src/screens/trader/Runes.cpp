@@ -5,8 +5,8 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/rewards/RewardLook.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/items/InventoryJunk.h"
 

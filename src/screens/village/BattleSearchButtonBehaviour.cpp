@@ -19,7 +19,6 @@
 #include "ui/screens/PanelType.h"
 #include "village/session/TutorialController.h"
 
-using SearchButton = BattleSearchButtonBehaviour;
 using ZR::MetagameService::BattleGroupReadyState;
 using namespace ZR_MultiplayerCore;
 
@@ -36,14 +35,14 @@ static bool IsReady() {
     return me && me->ReadyForBattle;
 }
 
-void SearchButton::OnInit() {
+void BattleSearchButtonBehaviour::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
     const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
-    follow(Search().EventSearchStarted, Method<&SearchButton::OnSearchStarted>(this));
-    follow(servers.EventFindBattleWaitingForPings, Method<&SearchButton::OnSearchStarted>(this));
-    follow(servers.EventStartedFindBattle, Method<&SearchButton::OnSearchStarted>(this));
-    follow(servers.EventFailedFindBattleHost, Method<&SearchButton::OnSearchFailed>(this));
-    follow(servers.EventLobbyServerAvailable, Method<&SearchButton::OnLobbyServerAvailable>(this));
+    follow(Search().EventSearchStarted, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    follow(servers.EventFindBattleWaitingForPings, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    follow(servers.EventStartedFindBattle, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    follow(servers.EventFailedFindBattleHost, Method<&BattleSearchButtonBehaviour::OnSearchFailed>(this));
+    follow(servers.EventLobbyServerAvailable, Method<&BattleSearchButtonBehaviour::OnLobbyServerAvailable>(this));
     follow(servers.EventTeamsCreated, [this](bool areReady) {
         if (!areReady) return;
         _battleButton->SetActive(false);
@@ -68,7 +67,7 @@ void SearchButton::OnInit() {
 
 // ---- Content
 
-void SearchButton::Refresh() {
+void BattleSearchButtonBehaviour::Refresh() {
     const auto& village = Village();
     const bool isNew = village.PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetActive(isNew && PlayerTutorial().IsGreatHallCompleted());
@@ -76,7 +75,7 @@ void SearchButton::Refresh() {
     ShowButton(Search().IsSearchingForBattle());
 }
 
-void SearchButton::ShowButton(bool isSearching) {
+void BattleSearchButtonBehaviour::ShowButton(bool isSearching) {
     _battleButton->SetActive(!isSearching);
     _cancelButton->SetActive(isSearching);
     if (!isSearching) return;
@@ -84,7 +83,7 @@ void SearchButton::ShowButton(bool isSearching) {
     UpdateCancelButton();
 }
 
-void SearchButton::UpdateStateLabels() {
+void BattleSearchButtonBehaviour::UpdateStateLabels() {
     const bool isPunished = Search().Queue.IsPenaltyActive();
     const bool isWaiting =
         !isPunished && Village().IsInBattleGroup() && !PlayerSession().BattleGroup.ReadyForBattle && IsReady();
@@ -94,7 +93,7 @@ void SearchButton::UpdateStateLabels() {
     if (isPunished) _battlePenaltyTimer->SetFinishTime(Search().Queue.PenaltyEndTime);
 }
 
-void SearchButton::UpdateCancelButton() {
+void BattleSearchButtonBehaviour::UpdateCancelButton() {
     const bool takesLong = Search().IsSearchingForBattle() && Search().Queue.IsAdvancedTimeActive();
     _cancelAdvancedLabelDummy->SetActive(takesLong);
     _cancelNormalLabelDummy->SetActive(!takesLong);
@@ -102,17 +101,17 @@ void SearchButton::UpdateCancelButton() {
 
 // ---- Search events
 
-void SearchButton::OnSearchStarted() {
+void BattleSearchButtonBehaviour::OnSearchStarted() {
     Search().Queue.StartQueue();
     ShowButton(true);
 }
 
-void SearchButton::OnSearchFailed() {
+void BattleSearchButtonBehaviour::OnSearchFailed() {
     ShowButton(false);
     UpdateStateLabels();
 }
 
-void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
+void BattleSearchButtonBehaviour::OnLobbyServerAvailable(bool isAvailable) {
     ShowButton(false);
     if (isAvailable) return PlayerPopups().ShowLobbyServerBecameAvailable();
     UpdateStateLabels();
@@ -121,7 +120,7 @@ void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
     ShowBoard(UIMessageBoardType::LobbyServerBecameUnavailable);
 }
 
-void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
+void BattleSearchButtonBehaviour::OnBattleGroupReady(BattleGroupReadyState state) {
     switch (state) {
     case BattleGroupReadyState::CommunicationServerNotAvailable:
         ShowBoard(UIMessageBoardType::BattleGroupCommunicationServerNotAvailable);
@@ -136,7 +135,9 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     case BattleGroupReadyState::SomeoneDisconnected:
         if (IsReady()) ShowBoard(UIMessageBoardType::BattleGroupSomeoneDisconnected);
         break;
-    case BattleGroupReadyState::SomeoneCancelBattle: ShowBoard(UIMessageBoardType::BattleGroupSomeoneCancelBattle); break;
+    case BattleGroupReadyState::SomeoneCancelBattle:
+        ShowBoard(UIMessageBoardType::BattleGroupSomeoneCancelBattle);
+        break;
     default: break;
     }
     UpdateStateLabels();
@@ -144,7 +145,7 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
 
 /// Called when a battle was cancelled because somebody wasn't ready. If it was the player, they get a penalty, unless
 /// they returned to the village in the meantime.
-void SearchButton::OnMatchNotAccepted(bool wasReady) {
+void BattleSearchButtonBehaviour::OnMatchNotAccepted(bool wasReady) {
     if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return ShowBoard(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
@@ -161,7 +162,7 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
 
 // ---- Clicks
 
-void SearchButton::OnClick() {
+void BattleSearchButtonBehaviour::OnClick() {
     if (Search().IsSearchingForBattle()) return Search().LeaveAnyBattleQueue();
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return;

@@ -58,7 +58,8 @@ Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Plac
 void FlyingRewards::FlySack(const SceneObject& source, const SceneObject& spawnPoint, CraftingResourceType type,
                             int32_t amount, const HeaderPanel::Place& target) {
     SceneObject& object = engine::Instantiate(
-        source, {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});
+        source,
+        {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});
     object.SetActive(true);
     MovableSack& sack = *object.Get<MovableSack>();
     Panel()->AddBehaviours(object);

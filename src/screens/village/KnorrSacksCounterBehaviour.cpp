@@ -14,8 +14,6 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
-using Counters = KnorrSacksCounterBehaviour;
-
 DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCount, m_runesSacksCount, m_cardsCount,
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
          OPERATION(OnClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick))
@@ -27,12 +25,14 @@ static bool Show(ZRText& label, int32_t& shown, int32_t count) {
 }
 
 /// Shows the initial counts without effects.
-void Counters::OnInit() {
+void KnorrSacksCounterBehaviour::OnInit() {
     Knorr& knorr = Buildings().Knorr();
     Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount());
     Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount());
-    m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
-    m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
+    m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged,
+                        Method<&KnorrSacksCounterBehaviour::OnMaterialsSacksCountChanged>(this));
+    m_subscriptions.Add(knorr.EventRunesSacksCountChanged,
+                        Method<&KnorrSacksCounterBehaviour::OnRunesSacksCountChanged>(this));
     auto& cards = PlayerCardList();
     m_subscriptions.Add(cards.EventCardAdded, [this](const auto&) {
         RefreshCardsCount();
@@ -42,16 +42,18 @@ void Counters::OnInit() {
     RefreshCardsCount();
 }
 
-void Counters::OnMaterialsSacksCountChanged(Knorr& knorr) {
+void KnorrSacksCounterBehaviour::OnMaterialsSacksCountChanged(Knorr& knorr) {
     if (Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount()))
         m_materialsSackBuyEffect->Play();
 }
 
-void Counters::OnRunesSacksCountChanged(Knorr& knorr) {
+void KnorrSacksCounterBehaviour::OnRunesSacksCountChanged(Knorr& knorr) {
     if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
 }
 
-void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayerCardList().PlayerCards().Count())); }
+void KnorrSacksCounterBehaviour::RefreshCardsCount() {
+    m_cardsCount->SetText(base::ToText(PlayerCardList().PlayerCards().Count()));
+}
 
 // ---- Button handlers
 
@@ -66,15 +68,15 @@ static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
     return true;
 }
 
-void Counters::OnRunesClick() {
+void KnorrSacksCounterBehaviour::OnRunesClick() {
     if (TryOpenSacks([](ISacksPanel& sacks) { sacks.ShowRunes(); })) return;
     const bool hasShrine = PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine);
     VillageSubpanels::OpenTrader(hasShrine ? KnorrPanelState::Runes : KnorrPanelState::Materials);
 }
 
-void Counters::OnCardsClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }
+void KnorrSacksCounterBehaviour::OnCardsClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }
 
-void Counters::OnClick() {
+void KnorrSacksCounterBehaviour::OnClick() {
     if (TryOpenSacks([](ISacksPanel&) {})) return;
     const bool hasCards = !PlayerCardList().PlayerCards().empty() && PlayerTutorial().IsCardsAvailable();
     VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);

@@ -8,7 +8,6 @@
 #include "client/village/PlayersVillage.h"
 #include "screens/shared/rewards/RewardLook.h"
 
-using League = LeagueProgressBehaviour;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::LeagueRewardCommandDesc;
 
@@ -19,11 +18,11 @@ DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playe
 
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
-void League::OnInit() {
-    m_subscriptions.Add(PlayerLeague().EventTrophiesChanged, Method<&League::UpdateLeague>(this));
+void LeagueProgressBehaviour::OnInit() {
+    m_subscriptions.Add(PlayerLeague().EventTrophiesChanged, Method<&LeagueProgressBehaviour::UpdateLeague>(this));
 }
 
-void League::UpdateLeague() {
+void LeagueProgressBehaviour::UpdateLeague() {
     ResetLeagueRewardAnimation();
     const auto league = PlayerLeague().League();
     const int32_t value = PlayerLeague().GetValue(*league);
@@ -41,7 +40,7 @@ void League::UpdateLeague() {
     ShowRewards();
 }
 
-float League::GetLeagueProgress(int32_t value) const {
+float LeagueProgressBehaviour::GetLeagueProgress(int32_t value) const {
     const float length = float(m_range.MaxCount) - float(m_range.MinCount);
     return length > 0 ? (float(value) - float(m_range.MinCount)) / length : 1;
 }
@@ -54,7 +53,7 @@ static void Place(engine::Rectangle& mark, float share) {
     mark.SetAnchoredPosition({width * share, mark.AnchoredPosition().Y});
 }
 
-void League::ShowRewards() {
+void LeagueProgressBehaviour::ShowRewards() {
     const auto* known = PlayerLeague().LeagueRewards.Find(PlayerLeague().LeagueNumber());
     const BXList<LeagueRewardCommandDesc> rewards = known ? *known : BXList<LeagueRewardCommandDesc>();
     for (int32_t i = 0; i < _separators.Count(); ++i) {
@@ -75,7 +74,7 @@ void League::ShowRewards() {
     PlayNextRewardAnimation(next->Value);
 }
 
-void League::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
+void LeagueProgressBehaviour::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
     constexpr float BesideTheNumber = 0.09f; // the league's number, which is left of the bar
     _rewardDummy->SetActive(true);
     Place(*_rewardRect, std::max(share, BesideTheNumber));
@@ -84,7 +83,7 @@ void League::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
 
 // ---- Animations, once for each reward
 
-void League::PlayUntakenRewardAnimation(int32_t value) {
+void LeagueProgressBehaviour::PlayUntakenRewardAnimation(int32_t value) {
     int32_t& notified = Profile::Instance().MiscSettings.CurrentLeagueUntakenRewardValueNotified;
     if (std::exchange(notified, value) == value) {
         _rewardAnimation->Play(_untakenRewardIdleAnimationName);
@@ -94,7 +93,7 @@ void League::PlayUntakenRewardAnimation(int32_t value) {
     _rewardAnimation->PlayQueued(_untakenRewardIdleAnimationName);
 }
 
-void League::PlayNextRewardAnimation(int32_t value) {
+void LeagueProgressBehaviour::PlayNextRewardAnimation(int32_t value) {
     int32_t& notified = Profile::Instance().MiscSettings.NextLeagueUntakenRewardValueNotified;
     if (std::exchange(notified, value) == value) return ResetLeagueRewardAnimation();
     _rewardAnimation->Rewind(_defaultRewardAnimationName);
@@ -102,7 +101,7 @@ void League::PlayNextRewardAnimation(int32_t value) {
 }
 
 /// Shows the last frame of the animation.
-void League::ResetLeagueRewardAnimation() {
+void LeagueProgressBehaviour::ResetLeagueRewardAnimation() {
     _rewardAnimation->Play(_defaultRewardAnimationName);
     if (const auto state = _rewardAnimation->State(_defaultRewardAnimationName)) state->Time = state->Length();
     _rewardAnimation->Sample();

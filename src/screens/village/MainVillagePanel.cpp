@@ -15,27 +15,25 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-using Screen = MainVillagePanel;
-
 DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLine, m_bubblePrototype, m_bubbles,
          _battleSearchButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
 
 // ---- Life cycle
 
 /// Prepares the bubbles first, since the screen's widgets may lock buildings when they start.
-void Screen::Prepare(engine::Handle<engine::Camera> camera) {
+void MainVillagePanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_bubblePool.Init(*m_bubblePrototype, nullptr, 3);
     VillagePanel::Prepare(std::move(camera));
 }
 
-void Screen::OnInit() {
+void MainVillagePanel::OnInit() {
     _battleSearchButton->Init();
     m_introPlayed = false;
     if (const auto village = VillageRenderer::Instance())
         village->VillageBuildingsRenderer->StartCollectionBuildingExteriorRenderer(
-            Method<&Screen::OnBuildingExteriorRegistered>(this),
-            Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
-            Method<&Screen::OnBuildingExteriorDeregistered>(this));
+            Method<&MainVillagePanel::OnBuildingExteriorRegistered>(this),
+            Method<&MainVillagePanel::OnBuildingExteriorWillBeDeregistered>(this),
+            Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
     auto& attention = PlayerTaskAttention();
     const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
@@ -51,48 +49,48 @@ void Screen::OnInit() {
     UpdateAttention();
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
-    m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
+    m_subscriptions.Add(tasks.EventTaskCompleted, Method<&MainVillagePanel::OnTaskCompleted>(this));
     PlayerChallenges().CheckViewedChallenges();
 }
 
-void Screen::OnDeInit() {
+void MainVillagePanel::OnDeInit() {
     if (const auto village = VillageRenderer::Instance())
         village->VillageBuildingsRenderer->StopCollectionBuildingExteriorRenderer(
-            Method<&Screen::OnBuildingExteriorRegistered>(this),
-            Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
-            Method<&Screen::OnBuildingExteriorDeregistered>(this));
+            Method<&MainVillagePanel::OnBuildingExteriorRegistered>(this),
+            Method<&MainVillagePanel::OnBuildingExteriorWillBeDeregistered>(this),
+            Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
     m_buildingBubbles.Clear();
     m_bubblePool.DeInit();
     _battleSearchButton->DeInit();
 }
 
-void Screen::OnTick() {
+void MainVillagePanel::OnTick() {
     if (m_introPlayed) return;
     const auto game = MainManager::Instance();
     m_introPlayed = !game || !game->NeedVillageIntroShow();
 }
 
-void Screen::Show() {
+void MainVillagePanel::Show() {
     VillagePanel::Show();
     _battleSearchButton->Refresh();
 }
 
-void Screen::ShowFinish() {
+void MainVillagePanel::ShowFinish() {
     VillagePanel::ShowFinish();
     UpdateTaskWindowEffect();
 }
 
-void Screen::Hide() {
+void MainVillagePanel::Hide() {
     HideTutorialTaskWindowEffect();
     VillagePanel::Hide();
 }
 
-void Screen::ShowAllAnimatedObjects() {
+void MainVillagePanel::ShowAllAnimatedObjects() {
     VillagePanel::ShowAllAnimatedObjects();
     UpdateTaskWindowEffect();
 }
 
-void Screen::HideAllAnimatedObjects() {
+void MainVillagePanel::HideAllAnimatedObjects() {
     HideTutorialTaskWindowEffect();
     if (m_taskLine) m_taskLine->HideAllAnimatedObjects();
     VillagePanel::HideAllAnimatedObjects();
@@ -100,7 +98,7 @@ void Screen::HideAllAnimatedObjects() {
 
 // ---- Buildings
 
-void Screen::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
+void MainVillagePanel::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
     FindBubble(type).SetBuilding(exterior);
@@ -110,7 +108,7 @@ void Screen::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
     AddBehaviours(way->GetObject());
 }
 
-Screen::Bubble& Screen::FindBubble(VillageBuildingType building) {
+MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType building) {
     if (const auto* known = m_buildingBubbles.Find(building)) return **known;
     Bubble& bubble = m_bubblePool.GetFromPool();
     bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalTransform);
@@ -121,7 +119,7 @@ Screen::Bubble& Screen::FindBubble(VillageBuildingType building) {
 }
 
 /// Another model of the building will follow and use the same bubble.
-void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
+void MainVillagePanel::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
     if (const auto way = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>()) {
@@ -133,41 +131,41 @@ void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exter
 
 // ---- Tasks
 
-void Screen::UpdateAttention() { _attentionIcon->SetActive(m_dailyAttention || m_generalAttention); }
+void MainVillagePanel::UpdateAttention() { _attentionIcon->SetActive(m_dailyAttention || m_generalAttention); }
 
-void Screen::OnTaskCompleted(Tasks::Task& task) {
+void MainVillagePanel::OnTaskCompleted(Tasks::Task& task) {
     if (task.IsTutorial() && m_needShowTaskWindowEffect) m_arrow->ShowTaskArrow();
 }
 
-void Screen::UpdateTaskWindowEffect() {
+void MainVillagePanel::UpdateTaskWindowEffect() {
     if (!m_needShowTaskWindowEffect) return HideTutorialTaskWindowEffect();
     const auto isDone = [](const auto& entry) { return entry.Value->IsTutorial() && entry.Value->IsCompleted(); };
     if (std::ranges::any_of(PlayerTasks().GeneralTasks(), isDone)) m_arrow->ShowTaskArrow();
 }
 
-void Screen::SetNeedShowTaskWindowEffect(bool isNeeded) {
+void MainVillagePanel::SetNeedShowTaskWindowEffect(bool isNeeded) {
     m_needShowTaskWindowEffect = isNeeded;
     UpdateTaskWindowEffect();
 }
 
-void Screen::HideTutorialTaskWindowEffect() {
+void MainVillagePanel::HideTutorialTaskWindowEffect() {
     if (m_arrow) m_arrow->HideTaskArrow();
 }
 
-void Screen::HideTaskLine() {
+void MainVillagePanel::HideTaskLine() {
     if (!m_taskLine) return;
     m_taskLine->HideAllAnimatedObjects();
     m_taskLine->SetNeedShow(false);
 }
 
-void Screen::ShowDailyTasks() {
+void MainVillagePanel::ShowDailyTasks() {
     HideTaskLine();
     SubpanelsContainer::Open<IDailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowDailyTask(); });
 }
 
-void Screen::OnTaskButtonClick() {
+void MainVillagePanel::OnTaskButtonClick() {
     HideTaskLine();
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
 }
 
-void Screen::OnOptionsClick() { SubpanelsContainer::Open(PanelType::OptionsPanel); }
+void MainVillagePanel::OnOptionsClick() { SubpanelsContainer::Open(PanelType::OptionsPanel); }

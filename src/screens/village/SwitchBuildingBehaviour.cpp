@@ -12,18 +12,17 @@
 
 using BX::Core::Assert;
 using engine::Inactive;
-using Switcher = SwitchBuildingBehaviour;
 
 DESCRIBE(SwitchBuildingBehaviour::BuildingTypeButtonPair, m_type, m_button, m_selectable, m_icon)
 DESCRIBE(SwitchBuildingBehaviour, Base<AnimatedMenuBehaviour>, m_currentName, m_currentLevel, m_currentIcon, m_menu,
          m_buttons, m_buttonBack)
 
-void Switcher::OnInit() {
+void SwitchBuildingBehaviour::OnInit() {
     AnimatedMenuBehaviour::OnInit();
     if (const auto village = VillageRenderer::Instance()) {
         auto& buildings = *village->VillageBuildingsRenderer;
-        m_subscriptions.Add(buildings.EventBuildingShown, Method<&Switcher::OnBuildingShown>(this));
-        m_subscriptions.Add(buildings.EventBuildingHided, Method<&Switcher::OnBuildingHided>(this));
+        m_subscriptions.Add(buildings.EventBuildingShown, Method<&SwitchBuildingBehaviour::OnBuildingShown>(this));
+        m_subscriptions.Add(buildings.EventBuildingHided, Method<&SwitchBuildingBehaviour::OnBuildingHided>(this));
     }
     for (const auto& pair : m_buttons)
         m_subscriptions.Add(pair.m_button->EventOnActiveButtonClick,
@@ -33,7 +32,7 @@ void Switcher::OnInit() {
     if (auto* processors = UIManager::Instance().Processors()) processors->RegisterOwner(*this);
 }
 
-void Switcher::OnDeInit() {
+void SwitchBuildingBehaviour::OnDeInit() {
     m_buildingSubscriptions.Clear();
     m_subpanelSubscriptions.Clear();
     m_chosenBuilding = VillageBuildingType::Undefined;
@@ -46,7 +45,7 @@ void Switcher::OnDeInit() {
 // ---- Current building
 
 /// The scene always leaves one building before it enters another.
-void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
+void SwitchBuildingBehaviour::OnBuildingShown(VillageBuildingRenderer& exterior) {
     VillageBuilding& building = exterior.VillageBuilding();
     m_currentName->SetText(TextProvider::Get(building.BuildingType()));
     SetCurrent(&building);
@@ -57,9 +56,9 @@ void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
                                           building.BuildingType() != VillageBuildingType::Drakkar);
 }
 
-void Switcher::OnBuildingHided(VillageBuildingRenderer&) { SetCurrent(nullptr); }
+void SwitchBuildingBehaviour::OnBuildingHided(VillageBuildingRenderer&) { SetCurrent(nullptr); }
 
-void Switcher::SetCurrent(base::Ptr<VillageBuilding> building) {
+void SwitchBuildingBehaviour::SetCurrent(base::Ptr<VillageBuilding> building) {
     m_buildingSubscriptions.Clear();
     m_currentBuilding = building;
     for (const auto& pair : m_buttons) {
@@ -69,29 +68,29 @@ void Switcher::SetCurrent(base::Ptr<VillageBuilding> building) {
     }
 }
 
-void Switcher::ShowLevel() {
+void SwitchBuildingBehaviour::ShowLevel() {
     m_currentLevel->SetText(
         StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), m_currentBuilding->Level()));
 }
 
 // ---- Menu
 
-std::string Switcher::GetAnimationName() const {
+std::string SwitchBuildingBehaviour::GetAnimationName() const {
     return std::string("top_panel_context_menu_") + (IsMenuOpened() ? "open" : "close");
 }
 
-void Switcher::Show() {
+void SwitchBuildingBehaviour::Show() {
     m_menu->SetActive(true);
     AnimatedMenuBehaviour::Show();
     EventShow.SafeInvoke(*this);
 }
 
-void Switcher::Hide() {
+void SwitchBuildingBehaviour::Hide() {
     AnimatedMenuBehaviour::Hide();
     EventHide.SafeInvoke(*this);
 }
 
-Selectable Switcher::GetStartSelectableItem() {
+Selectable SwitchBuildingBehaviour::GetStartSelectableItem() {
     const auto buttonOf = [this](VillageBuildingType type) {
         return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
     };
@@ -100,7 +99,7 @@ Selectable Switcher::GetStartSelectableItem() {
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 
-void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
+void SwitchBuildingBehaviour::HandleInputCollection(IInputContainer& container, bool isAdded) {
     const auto keys = m_buttonBack->GetAllInChildren<IInputableGamepadItem>(Inactive::Included);
     if (isAdded) {
         for (const auto& pair : m_buttons) container.OnSelectableRegistered(*this, pair.m_selectable);
@@ -113,35 +112,36 @@ void Switcher::HandleInputCollection(IInputContainer& container, bool isAdded) {
 
 // ---- Going to another building
 
-bool Switcher::BuildingSelected(VillageBuildingType type) {
+bool SwitchBuildingBehaviour::BuildingSelected(VillageBuildingType type) {
     if (IsAnimPlaying() || m_navigationBlock) return false;
     if (IsMenuOpened()) OnChangeMenuState();
     m_chosenBuilding = type;
     m_navigationBlock.emplace();
     auto* const screens = SubpanelsContainer::Current();
     if (screens && screens->CurrentPanel()) {
-        m_subpanelSubscriptions.Add(screens->EventPanelShown, Method<&Switcher::OnPanelShown>(this));
+        m_subpanelSubscriptions.Add(screens->EventPanelShown, Method<&SwitchBuildingBehaviour::OnPanelShown>(this));
         screens->HidePanel();
     } else {
-        WaitClose(Method<&Switcher::ShowNext>(this));
+        WaitClose(Method<&SwitchBuildingBehaviour::ShowNext>(this));
     }
     return true;
 }
 
 /// Another screen may have opened instead of the one that was closed.
-void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
+void SwitchBuildingBehaviour::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
     m_subpanelSubscriptions.Clear();
-    if (!panel) return WaitClose(Method<&Switcher::ShowNext>(this));
+    if (!panel) return WaitClose(Method<&SwitchBuildingBehaviour::ShowNext>(this));
     Assert::Throw("Wrong way!!");
     CancelNavigation();
 }
 
-void Switcher::ShowNext() {
+void SwitchBuildingBehaviour::ShowNext() {
     if (!m_navigationBlock) return; // the header was removed in the meantime
     const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;
-    const auto way = exterior ? exterior->GetObject().GetInChildren<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
+    const auto way =
+        exterior ? exterior->GetObject().GetInChildren<VillageBuildingBehaviour>(Inactive::Included) : nullptr;
     if (!way) {
         Assert::Throw("Exterior for " + base::EnumText(type) + " not found!");
         return CancelNavigation();
@@ -156,7 +156,7 @@ void Switcher::ShowNext() {
     errors.Throw();
 }
 
-void Switcher::CancelNavigation() {
+void SwitchBuildingBehaviour::CancelNavigation() {
     m_chosenBuilding = VillageBuildingType::Undefined;
     m_navigationBlock.reset();
     EventNavigationFailed.SafeInvoke();

@@ -68,5 +68,6 @@ private:
     VillageBuildingType m_chosenBuilding{};
     std::optional<UIBlock> m_navigationBlock;
     base::Ptr<VillageBuilding> m_currentBuilding;
-    Subscriptions m_buildingSubscriptions, m_subpanelSubscriptions; // for the current building; for the screen that must close first
+    Subscriptions m_buildingSubscriptions,
+        m_subpanelSubscriptions; // for the current building; for the screen that must close first
 };

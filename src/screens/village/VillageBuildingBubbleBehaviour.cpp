@@ -33,7 +33,6 @@
 #include "village/items/InventoryEquip.h"
 #include "village/session/GameTime.h"
 
-using Bubble = VillageBuildingBubbleBehaviour;
 using engine::Handle;
 using engine::SceneObject;
 
@@ -45,21 +44,21 @@ DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, 
          m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_news,
          m_button, OPERATION(OnClick))
 
-void Bubble::OnDeInit() {
+void VillageBuildingBubbleBehaviour::OnDeInit() {
     UnsetBuilding();
     SetEffect(false);
 }
 
 // ---- Every frame
 
-void Bubble::Tick() {
+void VillageBuildingBubbleBehaviour::Tick() {
     UpdatePosition();
     if (m_building && m_building->IsUpgrading()) ShowRemainingTime();
     if (m_building && GameTime() > m_nextOffersTime) UpdateKnorrEvents();
 }
 
 /// Converts between two cameras: one shows the building, the other the bubble.
-void Bubble::UpdatePosition() {
+void VillageBuildingBubbleBehaviour::UpdatePosition() {
     const auto eye = CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     if (!eye || !m_buildingRenderer) return;
     const Vector3f point = eye->WorldToViewport(m_buildingRenderer->BubbleSpawnPoint()->Position());
@@ -71,7 +70,7 @@ void Bubble::UpdatePosition() {
     if (Vector3f::Distance(place, GetObject().Position()) > Seen) GetObject().SetPosition(place);
 }
 
-void Bubble::ShowRemainingTime() {
+void VillageBuildingBubbleBehaviour::ShowRemainingTime() {
     const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
     m_upgradeBar->Fill = upgrade.GetCompletionPercentage();
     const int32_t seconds = std::max(0, int32_t(upgrade.TimeRemaining()));
@@ -81,7 +80,7 @@ void Bubble::ShowRemainingTime() {
 
 // ---- Building
 
-void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
+void VillageBuildingBubbleBehaviour::SetBuilding(VillageBuildingRenderer& exterior) {
     UnsetBuilding();
     m_buildingRenderer = exterior;
     VillageBuilding& building = exterior.VillageBuilding();
@@ -100,7 +99,7 @@ void Bubble::SetBuilding(VillageBuildingRenderer& exterior) {
     GetObject().SetActive(true);
 }
 
-void Bubble::UnsetBuilding() {
+void VillageBuildingBubbleBehaviour::UnsetBuilding() {
     if (!m_building) return;
     SetEffect(false);
     m_buildingSubscriptions.Clear();
@@ -114,14 +113,14 @@ void Bubble::UnsetBuilding() {
     GetObject().SetActive(false);
 }
 
-void Bubble::ShowName(VillageBuildingType type) {
+void VillageBuildingBubbleBehaviour::ShowName(VillageBuildingType type) {
     for (const auto& label : {m_buildingName, m_buildingNameDisable}) label->SetText(TextProvider::Get(type));
     for (const auto* icons : {&m_buildigIcons, &m_buildigIconsDisable})
         for (const BuildigIcon& icon : *icons) icon.Icon->SetActive(icon.Type == m_building->BuildingType());
 }
 
 /// The level of the ship is shown on its own screen.
-void Bubble::ShowLevel() {
+void VillageBuildingBubbleBehaviour::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type);
     m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
@@ -132,13 +131,13 @@ void Bubble::ShowLevel() {
     m_waitDummy->SetActive(m_building->IsUpgrading());
 }
 
-void Bubble::SubscribeToUpgrades() {
+void VillageBuildingBubbleBehaviour::SubscribeToUpgrades() {
     m_shownSeconds = -1;
     m_buildingSubscriptions.Add(m_building->EventUpgradeStarted, [this](VillageBuilding&) { ShowLevel(); });
     m_buildingSubscriptions.Add(m_building->EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
 }
 
-void Bubble::SubscribeToPremiumTime() {
+void VillageBuildingBubbleBehaviour::SubscribeToPremiumTime() {
     m_premiumAccountDummy->SetActive(false);
     if (m_building->BuildingType() != VillageBuildingType::Videzevud) return;
     const auto show = [this](bool isPremium, base::DateTime endTime) {
@@ -153,7 +152,7 @@ void Bubble::SubscribeToPremiumTime() {
 
 // ---- Events in the building
 
-void Bubble::SubscribeToEvents() {
+void VillageBuildingBubbleBehaviour::SubscribeToEvents() {
     SetWorkerCount(0);
     m_eventIcon->SetActive(false);
     m_news->SetActive(false);
@@ -169,7 +168,7 @@ void Bubble::SubscribeToEvents() {
     }
 }
 
-void Bubble::SubscribeToGreatHall() {
+void VillageBuildingBubbleBehaviour::SubscribeToGreatHall() {
     if (!HasEventIcon()) MakeIcon(_greatHallCharacterLevelUpIconPath, *m_eventIcon);
     auto& arsenal = Buildings().Arsenal();
     const auto update = [this, &arsenal](const auto&...) { SetEventShown(arsenal.HasCharactersWithLevelUp()); };
@@ -180,13 +179,13 @@ void Bubble::SubscribeToGreatHall() {
 }
 
 /// Marks a building unlocked by the tutorial until the player's first visit.
-void Bubble::SubscribeToVisits() {
+void VillageBuildingBubbleBehaviour::SubscribeToVisits() {
     const auto update = [this] { m_news->SetActive(NewBuilding::IsNew(m_building->BuildingType())); };
     m_buildingSubscriptions.Add(Panel()->EventAppearStart, update);
     update();
 }
 
-void Bubble::SubscribeToSmithy() {
+void VillageBuildingBubbleBehaviour::SubscribeToSmithy() {
     SubscribeToVisits();
     m_processRunningIcons = MakeIcons(m_smithyProcessIconPath);
     m_processLockedIcons = MakeIcons(m_lockedProcessIconPath);
@@ -197,7 +196,7 @@ void Bubble::SubscribeToSmithy() {
     UpdateSmithWorkingIcons();
 }
 
-void Bubble::UpdateSmithWorkingIcons() {
+void VillageBuildingBubbleBehaviour::UpdateSmithWorkingIcons() {
     const auto& smithy = Buildings().Smithy();
     const int32_t places = m_processIcons.Count();
     SetWorkerCount(smithy.Processes().Count());
@@ -206,7 +205,8 @@ void Bubble::UpdateSmithWorkingIcons() {
     int32_t place = 0;
     for (const auto& entry : smithy.Processes()) {
         SmithingProcess& process = *entry.Value;
-        m_processSubscriptions.Add(process.EventRunningStateChanged, [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
+        m_processSubscriptions.Add(process.EventRunningStateChanged,
+                                   [this](VillageProcess&, bool) { UpdateSmithWorkingIcons(); });
         isWorking |= process.IsRunning();
         if (place == places) continue; // no more slots
         m_processRunningIcons[place]->SetActive(process.IsRunning());
@@ -216,7 +216,7 @@ void Bubble::UpdateSmithWorkingIcons() {
     SetEffect(isWorking);
 }
 
-void Bubble::SubscribeToShrine() {
+void VillageBuildingBubbleBehaviour::SubscribeToShrine() {
     SubscribeToVisits();
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
@@ -228,7 +228,7 @@ void Bubble::SubscribeToShrine() {
     m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
 }
 
-void Bubble::SubscribeToDrakkar() {
+void VillageBuildingBubbleBehaviour::SubscribeToDrakkar() {
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shipyardProcessIconPath);
     const auto update = [this](const auto&...) {
         SetWorkerCount(m_building->IsUpgrading());
@@ -239,7 +239,7 @@ void Bubble::SubscribeToDrakkar() {
     update();
 }
 
-void Bubble::SubscribeToKnorr() {
+void VillageBuildingBubbleBehaviour::SubscribeToKnorr() {
     if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
     const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
     m_buildingSubscriptions.Add(PlayerEvents().EventCardStoreUpdate, update);
@@ -254,7 +254,7 @@ static bool IsSameTime(base::DateTime a, base::DateTime b) {
 }
 
 /// Checks for goods that the player hasn't seen yet and is allowed to buy.
-void Bubble::UpdateKnorrEvents() {
+void VillageBuildingBubbleBehaviour::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
     const base::DateTime now = GameTime();
@@ -262,18 +262,18 @@ void Bubble::UpdateKnorrEvents() {
     const bool hasNewArms = now > seen.KnorrEquipmentAssortmentLastRefresh;
     m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
     SetEventShown((hasNewArms && (!tutorial || tutorial->IsMaterialsAvailable())) ||
-             (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
+                  (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }
 
 /// Shows the badge if a chest can be opened.
-void Bubble::SubscribeToOfferings() {
+void VillageBuildingBubbleBehaviour::SubscribeToOfferings() {
     const auto update = [this] { m_news->SetActive(Buildings().Videzevud().AllChests().Exists(CanOpen)); };
     m_buildingSubscriptions.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
     update();
 }
 
 /// Shows the badge if there is an unseen challenge, and one that the player can join.
-void Bubble::SubscribeToChallenges() {
+void VillageBuildingBubbleBehaviour::SubscribeToChallenges() {
     const auto update = [this](auto&&...) {
         const auto& contests = PlayerChallenges();
         const auto canJoin = [&](int32_t id) { return contests.CanJoin(id) == ChallengeJoiningResult::Success; };
@@ -284,12 +284,12 @@ void Bubble::SubscribeToChallenges() {
     update();
 }
 
-void Bubble::SetEventShown(bool isOn) {
+void VillageBuildingBubbleBehaviour::SetEventShown(bool isOn) {
     m_eventIcon->SetActive(isOn);
     SetEffect(isOn);
 }
 
-void Bubble::SetEffect(bool isOn) {
+void VillageBuildingBubbleBehaviour::SetEffect(bool isOn) {
     const bool isPlaying = m_eventEffect && m_eventEffect->IsValid();
     if (isOn && !isPlaying && m_effectId >= 0 && m_buildingRenderer)
         m_eventEffect =
@@ -297,17 +297,17 @@ void Bubble::SetEffect(bool isOn) {
     if (!isOn && isPlaying) m_eventEffect->Unlink();
 }
 
-void Bubble::SetWorkerCount(int32_t count) {
+void VillageBuildingBubbleBehaviour::SetWorkerCount(int32_t count) {
     for (int32_t i = 0; i < m_processIcons.Count(); ++i) m_processIcons[i]->SetActive(i < count);
 }
 
-Bubble::Icons Bubble::MakeIcons(const std::string& path) const {
+VillageBuildingBubbleBehaviour::Icons VillageBuildingBubbleBehaviour::MakeIcons(const std::string& path) const {
     Icons icons;
     for (const auto& place : m_processIcons) icons.Add(MakeIcon(path, *place));
     return icons;
 }
 
-Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place) {
+Handle<SceneObject> VillageBuildingBubbleBehaviour::MakeIcon(const std::string& path, SceneObject& place) {
     const auto icon = AssetProvider::Instance().LoadSceneObject(path);
     icon->SetParent(place, engine::Keep::LocalTransform);
     return icon;
@@ -315,7 +315,7 @@ Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place
 
 // ---- Clicks
 
-void Bubble::OnClick() {
+void VillageBuildingBubbleBehaviour::OnClick() {
     const auto* const screens = UIVillageFrontend::Current();
     const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
     if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;

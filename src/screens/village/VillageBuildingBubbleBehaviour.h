@@ -95,8 +95,8 @@ private:
     int32_t m_effectId = -1;
     bool m_hasIcons = false; // whether the permanent icons exist
     bool m_isInteractable = false;
-    int32_t m_shownSeconds = -1;                            // for the upgrade
+    int32_t m_shownSeconds = -1;                                // for the upgrade
     base::DateTime m_nextOffersTime = base::DateTime::MaxValue; // when the trader will have new equipment
-    Subscriptions m_buildingSubscriptions;                                 // for the building
-    Subscriptions m_processSubscriptions;                              // for the smithy's work
+    Subscriptions m_buildingSubscriptions;                      // for the building
+    Subscriptions m_processSubscriptions;                       // for the smithy's work
 };

@@ -31,7 +31,6 @@
 #include "village/buildings/VillageBuildingsController.h"
 
 using engine::Handle;
-using Header = VillageHeaderPanel;
 
 DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMenuButton, m_placeMenuButton,
          m_escapeInputableButton, m_switchBuildingActiveOnVillage, m_titleButton, m_buttonBackOrExitBlockRules,
@@ -59,8 +58,10 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 
 // ---- Life cycle
 
-void Header::OnInit() {
-    const auto followTutorial = [this] { UpdateNavigationButtons(CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)); };
+void VillageHeaderPanel::OnInit() {
+    const auto followTutorial = [this] {
+        UpdateNavigationButtons(CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying));
+    };
     if (const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance())
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, followTutorial);
     followTutorial();
@@ -71,20 +72,20 @@ void Header::OnInit() {
     UIMessageBoard::Instance().Prepare(UIMessageBoardType::QuitGame);
 }
 
-void Header::SubscribeToScreens() {
+void VillageHeaderPanel::SubscribeToScreens() {
     if (auto* screens = UIVillageFrontend::Current())
-        screens->StartShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
-                                            Method<&Header::OnVillageFrontendPanelHide>(this));
+        screens->StartShowedPanelCollection(Method<&VillageHeaderPanel::OnVillageFrontendPanelShow>(this),
+                                            Method<&VillageHeaderPanel::OnVillageFrontendPanelHide>(this));
     if (auto* screens = SubpanelsContainer::Current()) {
-        m_subscriptions.Add(screens->EventPanelShown, Method<&Header::OnSubpanelShown>(this));
-        m_subscriptions.Add(screens->EventStartShow, Method<&Header::OnStartSubpanelShow>(this));
+        m_subscriptions.Add(screens->EventPanelShown, Method<&VillageHeaderPanel::OnSubpanelShown>(this));
+        m_subscriptions.Add(screens->EventStartShow, Method<&VillageHeaderPanel::OnStartSubpanelShow>(this));
     }
     m_subscriptions.Add(m_switchBuilding->EventShow, [this](const auto&) { OnSwitchBuildingMenuChanged(true); });
     m_subscriptions.Add(m_switchBuilding->EventHide, [this](const auto&) { OnSwitchBuildingMenuChanged(false); });
-    m_subscriptions.Add(m_switchBuilding->EventNavigationFailed, Method<&Header::ClearShortcut>(this));
+    m_subscriptions.Add(m_switchBuilding->EventNavigationFailed, Method<&VillageHeaderPanel::ClearShortcut>(this));
 }
 
-void Header::SubscribeToPlayer() {
+void VillageHeaderPanel::SubscribeToPlayer() {
     m_subscriptions.Add(PlayerEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
                         [this](bool) { UpdateTitleButton(); });
@@ -97,15 +98,15 @@ void Header::SubscribeToPlayer() {
     });
 }
 
-void Header::OnDeInit() {
+void VillageHeaderPanel::OnDeInit() {
     ClearShortcut();
     if (auto* screens = UIVillageFrontend::Current())
-        screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
-                                           Method<&Header::OnVillageFrontendPanelHide>(this));
+        screens->StopShowedPanelCollection(Method<&VillageHeaderPanel::OnVillageFrontendPanelShow>(this),
+                                           Method<&VillageHeaderPanel::OnVillageFrontendPanelHide>(this));
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Cancel();
 }
 
-void Header::Show() {
+void VillageHeaderPanel::Show() {
     Panel::Show();
     for (const auto& button : {m_backButton, m_closeButton}) button->GetObject().SetActive(false);
     OnSwitchBuildingMenuChanged(false);
@@ -130,7 +131,7 @@ static bool IsVillageCovered() {
 /// The shrine uses all the space below the header.
 static bool HasSpaceForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
 
-void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
+void VillageHeaderPanel::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
     const bool maySnow = Profile::Instance().MiscSettings.VillageSnowEffectsEnabled();
@@ -151,23 +152,23 @@ void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
               TypeOf(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
 }
 
-void Header::ShowMainParts(bool isOnMain) {
+void VillageHeaderPanel::ShowMainParts(bool isOnMain) {
     for (const Place& part : m_playerInfoDummies) part->SetActive(isOnMain);
     m_buildingInfoDummy->SetActive(!isOnMain);
 }
 
-void Header::SetUpgradeOwner(::Panel* panel) {
+void VillageHeaderPanel::SetUpgradeOwner(::Panel* panel) {
     _buildingUpgradeBehaviour->SetOwner(dynamic_cast<BuildingPanel*>(panel));
 }
 
-void Header::OnStartSubpanelShow() {
+void VillageHeaderPanel::OnStartSubpanelShow() {
     for (const auto& button : {m_backButton, m_closeButton}) button->GetObject().SetActive(false);
     m_switchBuildingActiveOnVillage->SetOn(false);
     m_escapeInputableButton->SetOn(false);
     ShowCommunicationsBar(false);
 }
 
-void Header::OnSubpanelShown(const Screen& panel, bool) {
+void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     using enum PanelType;
     const PanelType type = TypeOf(panel.Get());
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
@@ -186,34 +187,34 @@ void Header::OnSubpanelShown(const Screen& panel, bool) {
     UpdateRing();
 }
 
-void Header::OnSwitchBuildingMenuChanged(bool isOpen) {
+void VillageHeaderPanel::OnSwitchBuildingMenuChanged(bool isOpen) {
     m_switchBuildingActiveOnVillage->SetOn(isOpen);
     m_escapeInputableButton->SetOn(!isOpen);
 }
 
-Selectable Header::GetMenuButton() const {
+Selectable VillageHeaderPanel::GetMenuButton() const {
     return m_showMenuButton->IsAvailableForSelect() ? m_showMenuButton : m_placeMenuButton;
 }
 
-bool Header::IsChangingInProgress() const {
+bool VillageHeaderPanel::IsChangingInProgress() const {
     return m_switchBuilding->ChosenBuilding() != VillageBuildingType::Undefined;
 }
 
-base::Ptr<VillageBuilding> Header::CurrentBuilding() const { return m_switchBuilding->CurrentBuilding(); }
+base::Ptr<VillageBuilding> VillageHeaderPanel::CurrentBuilding() const { return m_switchBuilding->CurrentBuilding(); }
 
 // ---- Opening buildings
 
-void Header::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
+void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback) {
     if (IsShortcutNow()) return;
     m_showBuildingCallback = std::move(callback);
-    m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&Header::OnShortcutEnd>(this));
+    m_shortcutSubscriptions.Add(UIVillageFrontend::EventPanelShown, Method<&VillageHeaderPanel::OnShortcutEnd>(this));
     bool isOnHisWay = false;
     HideCurrentMenu([&] { isOnHisWay = m_switchBuilding->BuildingSelected(type); });
     if (!isOnHisWay) ClearShortcut();
 }
 
 /// Another screen may still have been loading at the start.
-void Header::OnShortcutEnd(const Screen& panel) {
+void VillageHeaderPanel::OnShortcutEnd(const Screen& panel) {
     if (IsChangingInProgress()) return;
     const auto callback = std::move(m_showBuildingCallback);
     ClearShortcut();
@@ -221,19 +222,19 @@ void Header::OnShortcutEnd(const Screen& panel) {
     callback->SafeInvoke(panel);
 }
 
-void Header::ClearShortcut() {
+void VillageHeaderPanel::ClearShortcut() {
     m_shortcutSubscriptions.Clear();
     m_showBuildingCallback.reset();
 }
 
 // ---- Player
 
-void Header::UpdateProfile() {
+void VillageHeaderPanel::UpdateProfile() {
     const auto& player = PlayerSession().PlayerDesc;
     _profileAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 
-void Header::UpdateRing() {
+void VillageHeaderPanel::UpdateRing() {
     const std::string path = AssetPathProvider::RingIcon(Buildings().Knorr().CurrentRingType());
     _ringIcon->SetOn(!path.empty());
     if (path.empty())
@@ -242,16 +243,16 @@ void Header::UpdateRing() {
         SetSprite(_ringIcon, path);
 }
 
-void Header::ShowCommunicationsBar(bool isShown) {
+void VillageHeaderPanel::ShowCommunicationsBar(bool isShown) {
     if (m_communicationsBar) m_communicationsBar->SetActive(isShown);
 }
 
-void Header::PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) {
+void VillageHeaderPanel::PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) {
     m_flyingRewards->Fly(from);
 }
 
-void Header::CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
-                              CraftingResourceType type, int32_t amount) {
+void VillageHeaderPanel::CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
+                                          CraftingResourceType type, int32_t amount) {
     m_flyingRewards->FlySack(source, spawnPoint, type, amount,
                              type == CraftingResourceType::Material ? m_resourcesSacksCounter->MaterialsSackPoint()
                                                                     : m_resourcesSacksCounter->RunesSackPoint());
@@ -259,33 +260,33 @@ void Header::CreateMovingSack(const engine::SceneObject& source, const engine::S
 
 // ---- Blocking input
 
-void Header::UpdateNavigationButtons(bool isBlocked) {
+void VillageHeaderPanel::UpdateNavigationButtons(bool isBlocked) {
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Apply(isBlocked);
 }
 
-void Header::SetBlockForClicks(bool isBlock, Handle<engine::SpriteRenderer> syncSprites, bool isSyncPos) {
+void VillageHeaderPanel::SetBlockForClicks(bool isBlock, Handle<engine::SpriteRenderer> syncSprites, bool isSyncPos) {
     m_syncronizerColors->GetObject().SetActive(isBlock);
     m_syncronizerColors->SetSyncSprite(std::move(syncSprites), isSyncPos);
     if (!isBlock) m_syncronizerColors->ResetToDefaultState();
 }
 
-void Header::SetBlockForClicksAllScreen(bool isBlocked) {
+void VillageHeaderPanel::SetBlockForClicksAllScreen(bool isBlocked) {
     m_syncronizerColors->GetObject().SetActive(isBlocked);
     isBlocked ? m_syncronizerColors->SetScreenRect() : m_syncronizerColors->ResetToDefaultState();
 }
 
-void Header::MoveElements(float distance) {
+void VillageHeaderPanel::MoveElements(float distance) {
     for (const Place& element : m_headerUIElementsGroup)
         element->SetPosition(element->Position() + Vector3f{0, distance, 0});
 }
 
 // ---- Buttons
 
-void Header::UpdateTitleButton() const {
+void VillageHeaderPanel::UpdateTitleButton() const {
     m_titleButton->SetActive(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled());
 }
 
-void Header::OnBackButtonClick() {
+void VillageHeaderPanel::OnBackButtonClick() {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return;
     if (const auto& screen = screens->CurrentPanel(); screen && BackButton::TryGoBack(screen->GetObject())) return;
@@ -294,7 +295,7 @@ void Header::OnBackButtonClick() {
 }
 
 /// A click leaves the building. The gamepad's B goes back one step, as everywhere.
-void Header::OnCloseButtonClick() {
+void VillageHeaderPanel::OnCloseButtonClick() {
     const auto* const village = UIVillageFrontend::Current();
     const auto building = village ? village->CurrentPanel() : nullptr;
     if (CursorController::Instance().IsNavigating() && building && BackButton::TryGoBack(building->GetObject())) return;
@@ -303,18 +304,18 @@ void Header::OnCloseButtonClick() {
     });
 }
 
-void Header::OnLevelClick() {
+void VillageHeaderPanel::OnLevelClick() {
     HideCurrentMenu([] { VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(false); }); });
 }
 
-void Header::OnLeaguesButtonClick() {
+void VillageHeaderPanel::OnLeaguesButtonClick() {
     SubpanelsContainer::Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
                                                  [](auto& rankings) { rankings.ForceShow(LeaderboardType::Leagues); });
 }
 
-void Header::OnTitleButtonClick() { SubpanelsContainer::Open(PanelType::PlayerTitlePanel); }
+void VillageHeaderPanel::OnTitleButtonClick() { SubpanelsContainer::Open(PanelType::PlayerTitlePanel); }
 
-void Header::OnEscapeButtonClick() {
+void VillageHeaderPanel::OnEscapeButtonClick() {
     auto& boards = UIMessageBoard::Instance();
     const auto* const screens = SubpanelsContainer::Current();
     if (boards.CurrentMessage() || !screens || (screens->CurrentPanel() && !HasGamepad())) return;

@@ -117,5 +117,5 @@ private:
     SoundItem _buildingStartSoundItem;
 
     std::optional<PanelContainer::OnShown> m_showBuildingCallback; // from the caller of ShowBuilding
-    Subscriptions m_shortcutSubscriptions;                                      // until ShowBuilding is done
+    Subscriptions m_shortcutSubscriptions;                         // until ShowBuilding is done
 };

@@ -102,12 +102,13 @@ HashedPasswords Accounts::HashesOf(const PlainPasswords& written) const {
         hashed.Salt = written.StoredHash->Salt;
         hashed.IsRight = MatchesPassword(written.Entered, *written.StoredHash);
     }
-    if (!written.NewPassword.empty() && (!written.StoredHash || hashed.IsRight)) hashed.NewHash = HashOf(written.NewPassword);
+    if (!written.NewPassword.empty() && (!written.StoredHash || hashed.IsRight))
+        hashed.NewHash = HashOf(written.NewPassword);
     return hashed;
 }
 
 void Accounts::HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords written,
-                         std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn) {
+                             std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn) {
     ZR_MultiplayerCore::CheckMessageRate(*message, base::Limits::PasswordCost);
     HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), std::move(turn));
 }
@@ -127,9 +128,10 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone
 
 Duskel::Async::Task<base::HttpResponse>
 Accounts::HashPasswords(std::function<PlainPasswords()> written,
-                    std::function<base::HttpResponse(const HashedPasswords&)> answer) {
+                        std::function<base::HttpResponse(const HashedPasswords&)> answer) {
     const base::Ref self(this);
-    const PlainPasswords passwords = co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(written)));
+    const PlainPasswords passwords =
+        co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(written)));
     const auto goOn = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
     co_return co_await Store->RunTransactionAsync(goOn);
 }
@@ -178,8 +180,11 @@ std::optional<Account> Accounts::FindByMail(const std::string& mail) const {
 static std::optional<ZR_Core::AccountPasswordDesc> ActivePasswordHash(std::optional<Account> account) {
     return account && !account->Info.IsCleared ? std::optional(std::move(account->Password)) : std::nullopt;
 }
-std::optional<ZR_Core::AccountPasswordDesc> Accounts::GetPasswordHash(int32_t id) const { return ActivePasswordHash(Find(id)); }
-std::optional<ZR_Core::AccountPasswordDesc> Accounts::FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
+std::optional<ZR_Core::AccountPasswordDesc> Accounts::GetPasswordHash(int32_t id) const {
+    return ActivePasswordHash(Find(id));
+}
+std::optional<ZR_Core::AccountPasswordDesc>
+Accounts::FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
     using enum ZR_MultiplayerCore::AuthorizeType;
     if (proof.AuthorizeType == PlayerID) return GetPasswordHash(proof.ID);
     return proof.AuthorizeType == PlayerEmail ? ActivePasswordHash(FindByMail(proof.Mail)) : std::nullopt;
@@ -270,8 +275,7 @@ Accounts::Login Accounts::CompleteLogin(Account account, int64_t device) {
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
-    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires, device ? device : id},
-                 HashSecret(account.Info.Token));
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires, device ? device : id}, HashSecret(account.Info.Token));
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     std::erase_if(m_sessions, [=](const auto& session) { return session.second <= now; });
     m_sessions[id] = now + m_settings.TokenLife;

@@ -50,8 +50,8 @@ struct PlainPasswords {
 };
 /// The result of hashing them.
 struct HashedPasswords {
-    std::string Salt = {};                                 ///< the salt of the stored hash
-    bool IsRight = false;                                  ///< whether Tried matches
+    std::string Salt = {};                                    ///< the salt of the stored hash
+    bool IsRight = false;                                     ///< whether Tried matches
     std::optional<ZR_Core::AccountPasswordDesc> NewHash = {}; ///< not set if it isn't needed
 };
 
@@ -83,7 +83,7 @@ public:
 
     const base::Ref<GameServers::Store> Store;
     const base::Ref<HostTime> Time = base::Make<HostTime>(Store); ///< the clock for the age of accounts
-    const base::Ref<GameServers::Letters> Letters;                    ///< may be null
+    const base::Ref<GameServers::Letters> Letters;                ///< may be null
 
     /// The result that is sent to the client.
     struct Login {
@@ -96,8 +96,8 @@ public:
         std::string Password; ///< in plain text
         std::string Mail;     ///< may be empty
         std::string Language = "english";
-        Identity ExternalIdentity = {};           ///< an account at an external service, which can be used to log in too
-        std::string PictureUrl = {}; ///< shown as the player's portrait
+        Identity ExternalIdentity = {}; ///< an account at an external service, which can be used to log in too
+        std::string PictureUrl = {};    ///< shown as the player's portrait
     };
     Login Register(const NewAccount& newcomer, const HashedPasswords& hashed = {});
     Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed = {});
@@ -110,16 +110,18 @@ public:
     /// below; a password that isn't among them is hashed when it is needed. `then` isn't called if the sender has
     /// disconnected or `turn` returns false.
     void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords written,
-                   std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
+                       std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
     /// Does the same for a web page. `written` also runs in a transaction, and returns the passwords that are worth
     /// hashing.
-    Duskel::Async::Task<base::HttpResponse> HashPasswords(std::function<PlainPasswords()> written,
-                                                      std::function<base::HttpResponse(const HashedPasswords&)> answer);
+    Duskel::Async::Task<base::HttpResponse>
+    HashPasswords(std::function<PlainPasswords()> written,
+                  std::function<base::HttpResponse(const HashedPasswords&)> answer);
     /// Returns nullopt if the account doesn't exist any more.
     std::optional<ZR_Core::AccountPasswordDesc> GetPasswordHash(int32_t id) const;
     /// Returns the hash that the password of this login has to match, or nullopt if the login uses no password or the
     /// account doesn't exist.
-    std::optional<ZR_Core::AccountPasswordDesc> FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
+    std::optional<ZR_Core::AccountPasswordDesc>
+    FindPasswordHash(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
     /// Returns the account to which this token belongs, if it is still valid.
     std::optional<int32_t> FindByToken(std::string_view token) const;

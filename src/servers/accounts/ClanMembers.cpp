@@ -169,7 +169,8 @@ void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& messag
 
 void Clans::Leave(int32_t account) {
     Clan clan = GetOwn(account);
-    if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1) ThrowFailure(Failure::ClanIsNotEmpty);
+    if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1)
+        ThrowFailure(Failure::ClanIsNotEmpty);
     RemoveMember(clan, account);
     EventNews.SafeInvoke(clan, MakeMemberNews<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
 }

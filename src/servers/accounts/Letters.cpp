@@ -31,8 +31,8 @@ bool Letters::Send(LetterKind kind, int32_t account, const std::string& language
     const LetterTexts::Letter& letter = TextsIn(language).Letters[kind];
     const std::string link = LinkOf(kind) + secret;
     const std::string page =
-        Page(letter.Title, base::Format("<p>{0}</p><p><a href=\"{1}\">{2}</a></p>", EscapeHtml(letter.Text), EscapeHtml(link),
-                                        EscapeHtml(letter.Link)));
+        Page(letter.Title, base::Format("<p>{0}</p><p><a href=\"{1}\">{2}</a></p>", EscapeHtml(letter.Text),
+                                        EscapeHtml(link), EscapeHtml(letter.Link)));
     try {
         std::filesystem::create_directories(m_folder);
         base::WriteFile(FileOf(kind, account), base::AsBytes(page), base::FilePermissions::OwnerOnly);

@@ -58,7 +58,7 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     };
     const int64_t device = m_accounts->DeviceOf(kept->ID, login.Token).value_or(0);
     m_accounts->HashPasswords(base::Ref(&login), {.StoredHash = kept, .Entered = login.Password}, answer,
-                          m_passwordAttempts->WaitForTurnAsync(login, kept->ID, device));
+                              m_passwordAttempts->WaitForTurnAsync(login, kept->ID, device));
 }
 
 void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) {
@@ -85,11 +85,11 @@ void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& message) {
     const bool hasMail = message.RegisterType == RegisterType::Email;
     if (hasMail && message.Email.empty()) return AnswerRegistration(message, {.Error = TextMessage::WrongEmailFormat});
     const Accounts::NewAccount newcomer{.Name = message.UserName,
-                                      .Password = DecryptPassword(message.Password),
-                                      .Mail = hasMail ? message.Email : "",
-                                      .Language = message.Language,
-                                      .ExternalIdentity = GetSenderIdentity(message),
-                                      .PictureUrl = message.FacebookData.FacebookAvatarURL};
+                                        .Password = DecryptPassword(message.Password),
+                                        .Mail = hasMail ? message.Email : "",
+                                        .Language = message.Language,
+                                        .ExternalIdentity = GetSenderIdentity(message),
+                                        .PictureUrl = message.FacebookData.FacebookAvatarURL};
     const auto answer = [self = base::Ref(this), message = base::Ref(&message), newcomer](const auto& hashed) {
         self->AnswerRegistration(*message, self->m_accounts->Register(newcomer, hashed));
     };
@@ -121,8 +121,9 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
         answer->Mail = message->Mail;
         self->Answer(*message, std::move(answer));
     };
-    m_accounts->HashPasswords(base::Ref(&change), {.StoredHash = m_accounts->GetPasswordHash(AccountOf(change)), .Entered = password},
-                          answer);
+    m_accounts->HashPasswords(base::Ref(&change),
+                              {.StoredHash = m_accounts->GetPasswordHash(AccountOf(change)), .Entered = password},
+                              answer);
 }
 
 /// Only accepted from this process, since anybody who connects could otherwise send it for any player.

@@ -29,7 +29,9 @@ public:
     /// Adds a game host in this process that never leaves. Must be called before the first client connects.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
-    Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override { return Refusal; }
+    Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override {
+        return Refusal;
+    }
 
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
@@ -51,14 +53,15 @@ private:
     int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
     const base::Ref<Accounts> m_accounts;
-    BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections, base::Limits::LoginTimeout}; // not logged in yet
-    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by connection
+    BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections,
+                                                    base::Limits::LoginTimeout}; // not logged in yet
+    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                       // by connection
     struct Player {
         int32_t Account;
         int64_t Device;
     };
-    std::map<int64_t, Player> m_players; // by connection
-    std::set<int32_t> m_waitingForBattle;   // accounts that still wait for their battle after leaving the lobby
+    std::map<int64_t, Player> m_players;  // by connection
+    std::set<int32_t> m_waitingForBattle; // accounts that still wait for their battle after leaving the lobby
     const base::Ref<PasswordAttempts> m_passwordAttempts = base::Make<PasswordAttempts>(m_accounts->Store);
     Subscriptions m_subscriptions;
 };

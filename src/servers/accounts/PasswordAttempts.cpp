@@ -14,7 +14,8 @@ struct PasswordAttempts::AttemptCounter : base::Object {
 PasswordAttempts::PasswordAttempts(const base::Ref<Store>& store)
     : m_clock(RunOnThread(store->Thread, this, [](PasswordAttempts& guesses) { guesses.Tick(); })) {}
 
-Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::CmdDesc& login, int32_t account, int64_t device) {
+Duskel::Async::Task<bool> PasswordAttempts::WaitForTurnAsync(const BX::Network::CmdDesc& login, int32_t account,
+                                                             int64_t device) {
     const auto sender = login.ReceiveInfo().Connection.Lock();
     if (!sender) return false;
     if (m_queues.empty()) m_clock.Start(base::Limits::PasswordAttemptInterval, base::Limits::PasswordAttemptInterval);
@@ -33,7 +34,8 @@ void PasswordAttempts::GrantTurns(AttemptQueue& line) {
         return guess.Disconnected.IsCancellationRequested() && guess.Turn.TrySetResult(false);
     });
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    while (!line.Waiting.empty() && line.Pace.TryAcquire(base::Limits::PasswordAttemptBurst, base::Limits::PasswordAttemptInterval, now)) {
+    while (!line.Waiting.empty() &&
+           line.Pace.TryAcquire(base::Limits::PasswordAttemptBurst, base::Limits::PasswordAttemptInterval, now)) {
         const auto next =
             std::ranges::min_element(line.Waiting, {}, [](const Attempt& guess) { return guess.Sender->Tries; });
         const Attempt guess = *next;

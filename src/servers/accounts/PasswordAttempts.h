@@ -32,7 +32,8 @@ private:
     void GrantTurns(AttemptQueue& line);
     void Tick();
 
-    std::map<std::pair<int32_t, int64_t>, AttemptQueue> m_queues; // by account and device; device 0 is for unknown devices
+    std::map<std::pair<int32_t, int64_t>, AttemptQueue>
+        m_queues; // by account and device; device 0 is for unknown devices
     base::Timer m_clock;
 };
 

@@ -33,7 +33,8 @@ static bool IsInactive(const PlayerCard& player) {
     return (hasFought ? player.InactiveTime : player.LastOnline.AddDays(days)) < GameTime();
 }
 
-BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const {
+BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t account, bool isGlobal,
+                                                                   bool isTrophies) const {
     std::vector<PlayerCard> players = GetRankedPlayers(account, isGlobal);
     std::erase_if(players, IsInactive);
     Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);

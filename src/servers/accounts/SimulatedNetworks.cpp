@@ -76,8 +76,8 @@ std::string SimulatedNetworks::MakeNewAccountPassword(AuthorizeType type, const 
     return isMissing ? ZR_Core::Utils::ZRStringUtils::RandomPassword() : "";
 }
 
-std::string SimulatedNetworks::GrantCode(AuthorizeType type, const SimulatedUser& person, const Application& application,
-                                 const HashedPasswords& hashed) {
+std::string SimulatedNetworks::GrantCode(AuthorizeType type, const SimulatedUser& person,
+                                         const Application& application, const HashedPasswords& hashed) {
     const std::string& name = person.Names["english"];
     if (const std::string password = MakeNewAccountPassword(type, person); !password.empty())
         Accounts->Register({.Name = name.substr(0, name.find(' ')),
@@ -86,36 +86,40 @@ std::string SimulatedNetworks::GrantCode(AuthorizeType type, const SimulatedUser
                             .ExternalIdentity = {FindNetwork(type), base::ToText(person.Id)}},
                            hashed);
     return IssuePass({.Service = type,
-                 .Person = person.Id,
-                 .Language = application.Language,
-                 .Expires = TimeFromNow(std::chrono::minutes(10)),
-                 .Redirect = application.Redirect,
-                 .Challenge = application.Challenge});
+                      .Person = person.Id,
+                      .Language = application.Language,
+                      .Expires = TimeFromNow(std::chrono::minutes(10)),
+                      .Redirect = application.Redirect,
+                      .Challenge = application.Challenge});
 }
 
 std::string SimulatedNetworks::ExchangeCode(AuthorizeType type, const std::string& code, const std::string& redirect,
-                                std::string_view verifier) {
+                                            std::string_view verifier) {
     const std::optional<AccessPass> pass = m_passes.FindByKey(HashSecret(code));
     if (!pass || pass->Challenge.empty() || pass->Service != type) return "";
     m_passes.Remove(pass->Id); // a code can be used only once, even if the attempt fails
     const bool isHis =
         pass->Redirect == redirect && pass->Challenge == base::ToBase64Url(base::Sha256(base::AsBytes(verifier)));
     if (!isHis || HasExpired(*pass)) return "";
-    return IssuePass({.Service = type, .Person = pass->Person, .Language = pass->Language, .Expires = TimeFromNow(TokenLife)});
+    return IssuePass(
+        {.Service = type, .Person = pass->Person, .Language = pass->Language, .Expires = TimeFromNow(TokenLife)});
 }
 
 std::string SimulatedNetworks::RenewToken(AuthorizeType type, const std::string& token) {
     const std::optional<TokenOwner> visitor = FindByToken(type, token);
     if (!visitor || !visitor->Person) return "";
-    return IssuePass(
-        {.Service = type, .Person = visitor->Person->Id, .Language = visitor->Language, .Expires = TimeFromNow(TokenLife)});
+    return IssuePass({.Service = type,
+                      .Person = visitor->Person->Id,
+                      .Language = visitor->Language,
+                      .Expires = TimeFromNow(TokenLife)});
 }
 
 std::string SimulatedNetworks::IssueServerToken(AuthorizeType type) {
     return IssuePass({.Service = type, .Expires = TimeFromNow(TokenLife)});
 }
 
-std::optional<SimulatedNetworks::TokenOwner> SimulatedNetworks::FindByToken(AuthorizeType type, const std::string& token) const {
+std::optional<SimulatedNetworks::TokenOwner> SimulatedNetworks::FindByToken(AuthorizeType type,
+                                                                            const std::string& token) const {
     const std::optional<AccessPass> pass = m_passes.FindByKey(HashSecret(token));
     if (!pass || !pass->Challenge.empty() || pass->Service != type || HasExpired(*pass)) return std::nullopt;
     const SimulatedUser* const person = Find(type, pass->Person);

@@ -18,9 +18,9 @@ struct SimulatedUser {
 /// An external service whose accounts can be used to log in.
 struct OutsideService {
     std::string Address; ///< where the servers verify its tokens; if empty, they simulate the service themselves
-    std::string AppId, AppSecret; ///< the game's credentials there
-    std::string Publisher;        ///< the publisher of the certificates to accept, if the service uses them
-    bool IsClosed = false;        ///< can no longer be used to log in
+    std::string AppId, AppSecret;      ///< the game's credentials there
+    std::string Publisher;             ///< the publisher of the certificates to accept, if the service uses them
+    bool IsClosed = false;             ///< can no longer be used to log in
     std::vector<SimulatedUser> People; ///< the simulated users
     RECORD(OutsideService)
 };
@@ -35,7 +35,8 @@ public:
     SimulatedNetworks(base::Ref<GameServers::Accounts> accounts, OutsideServices services);
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
-    static constexpr AuthorizeType SimulatedTypes[] = {AuthorizeType::Facebook, AuthorizeType::Vkontakte, AuthorizeType::Apple};
+    static constexpr AuthorizeType SimulatedTypes[] = {AuthorizeType::Facebook, AuthorizeType::Vkontakte,
+                                                       AuthorizeType::Apple};
     const base::Ref<GameServers::Accounts> Accounts;
     const base::Ref<GameServers::Store> Store;
     /// The address of the servers, such as "http://127.0.0.1:40123".
@@ -62,7 +63,7 @@ public:
                           const HashedPasswords& hashed);
     /// Exchanges a code for a token. Returns an empty string if anything about it is wrong.
     std::string ExchangeCode(AuthorizeType type, const std::string& code, const std::string& redirect,
-                         std::string_view verifier);
+                             std::string_view verifier);
     /// Exchanges a token for a new one with a full lifetime.
     std::string RenewToken(AuthorizeType type, const std::string& token);
     /// Issues a token for servers that make requests on behalf of the game.

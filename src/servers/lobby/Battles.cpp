@@ -24,7 +24,8 @@ DESCRIBE(SettledBattle, ID)
 constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
 
 Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
-    : m_realm(std::move(realm)), m_settings(std::move(settings)), m_settled(m_realm->Accounts->Store, "booked battles") {
+    : m_realm(std::move(realm)), m_settings(std::move(settings)),
+      m_settled(m_realm->Accounts->Store, "booked battles") {
     std::filesystem::create_directories(m_settings.Folder);
     m_realm->Replays.Shrink(KeptReplays);
     for (const SettledBattle& battle : m_settled.All())
@@ -157,7 +158,8 @@ int32_t Battles::PlayersCount() const {
 void Battles::Tick() {
     constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late because the disk was full
     for (const auto& battle : std::vector(m_battles)) {
-        if (battle->CurrentState == State::Starting && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
+        if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
+            Open(*battle, battle->Address->GetResult());
         if (battle->CurrentState == State::Running && std::filesystem::exists(battle->Folder / "report")) {
             battle->CurrentState = State::Over;
             battle->Deadline = std::max(battle->Deadline, base::Clock::Device().Elapsed() + TimeForReplay);
@@ -210,7 +212,8 @@ bool Battles::HasEnded(Battle& battle) {
     if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.CurrentState != State::Starting;
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
-    if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder)) return false; // waits for disk space
+    if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
+        return false; // waits for disk space
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
     return true;
 }

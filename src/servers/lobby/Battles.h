@@ -20,7 +20,7 @@ public:
         std::filesystem::path Content = "content"; ///< the game's content
         std::filesystem::path Balance = {}; ///< where to copy the players' balance; if empty, hosts use the content's
         std::string Program = "rimehold-battle-host";
-        int32_t MaxBattles = 4;   ///< the maximum number of battles at the same time
+        int32_t MaxBattles = 4; ///< the maximum number of battles at the same time
         std::string Listen; ///< "192.168.1.20:8471", the address for players on other machines; if empty, they can't
                             ///< join
     };
@@ -41,8 +41,8 @@ public:
         std::filesystem::path Folder;
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
-        base::TimeSpan Deadline;  // when its host must have ended, by uptime instead of date
-        base::TimeSpan NextAttempt{}; // the earliest time for the next attempt after the disk was full
+        base::TimeSpan Deadline;       // when its host must have ended, by uptime instead of date
+        base::TimeSpan NextAttempt{};  // the earliest time for the next attempt after the disk was full
         std::set<int32_t> LeftPlayers; // players who have left it for good
     };
 

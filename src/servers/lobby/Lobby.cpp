@@ -36,7 +36,7 @@ struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
     std::set<int32_t> NotReady; ///< accounts
-    base::TimeSpan Deadline;      ///< the deadline for being ready; after that, the start of the battle
+    base::TimeSpan Deadline;    ///< the deadline for being ready; after that, the start of the battle
     Ref<const Battles::Battle> Host;
     bool IsOver = false;
 
@@ -329,7 +329,8 @@ void Lobby::RecordFighters(const Round& round) const {
         for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
             for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
         for (const int32_t account : round.Battle.Teams[side])
-            m_realm->Villages->Modify(account, [&](HostVillage& village) { village.ServerData.LastFighters = fighters; });
+            m_realm->Villages->Modify(account,
+                                      [&](HostVillage& village) { village.ServerData.LastFighters = fighters; });
     }
 }
 

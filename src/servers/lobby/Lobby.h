@@ -16,9 +16,9 @@ public:
     static constexpr char Path[] = "/lobby/sessions/client-session";
 
     struct Settings {
-        base::TimeSpan WaitTimeout = std::chrono::seconds(4);  ///< how long players wait for others, if there are any
-        BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
-        int32_t BalanceVersion = 0;                         ///< the version of the balance in battles
+        base::TimeSpan WaitTimeout = std::chrono::seconds(4); ///< how long players wait for others, if there are any
+        BXDictionary<std::string, std::string> BattleHosts;   ///< the address that answers pings, by cluster
+        int32_t BalanceVersion = 0;                           ///< the version of the balance in battles
     };
     Lobby(base::Ref<GameServers::Realm> realm, base::Ref<GameServers::Battles> battles, Settings settings);
     ~Lobby() override;
@@ -40,7 +40,7 @@ private:
     void CancelBattle(int32_t account, GroupState why);
     void Leave(int32_t account, GroupState why);
     void KickClient(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
-                  const std::string& comment) const override;
+                    const std::string& comment) const override;
     template <class M, class F> void Send(int32_t account, F fill) const;
 
     // The queue. It is updated a few times a second while players are connected or battles run.

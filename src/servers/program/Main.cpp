@@ -106,27 +106,28 @@ void Run(const Options& options) {
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     ReadKeys(options.Content);
-    BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::VillageMessage; // also limits messages after decompression
+    BX::Network::NetMessageRaw::MaxReceivedSize =
+        base::Limits::VillageMessage; // also limits messages after decompression
     const GameServers::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(rules);
     GameServers::Servers servers({.Content = options.Content,
-                              .SimulatesExternalLogins = options.IsAlone,
-                              .StartsWithTutorial = true,
-                              .File = options.Folder / "servers.db",
-                              .ReportsFolder = options.Folder / "reports",
-                              .LettersFolder = options.Folder / "letters",
-                              .Port = options.Listen.empty() ? options.Port : std::nullopt,
-                              .Friends = MakeFriendsPort(options),
-                              .Thread = rules,
-                              .Balance = balance,
-                              .Battles = GameServers::Battles::Settings{.Folder = options.Folder / "battles",
-                                                                    .Content = options.Content,
-                                                                    .Balance = options.Folder / "balance"},
-                              .HasSocialBots = true,
-                              .SetsGameTime = true});
+                                  .SimulatesExternalLogins = options.IsAlone,
+                                  .StartsWithTutorial = true,
+                                  .File = options.Folder / "servers.db",
+                                  .ReportsFolder = options.Folder / "reports",
+                                  .LettersFolder = options.Folder / "letters",
+                                  .Port = options.Listen.empty() ? options.Port : std::nullopt,
+                                  .Friends = MakeFriendsPort(options),
+                                  .Thread = rules,
+                                  .Balance = balance,
+                                  .Battles = GameServers::Battles::Settings{.Folder = options.Folder / "battles",
+                                                                            .Content = options.Content,
+                                                                            .Balance = options.Folder / "balance"},
+                                  .HasSocialBots = true,
+                                  .SetsGameTime = true});
     servers.Store->EnableBackups();
     const std::string& link = servers.Link();
     if (!link.empty()) base::WriteFile(options.Folder / "link", base::AsBytes(link), base::FilePermissions::OwnerOnly);

@@ -7,9 +7,9 @@
 #include "servers/sites/SimulatedNetworkPages.h"
 #include "servers/sites/SupportPages.h"
 #include "servers/sites/WebRoutes.h"
+#include "servers/village/DataLossNews.h"
 #include "servers/village/GroupChatNotifier.h"
 #include "servers/village/LessonDice.h"
-#include "servers/village/DataLossNews.h"
 #include "servers/village/SocialBotTexts.h"
 #include "village/session/VillageSessionDesc.h"
 

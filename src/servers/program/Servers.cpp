@@ -54,13 +54,15 @@ Servers::Servers(Options options)
       Realm(base::Make<GameServers::Realm>(Accounts, Friends, Clans, Players, StoredVillages)),
       Village(base::Make<GameServers::VillageServer>(
           Accounts, StoredVillages,
-          VillageServer::Bulletin{Content.News, Content.Village.BattleHosts, base::Make<DataLossNews>(Store, Content.Losses)},
+          VillageServer::Bulletin{Content.News, Content.Village.BattleHosts,
+                                  base::Make<DataLossNews>(Store, Content.Losses)},
           Realm)),
       Reports(base::Make<GameServers::Reports>(Store, options.ReportsFolder)),
-      Web(Accounts, {AccountRoutes(Accounts), ClanRoutes(Clans, Content.Countries), CountryRoutes(Players, Content.Countries),
-                     PlayerRoutes(Players), RankingRoutes(Rankings), SupportRoutes(Reports), VillageRoutes(Realm),
-                     FacebookRoutes(SimulatedNetworks), VKRoutes(SimulatedNetworks), AppleRoutes(SimulatedNetworks),
-                     PushRoutes(base::Make<PushSender>(Store, Content.News))}) {
+      Web(Accounts,
+          {AccountRoutes(Accounts), ClanRoutes(Clans, Content.Countries), CountryRoutes(Players, Content.Countries),
+           PlayerRoutes(Players), RankingRoutes(Rankings), SupportRoutes(Reports), VillageRoutes(Realm),
+           FacebookRoutes(SimulatedNetworks), VKRoutes(SimulatedNetworks), AppleRoutes(SimulatedNetworks),
+           PushRoutes(base::Make<PushSender>(Store, Content.News))}) {
     if (options.SetsGameTime) m_time.emplace(*Accounts->Time);
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
@@ -85,9 +87,9 @@ void Servers::BeginBattles(const Options& options) {
         settings.Listen = base::Format("{0}:{1}", friends->Address, friends->Port + 1);
     const auto battles = base::Make<Battles>(Realm, std::move(settings));
     Lobby = base::Make<GameServers::Lobby>(Realm, battles,
-                                       GameServers::Lobby::Settings{.WaitTimeout = options.LobbyTimeout,
-                                                                .BattleHosts = Content.Village.BattleHosts,
-                                                                .BalanceVersion = options.Balance->Version()});
+                                           GameServers::Lobby::Settings{.WaitTimeout = options.LobbyTimeout,
+                                                                        .BattleHosts = Content.Village.BattleHosts,
+                                                                        .BalanceVersion = options.Balance->Version()});
     Realm->BattlePlayersCount = 0;
     Master->FindBattle = [battles](int32_t account, const std::string& exitToken) {
         battles->Leave(account, exitToken);

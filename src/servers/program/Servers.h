@@ -6,8 +6,8 @@
 #include "servers/lobby/Lobby.h"
 #include "servers/program/ServerContent.h"
 #include "servers/sites/BalanceSite.h"
-#include "servers/village/SocialBots.h"
 #include "servers/village/Realm.h"
+#include "servers/village/SocialBots.h"
 #include "servers/village/VillageServer.h"
 
 namespace GameServers {
@@ -76,9 +76,10 @@ public:
     const base::Ref<GameServers::Realm> Realm;
     const base::Ref<GameServers::VillageServer> Village;
     const base::Ref<GameServers::Reports> Reports;
-    base::Ref<GameServers::Lobby> Lobby;   ///< null without battles
+    base::Ref<GameServers::Lobby> Lobby;           ///< null without battles
     base::Ref<GameServers::SocialBots> SocialBots; ///< may be null
-    const base::Ref<GameServers::GroupChatNotifier> GroupNews = base::Make<GameServers::GroupChatNotifier>(Realm, Content.GroupNews);
+    const base::Ref<GameServers::GroupChatNotifier> GroupNews =
+        base::Make<GameServers::GroupChatNotifier>(Realm, Content.GroupNews);
     const WebService Web;
 
 private:

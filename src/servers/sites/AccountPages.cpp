@@ -30,13 +30,13 @@ base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const 
 
 static std::string Form(const LetterTexts& texts, const std::string& key, const std::string& mistake) {
     const auto field = [](const char* name, const std::string& label) {
-        return "<input type=\"password\" name=\"" + std::string(name) + "\" placeholder=\"" + Letters::EscapeHtml(label) +
-               "\">";
+        return "<input type=\"password\" name=\"" + std::string(name) + "\" placeholder=\"" +
+               Letters::EscapeHtml(label) + "\">";
     };
     return "<form method=\"post\"><b>" + Letters::EscapeHtml(mistake) +
            "</b><input type=\"hidden\" name=\"key\" value=\"" + Letters::EscapeHtml(key) + "\">" +
-           field("password", texts.Wanted) + field("again", texts.Again) + "<button>" + Letters::EscapeHtml(texts.Save) +
-           "</button></form>";
+           field("password", texts.Wanted) + field("again", texts.Again) + "<button>" +
+           Letters::EscapeHtml(texts.Save) + "</button></form>";
 }
 
 /// Returns an empty string if there is no such page.

@@ -31,7 +31,7 @@ base::HttpResponse AdvertSite::operator()(const base::HttpRequest& request) cons
     }
     const auto file = m_content->Files.find(name);
     return file == m_content->Files.end() ? base::HttpResponse{.Code = 404}
-                                        : base::HttpResponse{.Code = 200, .Body = file->second};
+                                          : base::HttpResponse{.Code = 200, .Body = file->second};
 }
 
 }

@@ -15,7 +15,7 @@ bool CanJoin(const DetailedClanDto& clan, const WebServiceRequest& search, const
 
 /// Returns whether the clan matches the search.
 bool MatchesSearch(const DetailedClanDto& clan, const WebServiceRequest& search, const Clans& clans,
-          const std::vector<Country>& countries) {
+                   const std::vector<Country>& countries) {
     const auto name = base::ToLower(search.Get<std::string>("searchedName"));
     const auto country = search.Get<std::string>("countryCode"), region = search.Get<std::string>("regionGroup");
     const auto home = std::ranges::find(countries, clan.CountryCode, &Country::Code);
@@ -29,7 +29,8 @@ bool MatchesSearch(const DetailedClanDto& clan, const WebServiceRequest& search,
 
 /// Returns the clans that match a search: first those that the player can join immediately, then those with the most
 /// trophies.
-BXList<DetailedClanDto> Search(const WebServiceRequest& search, const Clans& clans, const std::vector<Country>& countries) {
+BXList<DetailedClanDto> Search(const WebServiceRequest& search, const Clans& clans,
+                               const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;
     for (const Clan& clan : clans.All())
         if (const DetailedClanDto detailed = clans.Detailed(clan); MatchesSearch(detailed, search, clans, countries))
@@ -79,7 +80,8 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
         {"PATCH", "/metagame/clans/current", [=](Q q) { clans->Modify(q.AccountId, q.Read<ModifyClanRequest>()); }},
         {"DELETE", "/metagame/clans/current", [=](Q q) { clans->Leave(q.AccountId); }},
         {"GET", "/metagame/clans/current/start", [=](Q q) { return StartPage(*clans, own(q)); }},
-        {"GET", "/metagame/clans/current/chat", [=](Q q) { return ClanChatDto{Chats::FirstClanChannel + own(q).Info.Id}; }},
+        {"GET", "/metagame/clans/current/chat",
+         [=](Q q) { return ClanChatDto{Chats::FirstClanChannel + own(q).Info.Id}; }},
 
         {"GET", "/metagame/clans/current/members/current", [=](Q q) { return *own(q).Find(q.AccountId); }},
         {"PATCH", "/metagame/clans/current/members/{0}",

@@ -20,7 +20,8 @@ DESCRIBE(SimulatedNetworkTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, Sha
 
 static std::string Escaped(std::string_view text) { return Letters::EscapeHtml(text); }
 
-static std::string MakeHtmlPage(const SimulatedNetworkTexts& texts, const std::string& title, const std::string& content) {
+static std::string MakeHtmlPage(const SimulatedNetworkTexts& texts, const std::string& title,
+                                const std::string& content) {
     return Format(R"(<!doctype html>
 <html lang="{0}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>{1}</title><link rel="stylesheet" href="{2}pages/page.css"></head>
@@ -35,7 +36,8 @@ static std::string Form(const SimulatedNetworkTexts& texts, const std::string& t
                   Escaped(text), content, Escaped(texts.NotNow));
 }
 
-static std::string MakeUserCard(const SimulatedUser& person, const std::string& language, const std::string& note = "") {
+static std::string MakeUserCard(const SimulatedUser& person, const std::string& language,
+                                const std::string& note = "") {
     return Format(R"(<img src="{0}" alt=""><b>{1}</b><i>{2}</i>)", SimulatedNetworks::PortraitOf(person),
                   Escaped(person.NameIn(language)), Escaped(note));
 }
@@ -46,20 +48,22 @@ static std::string MakeSignInForm(const PageVisit& at) {
     if (at.People.Service(at.Service).IsClosed) return Form(at.Texts, at.Texts.Closed, "");
     std::string people;
     for (const SimulatedUser& person : at.People.Service(at.Service).People)
-        people += Format(
-            R"(<button name="person" value="{0}">{1}</button>)", person.Id,
-            MakeUserCard(person, at.Language, at.People.IsPlayer(at.Service, person) ? at.Texts.IsPlayer : at.Texts.IsNew));
+        people += Format(R"(<button name="person" value="{0}">{1}</button>)", person.Id,
+                         MakeUserCard(person, at.Language,
+                                      at.People.IsPlayer(at.Service, person) ? at.Texts.IsPlayer : at.Texts.IsNew));
     return Form(at.Texts, at.Texts.Choose, people);
 }
 
-static const SimulatedUser* Chosen(const SimulatedNetworks& people, AuthorizeType service, SimulatedNetworkPages::Fields& choice) {
+static const SimulatedUser* Chosen(const SimulatedNetworks& people, AuthorizeType service,
+                                   SimulatedNetworkPages::Fields& choice) {
     return people.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
 }
 
 static std::optional<HttpForm> SignIn(const PageVisit& at) {
     const SimulatedUser* const person = Chosen(at.People, at.Service, at.Choice);
     if (!person || at.People.Service(at.Service).IsClosed) return std::nullopt;
-    const SimulatedNetworks::Application game{at.Parameters["redirect_uri"], at.Parameters["code_challenge"], at.Language};
+    const SimulatedNetworks::Application game{at.Parameters["redirect_uri"], at.Parameters["code_challenge"],
+                                              at.Language};
     return HttpForm{{"code", at.People.GrantCode(at.Service, *person, game, at.Hashed)}};
 }
 
@@ -77,7 +81,8 @@ static std::string MakeShareForm(const PageVisit& at) {
     return Form(
         at.Texts, at.Parameters["title"],
         Format(R"(<article>{0}<p>{1}</p><i>{2}</i></article><button class="yes" name="yes" value="yes">{3}</button>)",
-               picture, Escaped(at.Parameters["description"]), Escaped(at.Parameters["href"]), Escaped(at.Texts.Share)));
+               picture, Escaped(at.Parameters["description"]), Escaped(at.Parameters["href"]),
+               Escaped(at.Texts.Share)));
 }
 
 static std::optional<HttpForm> HandleShare(const PageVisit& at) {
@@ -91,8 +96,8 @@ static std::string MakeInviteForm(const PageVisit& at) {
     std::string friends;
     for (const SimulatedUser& person : at.People.Service(at.Service).People)
         if (at.Parameters["filters"] != "app_non_users" || !at.People.IsPlayer(at.Service, person))
-            friends +=
-                Format(R"(<label><input type="checkbox" name="{0}">{1}</label>)", person.Id, MakeUserCard(person, at.Language));
+            friends += Format(R"(<label><input type="checkbox" name="{0}">{1}</label>)", person.Id,
+                              MakeUserCard(person, at.Language));
     if (friends.empty()) return Form(at.Texts, at.Texts.NobodyToInvite, "");
     return Form(
         at.Texts, at.Parameters["message"],
@@ -132,8 +137,8 @@ void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
     for (const Page& page : Pages)
         for (const AuthorizeType service : SimulatedNetworks::SimulatedTypes)
             if (HasAnyFlag(page.Services, service))
-                sites.emplace(SimulatedNetworks::PathOf(service) + page.Path, [pages = *this, service,
-                                                                       &page](const base::HttpRequest& request) {
+                sites.emplace(SimulatedNetworks::PathOf(service) + page.Path, [pages = *this, service, &page](
+                                                                                  const base::HttpRequest& request) {
                     return pages.m_people->Accounts->HashPasswords(
                         [=] { return pages.GetNewPassword(service, request); },
                         [=, &page](const auto& hashed) { return pages.Answer(service, page, request, hashed); });
@@ -179,8 +184,9 @@ static base::HttpResponse RedirectToGame(const std::string& address, const HttpF
     return answer;
 }
 
-base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
-                                        const HashedPasswords& hashed) const {
+base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Page& page,
+                                                 const base::HttpRequest& request,
+                                                 const HashedPasswords& hashed) const {
     const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
     Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
@@ -188,7 +194,8 @@ base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Pa
     const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice, hashed};
     const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsLocalAddress(wish["redirect_uri"]);
     if (!isGame || !page.IsValid(visit))
-        return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"), BadRequest);
+        return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"),
+                     BadRequest);
     if (request.Method != "POST") return Shown(MakeHtmlPage(visit.Texts, page.Title(visit), page.Show(visit)), Done);
     HttpForm answer = page.Choose(visit).value_or(HttpForm{{"error", "access_denied"}});
     answer.emplace_back("state", wish["state"]);

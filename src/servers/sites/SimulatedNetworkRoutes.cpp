@@ -1,7 +1,7 @@
 #include "base/Clock.h"
 #include "core/utils/SignedToken.h"
-#include "servers/accounts/SimulatedNetworks.h"
 #include "servers/accounts/PushSender.h"
+#include "servers/accounts/SimulatedNetworks.h"
 #include "servers/sites/WebRoutes.h"
 
 // The API methods of the simulated services, with the names that the real ones use.
@@ -22,7 +22,8 @@ static std::string Get(Q q, const std::string& name) { return q.Get<std::string>
 /// Adds fields to the answer that the game gets in exchange for a code. OAuth 2 defines the basic ones; some services
 /// have more.
 using Addition = std::function<void(const SimulatedNetworks::TokenOwner& visitor, Json& answer)>;
-static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& people, AuthorizeType service, const Addition& add = {}) {
+static WebRoute MakeTokenRoute(const base::Ref<SimulatedNetworks>& people, AuthorizeType service,
+                               const Addition& add = {}) {
     const auto give = [=](Q q) -> Reply {
         auto form = ReadParameters(q.Body);
         const bool isGame =
@@ -57,8 +58,8 @@ static constexpr Method FacebookMethods[] = {
     {"/me",
      [](auto& people, Q, auto& visitor) -> Json {
          const SimulatedUser& me = *visitor.Person;
-         const Json picture =
-             Json::Object{{"is_silhouette", me.Portrait == 0}, {"url", people.ServerUrl + SimulatedNetworks::PortraitOf(me)}};
+         const Json picture = Json::Object{{"is_silhouette", me.Portrait == 0},
+                                           {"url", people.ServerUrl + SimulatedNetworks::PortraitOf(me)}};
          return Json::Object{{"id", base::ToText(me.Id)},
                              {"name", me.NameIn(visitor.Language)},
                              {"picture", Json::Object{{"data", picture}}}};
@@ -84,7 +85,8 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
             return visitor && visitor->Person ? Reply(method.Answer(*people, q, *visitor))
                                               : refuse("The token is not valid.");
         };
-        rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph" + method.Name, answer, WebRoute::Everybody);
+        rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph" + method.Name, answer,
+                          WebRoute::Everybody);
     }
     const auto renew = [=](Q q) -> Reply {
         const OutsideService& service = people->Service(Facebook);
@@ -93,7 +95,8 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
         if (token.empty()) return refuse("The token can't be exchanged.");
         return Json(Json::Object{{"access_token", token}, {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };
-    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph/oauth/access_token", renew, WebRoute::Everybody);
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/graph/oauth/access_token", renew,
+                      WebRoute::Everybody);
     // Posts aren't visible here, so nobody follows their links to the game.
     const auto tellLink = [](Q) { return Json(Json::Object()); };
     rows.emplace_back("GET", SimulatedNetworks::PathOf(Facebook) + "/applink", tellLink, WebRoute::Everybody);
@@ -104,7 +107,8 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
 
 /// Returns a user's data. Both sizes of the picture are the same here.
 static Json UserOf(const SimulatedNetworks& people, const SimulatedUser& person, const std::string& language) {
-    const std::string &name = person.NameIn(language), picture = people.ServerUrl + SimulatedNetworks::PortraitOf(person);
+    const std::string &name = person.NameIn(language),
+                      picture = people.ServerUrl + SimulatedNetworks::PortraitOf(person);
     const size_t end = std::min(name.find(' '), name.size());
     return Json::Object{{"id", person.Id},
                         {"first_name", name.substr(0, end)},
@@ -114,7 +118,8 @@ static Json UserOf(const SimulatedNetworks& people, const SimulatedUser& person,
 }
 
 /// All users of the simulated service are friends.
-static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& people, const SimulatedNetworks::TokenOwner& visitor) {
+static std::vector<const SimulatedUser*> FriendsOf(const SimulatedNetworks& people,
+                                                   const SimulatedNetworks::TokenOwner& visitor) {
     std::vector<const SimulatedUser*> friends;
     for (const SimulatedUser& other : people.Service(Vkontakte).People)
         if (&other != visitor.Person) friends.push_back(&other);
@@ -180,7 +185,8 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
                                    : Reply(Json(Json::Object{{"response", result}}));
         };
         for (const char* way : {"GET", "POST"})
-            rows.emplace_back(way, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer, WebRoute::Everybody);
+            rows.emplace_back(way, SimulatedNetworks::PathOf(Vkontakte) + "/method/" + method.Name, answer,
+                              WebRoute::Everybody);
     }
     const auto welcomeServer = [=](Q q) -> Reply {
         const OutsideService& service = people->Service(Vkontakte);
@@ -189,7 +195,8 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
         return Json(Json::Object{{"access_token", people->IssueServerToken(Vkontakte)},
                                  {"expires_in", SimulatedNetworks::TokenLife.count()}});
     };
-    rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", welcomeServer, WebRoute::Everybody);
+    rows.emplace_back("GET", SimulatedNetworks::PathOf(Vkontakte) + "/access_token", welcomeServer,
+                      WebRoute::Everybody);
     return rows;
 }
 
@@ -204,12 +211,13 @@ std::vector<WebRoute> AppleRoutes(base::Ref<SimulatedNetworks> people) {
     };
     const auto sign = [=](const SimulatedNetworks::TokenOwner& visitor, Json& answer) {
         const auto expires = base::Clock::Device().UtcNow() + std::chrono::hours(1) - base::DateTime::UnixEpoch;
-        answer.Set("id_token", SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + SimulatedNetworks::PathOf(Apple)},
-                                                              {"aud", people->Service(Apple).AppId},
-                                                              {"sub", base::ToText(visitor.Person->Id)},
-                                                              {"exp", int64_t(expires.TotalSeconds())},
-                                                              {"name", visitor.Person->NameIn(visitor.Language)}},
-                                                 key()));
+        answer.Set("id_token",
+                   SignedToken::Sign(Json::Object{{"iss", people->ServerUrl + SimulatedNetworks::PathOf(Apple)},
+                                                  {"aud", people->Service(Apple).AppId},
+                                                  {"sub", base::ToText(visitor.Person->Id)},
+                                                  {"exp", int64_t(expires.TotalSeconds())},
+                                                  {"name", visitor.Person->NameIn(visitor.Language)}},
+                                     key()));
     };
     return {MakeTokenRoute(people, Apple, sign),
             {"GET", SimulatedNetworks::PathOf(Apple) + "/auth/keys", [=](Q) { return SignedToken::KeySetOf(key()); },

@@ -13,7 +13,7 @@ std::map<std::string, std::string> ReadParameters(std::string_view text);
 
 /// A request to the web service.
 struct WebServiceRequest {
-    int32_t AccountId = -1;       ///< the sender's account, or -1 if everybody may send this request
+    int32_t AccountId = -1;           ///< the sender's account, or -1 if everybody may send this request
     std::vector<int64_t> PathNumbers; ///< the numbers in the path, where the pattern has "{0}" and so on
     std::map<std::string, std::string> Parameters;
     std::string Body;
@@ -45,7 +45,8 @@ struct WebRoute {
     /// An example of a path: "/metagame/clans/{0}/members".
     template <class F>
     WebRoute(std::string method, std::string path, F answer, Audience mayAsk = Players)
-        : Method(std::move(method)), Path(std::move(path)), AllowedAudience(mayAsk), Answer([answer](const WebServiceRequest& question) {
+        : Method(std::move(method)), Path(std::move(path)), AllowedAudience(mayAsk),
+          Answer([answer](const WebServiceRequest& question) {
               if constexpr (std::is_void_v<std::invoke_result_t<F, const WebServiceRequest&>>)
                   return answer(question), Reply();
               else

@@ -72,8 +72,9 @@ template <class M, void (*Do)(const VillageRequest&, M&)> struct HandlerTraits<D
     }
 };
 template <auto Do>
-constexpr VillageRequestHandler HandlerFor{BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename HandlerTraits<Do>::Message>,
-                         HandlerTraits<Do>::Serve, HandlerTraits<Do>::AddTo};
+constexpr VillageRequestHandler HandlerFor{
+    BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename HandlerTraits<Do>::Message>, HandlerTraits<Do>::Serve,
+    HandlerTraits<Do>::AddTo};
 
 std::span<const VillageRequestHandler> BuildingRequests();
 std::span<const VillageRequestHandler> HeroRequests();

@@ -67,7 +67,7 @@ bool BattleGroupActions::SetLeader(int32_t account, int32_t next) const {
     if (!m_groups->SetLeader(account, next)) return false;
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     NotifyMembers<CmdBattleGroupAdminChangedDesc>(m_groups->FindByMember(next)->Desc,
-                                            [&](auto& message) { message.ToAccountID = next; });
+                                                  [&](auto& message) { message.ToAccountID = next; });
     return true;
 }
 
@@ -89,7 +89,8 @@ bool BattleGroupActions::Recall(int32_t account, int32_t invited) const {
         message.BattleGroupId = group->Desc.BattleGroupID;
     });
     if (*inviter != account) // the leader of the group has withdrawn it
-        m_clients->Notify<CmdRejectBattleGroupInviteDesc>(*inviter, [&](auto& message) { message.AccountId = invited; });
+        m_clients->Notify<CmdRejectBattleGroupInviteDesc>(*inviter,
+                                                          [&](auto& message) { message.AccountId = invited; });
     return true;
 }
 
@@ -122,8 +123,9 @@ void BattleGroupActions::RequireReadyAgain(int32_t leader) const {
 }
 
 static bool IsAnybodyReady(const BattleGroupDesc& group) {
-    return std::ranges::any_of(
-        group.Players, [](const auto& player) { return player.Value.ReadyForBattle && !ZR_Core::IsBotAccount(player.Key); });
+    return std::ranges::any_of(group.Players, [](const auto& player) {
+        return player.Value.ReadyForBattle && !ZR_Core::IsBotAccount(player.Key);
+    });
 }
 
 void BattleGroupActions::Stop(int32_t account, GroupState why) const {

@@ -14,7 +14,7 @@ public:
     using GroupState = BattleGroups::GroupState;
 
     BattleGroupActions(base::Ref<BattleGroups> groups, base::Ref<Players> players, base::Ref<Channels> channels,
-               base::Ref<OnlinePlayers> clients)
+                       base::Ref<OnlinePlayers> clients)
         : m_groups(std::move(groups)), m_players(std::move(players)), m_channels(std::move(channels)),
           m_clients(std::move(clients)) {}
 

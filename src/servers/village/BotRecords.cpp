@@ -72,7 +72,8 @@ void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
     village.RemoveHeroes(known.Keys());
     const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
     const auto premium = base::EnumValues<PremiumCharacterType>();
-    const int32_t best = ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelByDrakar(BuildingLevelOf(bot));
+    const int32_t best =
+        ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelByDrakar(BuildingLevelOf(bot));
     for (int32_t i = 0; i < bot.CharactersCount; i++) {
         const auto number = static_cast<size_t>(bot.AccountId + i);
         village.AddHero({.Type = i % 3 == 2 ? ToCharacterType(premium[number % premium.size()])

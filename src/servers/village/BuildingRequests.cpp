@@ -221,9 +221,21 @@ void ConvertOfferedGold(const VillageRequest& at, const CmdDiscreteConvertResour
 }
 
 constexpr VillageRequestHandler AllBuildingRequests[] = {
-    HandlerFor<StartUpgrade>, HandlerFor<FinishUpgrade>, HandlerFor<CancelUpgrade>,        HandlerFor<BuySmith>,      HandlerFor<Forge>,
-    HandlerFor<Reforge>,    HandlerFor<FinishItem>,    HandlerFor<FinishItemInTutorial>, HandlerFor<CancelForging>, HandlerFor<MakeGlyph>,
-    HandlerFor<OpenChest>,    HandlerFor<RejectChestAnswer>,   HandlerFor<BuyPremiumTime>,       HandlerFor<ConvertGold>,    HandlerFor<ConvertOfferedGold>,
+    HandlerFor<StartUpgrade>,
+    HandlerFor<FinishUpgrade>,
+    HandlerFor<CancelUpgrade>,
+    HandlerFor<BuySmith>,
+    HandlerFor<Forge>,
+    HandlerFor<Reforge>,
+    HandlerFor<FinishItem>,
+    HandlerFor<FinishItemInTutorial>,
+    HandlerFor<CancelForging>,
+    HandlerFor<MakeGlyph>,
+    HandlerFor<OpenChest>,
+    HandlerFor<RejectChestAnswer>,
+    HandlerFor<BuyPremiumTime>,
+    HandlerFor<ConvertGold>,
+    HandlerFor<ConvertOfferedGold>,
 };
 
 }

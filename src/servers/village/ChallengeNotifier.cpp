@@ -12,8 +12,8 @@ namespace GameServers {
 using namespace BX::Challenges::Core;
 using base::Ref;
 
-ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> contests, Ref<LoadedVillages> villages, Ref<OnlinePlayers> clients, Ref<Friends> friends,
-                         Ref<Players> players)
+ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> contests, Ref<LoadedVillages> villages,
+                                     Ref<OnlinePlayers> clients, Ref<Friends> friends, Ref<Players> players)
     : m_challenges(std::move(contests)), m_villages(std::move(villages)), m_clients(std::move(clients)),
       m_friends(std::move(friends)), m_players(std::move(players)) {
     m_subscriptions.Add(m_challenges->EventChanged, Method<&ChallengeNotifier::OnChanged>(this));

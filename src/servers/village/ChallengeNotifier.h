@@ -8,8 +8,8 @@ namespace GameServers {
 /// Notifies the villages of all players who are in them, and their clients, when challenges change.
 class ChallengeNotifier : public base::Object {
 public:
-    ChallengeNotifier(base::Ref<ChallengeService> contests, base::Ref<LoadedVillages> villages, base::Ref<OnlinePlayers> clients,
-                base::Ref<Friends> friends, base::Ref<Players> players);
+    ChallengeNotifier(base::Ref<ChallengeService> contests, base::Ref<LoadedVillages> villages,
+                      base::Ref<OnlinePlayers> clients, base::Ref<Friends> friends, base::Ref<Players> players);
 
     /// Gives a player who has just arrived the rewards of challenges that were removed.
     void GiveMissedRewards(HostVillage& village) const;

@@ -239,7 +239,8 @@ static void AddScore(PersonalChallengeResultDesc& result, int32_t score, const C
     result.TotalScore += score;
 }
 
-BXList<ChallengeService::Result> ChallengeService::AddBattle(int32_t account, const VillageActionBattleEndData& battle) {
+BXList<ChallengeService::Result> ChallengeService::AddBattle(int32_t account,
+                                                             const VillageActionBattleEndData& battle) {
     BXList<Result> changed;
     for (const ChallengeDesc& challenge : m_challenges.All()) {
         std::optional<Result> result = m_results.Find(IdOf(challenge.ID, account));
@@ -372,7 +373,8 @@ std::vector<SeasonScore> ChallengeService::ScoresOf(ChallengeSeasonType season, 
     return scores;
 }
 
-BXList<ZRChallengeSeasonLeaderboardDesc> ChallengeService::SeasonLeaderboard(ChallengeSeasonType season, int32_t year) const {
+BXList<ZRChallengeSeasonLeaderboardDesc> ChallengeService::SeasonLeaderboard(ChallengeSeasonType season,
+                                                                             int32_t year) const {
     BXList<ZRChallengeSeasonLeaderboardDesc> rows;
     for (const SeasonScore& score : ScoresOf(season, year)) {
         if (rows.Count() == Settings().CommonSettings.HallOfGlorySeasonsTotalChampionsCount) break;

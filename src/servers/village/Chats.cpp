@@ -36,7 +36,7 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
     desc.IsOpen = channel == Region;
     desc.ChannelType = channel >= FirstGroupChannel  ? ChannelType::BattleGroup
                        : channel >= FirstClanChannel ? ChannelType::Clan
-                                                 : ChannelType::General;
+                                                     : ChannelType::General;
     return desc;
 }
 

@@ -9,7 +9,8 @@ namespace GameServers {
 /// Notifies members about changes in their clan, writes them to its chat, and notifies players who are invited.
 class ClanNotifier : public base::Object {
 public:
-    ClanNotifier(base::Ref<Clans> clans, base::Ref<Players> players, base::Ref<Chats> chats, base::Ref<OnlinePlayers> clients);
+    ClanNotifier(base::Ref<Clans> clans, base::Ref<Players> players, base::Ref<Chats> chats,
+                 base::Ref<OnlinePlayers> clients);
 
 private:
     void OnUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, int32_t account) const;

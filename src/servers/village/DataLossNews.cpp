@@ -4,7 +4,8 @@
 
 namespace GameServers {
 
-DataLossNews::DataLossNews(const base::Ref<Store>& store, Texts texts) : m_texts(std::move(texts)), m_news(store, "losses") {
+DataLossNews::DataLossNews(const base::Ref<Store>& store, Texts texts)
+    : m_texts(std::move(texts)), m_news(store, "losses") {
     Announce(store->PopLoss());
     m_subscriptions.Add(store->EventDataLost, Method<&DataLossNews::Announce>(this));
 }

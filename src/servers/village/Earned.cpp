@@ -34,14 +34,15 @@ void HostVillage::SubscribeToUnclaimedRewards() {
     m_subscriptions.Add(VillageController->Videzevud().EventUnopenedChestExpired,
                         [this](const VidezevudChest& chest) { ConvertToBonuses(NameOf(chest), ContentOf(chest)); });
     m_subscriptions.Add(TaskController->EventUnclaimedTaskExpired, [this](const Tasks::Task& task) {
-        const bool isHis =
-            !task.Progress.Premium || BattlePassController().IsPremium() || ServerData.DoneOnJarlsWay.Contains(task.ID());
+        const bool isHis = !task.Progress.Premium || BattlePassController().IsPremium() ||
+                           ServerData.DoneOnJarlsWay.Contains(task.ID());
         if (isHis) ConvertToBonuses(NameOf(task), task.Rewards());
     });
 }
 
 void HostVillage::KeepSeasonRewards() {
-    for (const auto& [name, reward] : Season->ClaimAllRewards()) ConvertToBonuses(name, {reward}, ReasonType::LeaderboardReset);
+    for (const auto& [name, reward] : Season->ClaimAllRewards())
+        ConvertToBonuses(name, {reward}, ReasonType::LeaderboardReset);
     ServerData.DoneOnJarlsWay.Clear();
     if (!BattlePassController().IsPremium()) return;
     for (const auto& [id, task] : TaskController->DailyTasks()) // Jarl's way may end before the day of these tasks does

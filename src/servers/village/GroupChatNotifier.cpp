@@ -50,7 +50,8 @@ void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) con
 
 /// Uses the language of the group's leader. The sender is the group, so players can read it even if they ignore
 /// `account`.
-void GroupChatNotifier::Write(const ZR_Core::BattleGroupDesc& group, int32_t account, std::string GroupNewsTexts::*text) const {
+void GroupChatNotifier::Write(const ZR_Core::BattleGroupDesc& group, int32_t account,
+                              std::string GroupNewsTexts::*text) const {
     const auto leader = m_accounts->Find(group.AdminPlayerID);
     const GroupNewsTexts* const his = leader ? m_texts.Find(leader->Player.Language) : nullptr;
     const auto player = m_players->Find(account);

@@ -259,9 +259,10 @@ void PutIntoLocket(const VillageRequest& at, const CmdSetGlyphDesc& wish) {
 }
 
 constexpr VillageRequestHandler AllHeroRequests[] = {
-    HandlerFor<Hire>,       HandlerFor<HireAll>,  HandlerFor<BuyHeroSlot>,   HandlerFor<Dismiss>,       HandlerFor<Move>,
-    HandlerFor<ChooseRaid>, HandlerFor<RenameHero>, HandlerFor<ThrowDice>, HandlerFor<Raise>,          HandlerFor<ResetProgress>,
-    HandlerFor<Equip>,      HandlerFor<Swap>,     HandlerFor<ScrapItem>, HandlerFor<ScrapGlyph>, HandlerFor<PutIntoLocket>,
+    HandlerFor<Hire>,      HandlerFor<HireAll>,       HandlerFor<BuyHeroSlot>,   HandlerFor<Dismiss>,
+    HandlerFor<Move>,      HandlerFor<ChooseRaid>,    HandlerFor<RenameHero>,    HandlerFor<ThrowDice>,
+    HandlerFor<Raise>,     HandlerFor<ResetProgress>, HandlerFor<Equip>,         HandlerFor<Swap>,
+    HandlerFor<ScrapItem>, HandlerFor<ScrapGlyph>,    HandlerFor<PutIntoLocket>,
 };
 
 }

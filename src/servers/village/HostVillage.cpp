@@ -174,8 +174,8 @@ RenewalTimes HostVillage::GetRenewalTimes() const {
     // On Jarl's way, each completed task is replaced by a new one, and tasks don't end with the day.
     const bool hasDays = !BattlePassController().IsPremium();
     RenewalTimes ends{VillageController->VidezevudOfferingsFinishTime,
-                 hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
-                 CardsController().NextRefreshTime(), Season->End()};
+                      hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
+                      CardsController().NextRefreshTime(), Season->End()};
     for (const auto& [id, task] : TaskController->GeneralTasks())
         if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             ends.Feasts = std::min(ends.Feasts, feast->FinishTime);
@@ -307,7 +307,8 @@ void HostVillage::SubscribeToItems() {
         NewHero hero{.Type = type, .Level = level}; // the player decides who goes on the ship
         const auto heroes = VillageController->Arsenal().Characters().Values();
         if (m_isGrantingRaidReward) // makes the heroes strong enough to win a raid
-            hero.CopiedHero = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
+            hero.CopiedHero =
+                std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
         AddHeroes({hero});
     });
     m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,
@@ -322,8 +323,9 @@ void HostVillage::SubscribeToItems() {
                                                 .Visitor = &hero});
                             AddHeroes(heroes);
                         });
-    m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,
-                        [this](VillageStatisticsActionType type, int64_t value) { m_changedStatistics.Set(type, value); });
+    m_subscriptions.Add(
+        village.VillageStatisticsController->EventStatisticsChanged,
+        [this](VillageStatisticsActionType type, int64_t value) { m_changedStatistics.Set(type, value); });
 }
 void HostVillage::SendStatistics() {
     for (const auto& [type, value] : std::exchange(m_changedStatistics, {}))
@@ -334,7 +336,8 @@ void HostVillage::SendStatistics() {
 }
 
 /// Raises the material to at least that of the trial hero, and puts each glyph on a different item.
-static void UpgradeEquipment(const BXList<base::Ref<EquipmentItemDesc>>& items, const TrialCharacterSettingsDesc& visitor) {
+static void UpgradeEquipment(const BXList<base::Ref<EquipmentItemDesc>>& items,
+                             const TrialCharacterSettingsDesc& visitor) {
     const auto& glyphs = visitor.EquipmentAvailableGlyphEffects;
     for (int32_t i = 0; i < items.Count(); ++i) {
         items[i]->MainMaterial = std::max(items[i]->MainMaterial, visitor.EquipmentMaterialQuality);

@@ -78,11 +78,12 @@ class HostVillage final : public VillageSessionBase {
 public:
     using SeasonRankFunction = std::function<int32_t(ZR_Core::ChallengeSeasonType season, int32_t year)>;
     /// `newId` returns IDs for heroes, items and cards. They are unique across all players.
-    HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId, SeasonRankFunction place);
+    HostVillage(const VillageSessionDesc& desc, HostVillageData notes, std::function<int32_t()> newId,
+                SeasonRankFunction place);
     ~HostVillage() override;
 
     HostVillageData ServerData;
-    int64_t LastTransaction = 0;      ///< the last transaction of the store that involved this village
+    int64_t LastTransaction = 0;   ///< the last transaction of the store that involved this village
     base::TimeSpan LastSaveTime{}; ///< when it was last saved
     base::TimeSpan LastMailTime{}; ///< when the player was last sent a mail
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, ServerData.FormerSeason);
@@ -114,8 +115,8 @@ public:
         std::string Name = {};
         bool OnDrakkar = false;
         int32_t TrialShare = 0;
-        const ZR_Core::CharacterDesc* CopiedHero = nullptr; ///< a hero whose valor and skills are copied; if null, Level sets
-                                                      ///< the valor
+        const ZR_Core::CharacterDesc* CopiedHero = nullptr; ///< a hero whose valor and skills are copied; if null,
+                                                            ///< Level sets the valor
         const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< the equipment of a trial hero
     };
     /// Adds a hero with its default equipment.
@@ -129,8 +130,10 @@ public:
 
     // ---- Rewards that were earned but not claimed in time: Earned.cpp
 
-    UnclaimedRewards Unclaimed; ///< those of the current tick or, while a message from the last day is handled, of that day's end
-    void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason = ReasonType::Reward);
+    UnclaimedRewards
+        Unclaimed; ///< those of the current tick or, while a message from the last day is handled, of that day's end
+    void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards,
+                          ReasonType reason = ReasonType::Reward);
     /// Called when the player claims the reward after all. If it has only just expired, removes the bonuses that have
     /// replaced it. Throws if the player has already received those.
     void RemoveBonuses(const std::string& name);

@@ -17,7 +17,7 @@ using base::Make;
 using base::Ref;
 
 LoadedVillages::LoadedVillages(Ref<Accounts> accounts, Ref<StoredVillages> stored, Ref<ChallengeService> contests,
-                           Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
+                               Ref<PlayerRankings> ratings, Ref<OnlinePlayers> clients)
     : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_challenges(std::move(contests)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_serverData(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventRolledBack, Method<&LoadedVillages::DiscardSince>(this));
@@ -43,8 +43,9 @@ private:
 
 /// Discards the villages that were changed in transactions that were rolled back.
 void LoadedVillages::DiscardSince(int64_t turn) {
-    std::erase_if(m_loaded,
-                  [&](const auto& open) { return open.second->LastTransaction >= turn || !m_clients->IsHere(open.first); });
+    std::erase_if(m_loaded, [&](const auto& open) {
+        return open.second->LastTransaction >= turn || !m_clients->IsHere(open.first);
+    });
 }
 
 bool LoadedVillages::HasRules() {
@@ -79,7 +80,8 @@ Ref<HostVillage> LoadedVillages::Begin(int32_t account, VillageSessionDesc desc,
 /// If the servers' time has gone back, moves running work with it, so that it takes as long as before. A machine whose
 /// clock battery is dead starts years in the past: once its clock is right again, nothing has to be moved.
 void LoadedVillages::AdjustToTime(HostVillage& village) const {
-    const base::TimeSpan now = m_accounts->Time->TotalClockSetback(), back = now - std::exchange(village.ServerData.GoneBack, now);
+    const base::TimeSpan now = m_accounts->Time->TotalClockSetback(),
+                         back = now - std::exchange(village.ServerData.GoneBack, now);
     const bool wasBehind = back > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
     if (back == base::TimeSpan() || wasBehind) return;
     for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
@@ -104,7 +106,8 @@ Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
     village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsHere(account);
     village->Tick();
     if (m_clients->IsHere(account) && village->GetRenewalTimes() != before) // the store still has the previous state
-        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_stored->Load(account), village->Unclaimed};
+        m_lastDays[account] = {GameTime(), before, village->GetRenewalTimes(), m_stored->Load(account),
+                               village->Unclaimed};
     village->Unclaimed.clear();
     return village;
 }
@@ -175,7 +178,8 @@ void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     const bool isHere = m_clients->IsHere(action.AccountID);
     const auto before = battle && !isHere ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
-    const auto results = battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
+    const auto results =
+        battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
     Modify(action.AccountID, [&](HostVillage& village) {
         if (!isHere) {
             village.ServerData.Actions.Add(action);

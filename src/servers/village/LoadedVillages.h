@@ -1,9 +1,9 @@
 #pragma once
 
 #include "servers/accounts/PlayerRankings.h"
-#include "servers/village/OnlinePlayers.h"
 #include "servers/village/ChallengeService.h"
 #include "servers/village/HostVillage.h"
+#include "servers/village/OnlinePlayers.h"
 #include "servers/village/StoredVillages.h"
 
 namespace GameServers {
@@ -13,7 +13,7 @@ namespace GameServers {
 class LoadedVillages : public base::Object {
 public:
     LoadedVillages(base::Ref<Accounts> accounts, base::Ref<StoredVillages> stored, base::Ref<ChallengeService> contests,
-                 base::Ref<PlayerRankings> ratings, base::Ref<OnlinePlayers> clients);
+                   base::Ref<PlayerRankings> ratings, base::Ref<OnlinePlayers> clients);
 
     /// Returns whether the balance is loaded. Without it there are no rules, and villages are read-only.
     static bool HasRules();
@@ -74,8 +74,8 @@ private:
     const base::Ref<OnlinePlayers> m_clients;
     Records<HostVillageData> m_serverData;
     std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
-    std::map<int32_t, VillageBeforeReset> m_lastDays;            // of players who are in their villages
-    int32_t m_season = 0;                             // the season before which players had the following trophies
+    std::map<int32_t, VillageBeforeReset> m_lastDays;   // of players who are in their villages
+    int32_t m_season = 0;                               // the season before which players had the following trophies
     std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;
 };

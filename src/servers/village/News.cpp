@@ -37,7 +37,7 @@ static bool MatchesRule(const UserSegmentRule& rule, std::string_view language, 
 }
 
 BXList<ZR_Core::NewsLocalizedDesc> GetNews(std::string_view language, const std::vector<ZR_Core::NewsDesc>& news,
-                                          const AccountDesc& player) {
+                                           const AccountDesc& player) {
     const base::DateTime now = base::Clock::Device().UtcNow();
     BXList<ZR_Core::NewsLocalizedDesc> shown;
     for (const ZR_Core::NewsDesc& item : news) {

@@ -7,6 +7,6 @@ namespace GameServers {
 
 /// Returns the current news for the player, in this language or, if that is missing, in English.
 BXList<ZR_Core::NewsLocalizedDesc> GetNews(std::string_view language, const std::vector<ZR_Core::NewsDesc>& news,
-                                          const ZR_Core::AccountDesc& player = {});
+                                           const ZR_Core::AccountDesc& player = {});
 
 }

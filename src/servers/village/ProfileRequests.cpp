@@ -11,8 +11,8 @@
 #include "protocol/metagame/StoredReplays.h"
 #include "protocol/metagame/VillageData.h"
 #include "protocol/services/ReportCommands.h"
-#include "servers/village/BotRecords.h"
 #include "servers/village/AllVillageRequests.h"
+#include "servers/village/BotRecords.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/LostEntries.h"
 #include "village/session/TrainingBattles.h"
@@ -32,7 +32,7 @@ using ZR::MetagameService::RateInfo;
 
 /// Calls `deed` once the passwords in the player's message are hashed.
 void HashPasswordsThen(const VillageRequest& at, PlainPasswords written,
-               const std::function<void(const VillageRequest&, const HashedPasswords&)>& deed) {
+                       const std::function<void(const VillageRequest&, const HashedPasswords&)>& deed) {
     const auto goOn = [host = base::Ref(&at.Host), wish = base::Ref(&at.Message), deed](const HashedPasswords& hashed) {
         host->HandleRequest(*wish, [&](const VillageRequest& later) { deed(later, hashed); });
     };
@@ -69,15 +69,16 @@ void ChangePassword(const VillageRequest& at, const CmdChangePasswordDesc& wish)
 }
 void LinkMail(const VillageRequest& at, const CmdLinkMailDesc& wish) {
     const std::string next = DecryptPassword(wish.NewPassword);
-    HashPasswordsThen(at, {.NewPassword = next}, [mail = wish.Mail, next](const VillageRequest& later, const HashedPasswords& hashed) {
-        const TextMessage error =
-            later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed, later.Host.DeviceOf(later.Account));
-        later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
-            answer.Error = error;
-            answer.Mail = mail;
-        });
-        SendRemovedLinks(later);
-    });
+    HashPasswordsThen(at, {.NewPassword = next},
+                      [mail = wish.Mail, next](const VillageRequest& later, const HashedPasswords& hashed) {
+                          const TextMessage error = later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed,
+                                                                                   later.Host.DeviceOf(later.Account));
+                          later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
+                              answer.Error = error;
+                              answer.Mail = mail;
+                          });
+                          SendRemovedLinks(later);
+                      });
 }
 void ForgotPassword(const VillageRequest& at, const CmdForgotPasswordDesc& wish) {
     at.Answer<CmdForgotPasswordAnswerDesc>([&](auto& answer) {
@@ -147,7 +148,9 @@ void ChangeAvatar(const VillageRequest& at, const CmdChangeAvatarDesc& wish) {
     at.Village.PlayerDesc.Avatar = wish.Type;
     at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
 }
-void ChangeInput(const VillageRequest& at, const CmdChangeInputTypeDesc& wish) { at.Village.PlayerDesc.InputType = wish.Type; }
+void ChangeInput(const VillageRequest& at, const CmdChangeInputTypeDesc& wish) {
+    at.Village.PlayerDesc.InputType = wish.Type;
+}
 void ChangeCamera(const VillageRequest& at, const CmdChangeCameraInputTypeDesc& wish) {
     at.Village.PlayerDesc.CameraInputType = wish.Type;
 }
@@ -358,12 +361,21 @@ void HandleLogEvent(const VillageRequest& at, const CmdLogEventDesc& event) {
 }
 
 constexpr VillageRequestHandler AllProfileRequests[] = {
-    HandlerFor<ChangePassword>, HandlerFor<LinkMail>,      HandlerFor<ForgotPassword>,      HandlerFor<LinkFacebook>,     HandlerFor<LinkGameCenter>,
-    HandlerFor<LinkApple>,      HandlerFor<DeleteAccount>, HandlerFor<ChangeName>,          HandlerFor<ChangeAvatar>,     HandlerFor<ChangeInput>,
-    HandlerFor<ChangeCamera>,   HandlerFor<SetInput>,      HandlerFor<MarkStatusSeen>,           HandlerFor<GetPlayer>,       HandlerFor<GetStatistics>,
-    HandlerFor<GetPosition>,   HandlerFor<GetLeaderboard>,      HandlerFor<GetPreviousLeaders>, HandlerFor<GetLocalLeaders>, HandlerFor<Rate>,
-    HandlerFor<GetRatings>,    HandlerFor<MarkRatingsSeen>,    HandlerFor<GetReplay>,          HandlerFor<GetReplays>,      HandlerFor<GetReplayViews>,
-    HandlerFor<RecordInvitedFriends>,  HandlerFor<SetInvitedVKCount>,  HandlerFor<SaveVillage>,         HandlerFor<IgnoreProfile>,      HandlerFor<IgnoreReport>,
+    HandlerFor<ChangePassword>,    HandlerFor<LinkMail>,
+    HandlerFor<ForgotPassword>,    HandlerFor<LinkFacebook>,
+    HandlerFor<LinkGameCenter>,    HandlerFor<LinkApple>,
+    HandlerFor<DeleteAccount>,     HandlerFor<ChangeName>,
+    HandlerFor<ChangeAvatar>,      HandlerFor<ChangeInput>,
+    HandlerFor<ChangeCamera>,      HandlerFor<SetInput>,
+    HandlerFor<MarkStatusSeen>,    HandlerFor<GetPlayer>,
+    HandlerFor<GetStatistics>,     HandlerFor<GetPosition>,
+    HandlerFor<GetLeaderboard>,    HandlerFor<GetPreviousLeaders>,
+    HandlerFor<GetLocalLeaders>,   HandlerFor<Rate>,
+    HandlerFor<GetRatings>,        HandlerFor<MarkRatingsSeen>,
+    HandlerFor<GetReplay>,         HandlerFor<GetReplays>,
+    HandlerFor<GetReplayViews>,    HandlerFor<RecordInvitedFriends>,
+    HandlerFor<SetInvitedVKCount>, HandlerFor<SaveVillage>,
+    HandlerFor<IgnoreProfile>,     HandlerFor<IgnoreReport>,
     HandlerFor<HandleLogEvent>,
 };
 

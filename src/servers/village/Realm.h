@@ -2,9 +2,9 @@
 
 #include "base/Timer.h"
 #include "protocol/metagame/VillageData.h"
-#include "servers/village/ClanNotifier.h"
 #include "servers/village/BattleGroupActions.h"
 #include "servers/village/ChallengeNotifier.h"
+#include "servers/village/ClanNotifier.h"
 #include "servers/village/LessonDice.h"
 #include "servers/village/Mails.h"
 #include "servers/village/Replays.h"
@@ -24,12 +24,14 @@ public:
     const base::Ref<GameServers::Clans> Clans;
     const base::Ref<GameServers::Players> Players;
     const base::Ref<GameServers::PlayerRankings> Rankings = base::Make<GameServers::PlayerRankings>(Players, Clans);
-    const base::Ref<GameServers::ChallengeService> Challenges = base::Make<GameServers::ChallengeService>(Accounts->Store, Players);
+    const base::Ref<GameServers::ChallengeService> Challenges =
+        base::Make<GameServers::ChallengeService>(Accounts->Store, Players);
     const base::Ref<GameServers::Chats> Chats = base::Make<GameServers::Chats>(Accounts->Store);
     const base::Ref<BattleGroups> Groups = base::Make<BattleGroups>(Accounts->Store, Players);
     const base::Ref<GameServers::OnlinePlayers> OnlinePlayers = base::Make<GameServers::OnlinePlayers>();
     const base::Ref<LoadedVillages> Villages;
-    const base::Ref<GameServers::Channels> Channels = base::Make<GameServers::Channels>(Chats, Clans, Groups, OnlinePlayers);
+    const base::Ref<GameServers::Channels> Channels =
+        base::Make<GameServers::Channels>(Chats, Clans, Groups, OnlinePlayers);
     const base::Ref<GameServers::BattleGroupActions> GroupActions =
         base::Make<GameServers::BattleGroupActions>(Groups, Players, Channels, OnlinePlayers);
     const base::Ref<GameServers::Mails> Mails = base::Make<GameServers::Mails>(Accounts, Villages, OnlinePlayers);
@@ -53,7 +55,8 @@ public:
     ActionNative<> EventTicked;
 
 private:
-    const base::Ref<ChallengeNotifier> m_challengeNotifier = base::Make<ChallengeNotifier>(Challenges, Villages, OnlinePlayers, Friends, Players);
+    const base::Ref<ChallengeNotifier> m_challengeNotifier =
+        base::Make<ChallengeNotifier>(Challenges, Villages, OnlinePlayers, Friends, Players);
     const base::Ref<ClanNotifier> m_clanNotifier = base::Make<ClanNotifier>(Clans, Players, Chats, OnlinePlayers);
     void PassTime(int32_t account);
     bool HasClockJumped();

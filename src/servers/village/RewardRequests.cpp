@@ -228,16 +228,32 @@ void FinishScreen(const VillageRequest& at) {
 }
 void FinishTutorialScreen(const VillageRequest& at, const CmdFinishTutorialScreenDesc&) { FinishScreen(at); }
 /// There is no other reward for training battles.
-void FinishTutorialBattle(const VillageRequest& at, const CmdFinishTutorialScreenTrainingBattleDesc&) { FinishScreen(at); }
+void FinishTutorialBattle(const VillageRequest& at, const CmdFinishTutorialScreenTrainingBattleDesc&) {
+    FinishScreen(at);
+}
 
 constexpr VillageRequestHandler AllRewardRequests[] = {
-    HandlerFor<ClaimTaskReward>,       HandlerFor<ChangeTask>,    HandlerFor<ClaimDailyReward>,
-    HandlerFor<ClaimBonuses>,          HandlerFor<GetSeason>,    HandlerFor<MarkSeasonSeen>,
-    HandlerFor<GetBattlePass>,       HandlerFor<GetLeague>,    HandlerFor<ClaimBattlePassReward>,
-    HandlerFor<OpenBattlePassLevel>,  HandlerFor<ClaimStash>,     HandlerFor<ClaimLeagueReward>,
-    HandlerFor<ClaimVictoryReward>,    HandlerFor<JoinChallenge>, HandlerFor<ClaimChallengeReward>,
-    HandlerFor<GetChallengeLeaderboard>,        HandlerFor<GetChampions>, HandlerFor<GetChallengeSeason>,
-    HandlerFor<GetSeasonRank>,    HandlerFor<PlayTutorial>,  HandlerFor<FinishTutorialScreen>,
+    HandlerFor<ClaimTaskReward>,
+    HandlerFor<ChangeTask>,
+    HandlerFor<ClaimDailyReward>,
+    HandlerFor<ClaimBonuses>,
+    HandlerFor<GetSeason>,
+    HandlerFor<MarkSeasonSeen>,
+    HandlerFor<GetBattlePass>,
+    HandlerFor<GetLeague>,
+    HandlerFor<ClaimBattlePassReward>,
+    HandlerFor<OpenBattlePassLevel>,
+    HandlerFor<ClaimStash>,
+    HandlerFor<ClaimLeagueReward>,
+    HandlerFor<ClaimVictoryReward>,
+    HandlerFor<JoinChallenge>,
+    HandlerFor<ClaimChallengeReward>,
+    HandlerFor<GetChallengeLeaderboard>,
+    HandlerFor<GetChampions>,
+    HandlerFor<GetChallengeSeason>,
+    HandlerFor<GetSeasonRank>,
+    HandlerFor<PlayTutorial>,
+    HandlerFor<FinishTutorialScreen>,
     HandlerFor<FinishTutorialBattle>,
 };
 

@@ -19,7 +19,8 @@ using BX::Core::RandomUtils;
 DESCRIBE(SocialBotTexts::Answer, To, Lines)
 DESCRIBE(SocialBotTexts, Talks, Answers, Welcomes, Promises, Refusals, Conditions, Greetings)
 
-SocialBots::SocialBots(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
+SocialBots::SocialBots(base::Ref<Realm> realm, PeopleLanguages texts)
+    : m_realm(std::move(realm)), m_texts(std::move(texts)) {
     m_subscriptions.Add(m_realm->EventTicked, Method<&SocialBots::Tick>(this));
     m_subscriptions.Add(m_realm->Chats->EventWritten, Method<&SocialBots::OnWritten>(this));
 }
@@ -29,7 +30,8 @@ void SocialBots::Tick() {
         for (const PlayerCard& bot : m_realm->Players->Bots()) AnswerFriendRequests(bot.AccountId);
         for (const BattleGroup& group : m_realm->Groups->All()) {
             const auto members = group.Desc.Players.Keys();
-            const int32_t* const player = members.Find([&](int32_t one) { return m_realm->OnlinePlayers->IsHere(one); });
+            const int32_t* const player =
+                members.Find([&](int32_t one) { return m_realm->OnlinePlayers->IsHere(one); });
             if (!player) continue;
             AnswerGroupInvitations(*player);
             RemoveOfflineBots(*player);
@@ -62,7 +64,8 @@ static constexpr double MaxAnswerDelay = 5;
 
 void SocialBots::AnswerFriendRequests(int32_t bot) {
     for (const int32_t player : m_realm->Friends->Of(bot).Invites.Invites.Keys()) {
-        if (!m_realm->OnlinePlayers->IsHere(player) || !IsAnswerDue(base::Format("friend {0} {1}", player, bot), MaxAnswerDelay))
+        if (!m_realm->OnlinePlayers->IsHere(player) ||
+            !IsAnswerDue(base::Format("friend {0} {1}", player, bot), MaxAnswerDelay))
             continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
             m_realm->OnlinePlayers->NotifyNewFriend(player, bot, m_realm->Players->Find(bot)->Name);

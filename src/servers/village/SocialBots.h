@@ -1,7 +1,7 @@
 #pragma once
 
-#include "servers/village/SocialBotTexts.h"
 #include "servers/village/Realm.h"
+#include "servers/village/SocialBotTexts.h"
 
 namespace GameServers {
 
@@ -37,9 +37,9 @@ private:
     const base::Ref<Realm> m_realm;
     const PeopleLanguages m_texts;
     std::map<std::string, base::TimeSpan> m_answerTimes; // when the answer is due
-    std::map<int32_t, Message> m_unanswered;          // by channel
-    std::map<int32_t, int32_t> m_lastSpeakers;        // by channel
-    BXList<std::string> m_conversation;                       // the remaining lines of the current conversation
+    std::map<int32_t, Message> m_unanswered;             // by channel
+    std::map<int32_t, int32_t> m_lastSpeakers;           // by channel
+    BXList<std::string> m_conversation;                  // the remaining lines of the current conversation
     std::map<const SocialBotTexts*, BXList<BXList<std::string>>> m_unusedConversations;
     base::TimeSpan m_nextConversation;
     Subscriptions m_subscriptions;

@@ -170,7 +170,8 @@ void InviteToGroup(const VillageRequest& at, const CmdInviteInBattleGroupDesc& w
     using enum BattleGroupInviteAnswerType;
     const auto player = at.Realm.Players->Find(wish.AccountID);
     const bool isHere =
-        player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.OnlinePlayers->IsHere(wish.AccountID));
+        player &&
+        (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.OnlinePlayers->IsHere(wish.AccountID));
     const auto result = !isHere ? AccountsNotFound
                         : at.Realm.Players->HasBlocked(wish.AccountID, at.Account)
                             ? AccountsIncompatible
@@ -192,7 +193,8 @@ void JoinGroup(const VillageRequest& at, const CmdAcceptInviteInBattleGroupDesc&
     const auto result = at.Realm.GroupActions->Join(at.Account, wish.BattleGroupID);
     at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
-        if (result == AcceptInviteAnswerType::Success) answer.BattleGroup = at.Realm.Groups->FindByMember(at.Account)->Desc;
+        if (result == AcceptInviteAnswerType::Success)
+            answer.BattleGroup = at.Realm.Groups->FindByMember(at.Account)->Desc;
     });
 }
 
@@ -235,7 +237,8 @@ ChatMessageDto MessageOf(const VillageRequest& at, int32_t channel, const std::s
 /// once. A time in the past means that they may write, and counts as a message.
 base::DateTime SilentUntil(const VillageRequest& at) {
     const base::DateTime banEnds = at.Village.ServerData.ChatBanned;
-    return banEnds > GameTime() || at.Realm.Chats->AllowMessage(at.Account) ? banEnds : GameTime() + Limits::ChatInterval;
+    return banEnds > GameTime() || at.Realm.Chats->AllowMessage(at.Account) ? banEnds
+                                                                            : GameTime() + Limits::ChatInterval;
 }
 /// Notifies players if they can't write now.
 bool CanWrite(const VillageRequest& at, int32_t channel) {
@@ -305,7 +308,9 @@ void ShareReplayWithAll(const VillageRequest& at, const CmdShareReplayRegionChat
         [&](auto& answer) { answer.ReplayRegionChatTimeout = at.Owner.ReplayRegionChatTimeout; });
 }
 
-void RequireModerator(const VillageRequest& at) { at.Require(at.Village.PlayerDesc.IsModerator, "only for moderators"); }
+void RequireModerator(const VillageRequest& at) {
+    at.Require(at.Village.PlayerDesc.IsModerator, "only for moderators");
+}
 void BanMessage(const VillageRequest& at, const CmdBanMessageDesc& wish) {
     RequireModerator(at);
     at.Realm.Chats->Ban(wish.MessageId);
@@ -318,7 +323,8 @@ void BanPlayer(const VillageRequest& at, const CmdBanPlayerDesc& wish) {
     }
     RequireModerator(at);
     if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or the account no longer exists
-    at.Realm.Villages->Modify(wish.AccountID, [&](HostVillage& village) { village.ServerData.ChatBanned = wish.BanEndDate; });
+    at.Realm.Villages->Modify(wish.AccountID,
+                              [&](HostVillage& village) { village.ServerData.ChatBanned = wish.BanEndDate; });
 }
 void Caution(const VillageRequest& at, const CmdCautionPlayerDesc& wish) {
     RequireModerator(at);
@@ -336,17 +342,25 @@ void Caution(const VillageRequest& at, const CmdCautionPlayerDesc& wish) {
 
 void SendMail(const VillageRequest& at, const CmdSendMailDesc& wish) {
     ZR_MultiplayerCore::CheckMessageRate(wish, Limits::MailCost);
-    at.Require(wish.Recipients.Count() <= Limits::MailRecipients && wish.Subject.size() + wish.Body.size() <= Limits::Mail,
+    at.Require(wish.Recipients.Count() <= Limits::MailRecipients &&
+                   wish.Subject.size() + wish.Body.size() <= Limits::Mail,
                "too much");
     at.Realm.Mails->Send(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
 }
 
 constexpr VillageRequestHandler AllSocialRequests[] = {
-    HandlerFor<FindByName>,   HandlerFor<FindByBattle>, HandlerFor<GetPlayers>,   HandlerFor<InviteFriend>,   HandlerFor<AddFriend>,
-    HandlerFor<RejectFriend>, HandlerFor<RemoveFriend>, HandlerFor<GetBlackList>, HandlerFor<AddToBlackList>, HandlerFor<RemoveFromBlackList>,
-    HandlerFor<CreateGroup>,   HandlerFor<ChangeGroup>,  HandlerFor<InviteToGroup>, HandlerFor<JoinGroup>,      HandlerFor<LeaveGroup>,
-    HandlerFor<SetReady>,     HandlerFor<LoadChat>,     HandlerFor<Write>,         HandlerFor<ShareReplay>,    HandlerFor<ShareReplayWithAll>,
-    HandlerFor<BanMessage>,   HandlerFor<BanPlayer>,    HandlerFor<Caution>,       HandlerFor<SendMail>,
+    HandlerFor<FindByName>,     HandlerFor<FindByBattle>,
+    HandlerFor<GetPlayers>,     HandlerFor<InviteFriend>,
+    HandlerFor<AddFriend>,      HandlerFor<RejectFriend>,
+    HandlerFor<RemoveFriend>,   HandlerFor<GetBlackList>,
+    HandlerFor<AddToBlackList>, HandlerFor<RemoveFromBlackList>,
+    HandlerFor<CreateGroup>,    HandlerFor<ChangeGroup>,
+    HandlerFor<InviteToGroup>,  HandlerFor<JoinGroup>,
+    HandlerFor<LeaveGroup>,     HandlerFor<SetReady>,
+    HandlerFor<LoadChat>,       HandlerFor<Write>,
+    HandlerFor<ShareReplay>,    HandlerFor<ShareReplayWithAll>,
+    HandlerFor<BanMessage>,     HandlerFor<BanPlayer>,
+    HandlerFor<Caution>,        HandlerFor<SendMail>,
 };
 
 }
@@ -355,7 +369,8 @@ std::span<const VillageRequestHandler> SocialRequests() { return AllSocialReques
 
 std::vector<VillageRequestHandler> AllVillageRequests() {
     std::vector<VillageRequestHandler> rows;
-    for (const auto part : {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests(), ProfileRequests(), SocialRequests()})
+    for (const auto part :
+         {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests(), ProfileRequests(), SocialRequests()})
         rows.insert(rows.end(), part.begin(), part.end());
     return rows;
 }

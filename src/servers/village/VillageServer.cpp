@@ -6,8 +6,8 @@
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
 #include "protocol/services/NewsCommands.h"
-#include "servers/village/News.h"
 #include "servers/village/AllVillageRequests.h"
+#include "servers/village/News.h"
 
 namespace GameServers {
 
@@ -115,10 +115,11 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 
 /// Executes the request by the client's clock if it isn't allowed by ours.
 void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& wish,
-                                    const std::function<void(const VillageRequest&)>& deed) const {
+                                         const std::function<void(const VillageRequest&)>& deed) const {
     const auto grant = [&](HostVillage& village) {
         const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
-        if (hasHadTime) village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
+        if (hasHadTime)
+            village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
         deed({*this, *m_realm, village, wish});
     };
     try {
@@ -134,7 +135,8 @@ void VillageServer::HandleRequest(CmdDesc& wish, const std::function<void(const 
     if (!LoadedVillages::HasRules()) return;
     const int32_t player = PlayerOf(wish);
     try {
-        if (!m_realm->OnlinePlayers->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
+        if (!m_realm->OnlinePlayers->IsHere(player))
+            throw base::InvalidOperationException("He hasn't got his village.");
         ExecuteByEitherClock(player, wish, deed);
     } catch (const KickValidateException&) {
         throw;

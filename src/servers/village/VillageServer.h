@@ -20,7 +20,7 @@ public:
     struct Bulletin {
         std::vector<ZR_Core::NewsDesc> News;
         BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
-        base::Ref<GameServers::DataLossNews> Losses;                  ///< may be null
+        base::Ref<GameServers::DataLossNews> Losses;        ///< may be null
     };
     /// Without a realm, villages are read-only.
     VillageServer(base::Ref<Accounts> accounts, base::Ref<GameServers::StoredVillages> villages, Bulletin bulletin = {},
@@ -41,7 +41,7 @@ private:
     void NotifyNews();
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
     void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& wish,
-                         const std::function<void(const VillageRequest&)>& deed) const;
+                              const std::function<void(const VillageRequest&)>& deed) const;
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;
     void OnSyncGameTime(BX::Network::CmdSyncGameTimeDesc& question);
 

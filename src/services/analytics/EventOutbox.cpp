@@ -52,7 +52,8 @@ void EventOutbox::Init() {
 void EventOutbox::SaveEvents() const {
     base::Json::Array events;
     for (const auto& [service, content] : m_events) events.push_back(base::Json::Object{{service, content}});
-    BX::Core::Engine::LocalPrefs().SetString(StorageKey, events.empty() ? "" : base::Json(std::move(events)).ToString());
+    BX::Core::Engine::LocalPrefs().SetString(StorageKey,
+                                             events.empty() ? "" : base::Json(std::move(events)).ToString());
 }
 
 // ---- Sending

@@ -43,8 +43,8 @@ private:
     const NoticeFolder m_folder;
     BXDictionary<std::string, NotificationChannel> m_channels;
     std::vector<int32_t> m_shown;
-    bool m_hasClicked = false; // and the window was raised for it
-    bool m_hasNewNotices = false;      // the reminder program may not be running
+    bool m_hasClicked = false;    // and the window was raised for it
+    bool m_hasNewNotices = false; // the reminder program may not be running
     base::CancellationSource m_life;
 };
 

@@ -54,8 +54,8 @@ public:
             {"urgency", sdbus::Variant(notice.IsUrgent ? Urgent : Normal)}};
         m_notices->callMethodAsync("Notify")
             .onInterface(Name)
-            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, EscapeMarkup(notice.Text), actions, hints,
-                           UntilSeen)
+            .withArguments(notice.Sender, uint32_t(0), notice.Icon, notice.Title, EscapeMarkup(notice.Text), actions,
+                           hints, UntilSeen)
             .uponReplyInvoke([answer = std::move(answer)](const sdbus::Error* error, uint32_t id) {
                 answer(error ? std::nullopt : std::optional(id));
             });
@@ -243,7 +243,7 @@ private:
     }
 
     static constexpr base::TimeSpan MaxAge = 24h; // how long a notice is shown
-    static constexpr base::TimeSpan Pause = 1min;  // before retrying, if the desktop didn't answer
+    static constexpr base::TimeSpan Pause = 1min; // before retrying, if the desktop didn't answer
 
     const NoticeFolder m_folder;
     const std::string m_game;
@@ -258,7 +258,8 @@ private:
 /// more before it exits.
 void RunReminders(const NoticeFolder& folder, const std::string& game) {
     do {
-        const base::File alone(folder.Path() / "followed", base::File::Access::Update, base::FilePermissions::OwnerOnly);
+        const base::File alone(folder.Path() / "followed", base::File::Access::Update,
+                               base::FilePermissions::OwnerOnly);
         Reminders(folder, game).Run();
     } while (!folder.All(State::Waiting).empty());
 }

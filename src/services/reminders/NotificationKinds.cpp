@@ -35,9 +35,7 @@ DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
 }
 
 const VillageSessionBase& Session() { return BX::Core::SingletonManual<IReminderVillage>::Instance()->Village(); }
-const VillageBuildingsController& PlayerBuildings() {
-    return *Session().VillageController->VillageBuildingsController;
-}
+const VillageBuildingsController& PlayerBuildings() { return *Session().VillageController->VillageBuildingsController; }
 
 /// The first general task for visiting the game on a certain day that satisfies `fits`.
 template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {

@@ -170,7 +170,8 @@ void BXFacebook::LogEvent(const std::string& name, std::optional<float> valueToS
 /// The service remembers links that were followed on this machine before the game was installed.
 FireAndForget BXFacebook::BeginFetchLink(Handler<const Link&> onLink) {
     const auto answer = co_await ExternalServices::RequestAsync(
-        "facebook", HttpRequest::Get("applink?" + base::ToText({{"client_id", ExternalServices::Find("facebook").Id}})));
+        "facebook",
+        HttpRequest::Get("applink?" + base::ToText({{"client_id", ExternalServices::Find("facebook").Id}})));
     Link link;
     if (answer.Code == 200) try {
             const Json known = Json::Parse(answer.Text());

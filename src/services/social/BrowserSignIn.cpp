@@ -13,8 +13,8 @@
 #include "net/core/LocalPort.h"
 #include "net/websockets/Handshake.h"
 #include "net/websockets/TcpStream.h"
-#include "services/support/HTTPUtils.h"
 #include "services/support/ExternalServices.h"
+#include "services/support/HTTPUtils.h"
 
 using namespace BX::Network;
 using namespace BX::Network::WebSockets;
@@ -154,7 +154,8 @@ Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fie
     const std::string page = ExternalServices::UrlOf(service, path) + "?" + base::ToText(fields);
     {
         const auto givingUp = end.Register([port] { port->Cancel(); });
-        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }), base::Action(&BrowserSignIn::Cancel));
+        CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }),
+                         base::Action(&BrowserSignIn::Cancel));
         OpenAsync(page, end);
         co_await Duskel::Async::CompletionOf(answer);
     }

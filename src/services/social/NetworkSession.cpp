@@ -40,7 +40,7 @@ Task<> NetworkSession::SignInAsync() {
     std::string token = answer["access_token"].Get<std::string>();
     if (token.empty()) throw SignInException("The service gives no token.");
     SaveToken(std::move(token),
-         life > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(life) : base::DateTime::MaxValue);
+              life > 0 ? base::Clock::Device().UtcNow() + base::TimeSpan::FromSeconds(life) : base::DateTime::MaxValue);
 }
 
 Task<base::Json> NetworkSession::RequestAsync(base::HttpRequest request) const {

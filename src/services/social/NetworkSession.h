@@ -8,7 +8,8 @@
 /// An error reported by a service.
 class SocialNetworkException : public base::Exception {
 public:
-    SocialNetworkException(std::string code, std::string message) : Exception(std::move(message)), Code(std::move(code)) {}
+    SocialNetworkException(std::string code, std::string message)
+        : Exception(std::move(message)), Code(std::move(code)) {}
     const std::string Code;
 };
 
@@ -25,8 +26,8 @@ public:
     /// Asks the player to sign in. Throws SignInException.
     Duskel::Async::Task<> SignInAsync();
     void SignOut();
-    /// The URL of the request is a path of the service. Throws SocialNetworkException, also if there is no response, and
-    /// JsonException if the response can't be parsed.
+    /// The URL of the request is a path of the service. Throws SocialNetworkException, also if there is no response,
+    /// and JsonException if the response can't be parsed.
     Duskel::Async::Task<base::Json> RequestAsync(base::HttpRequest request) const;
 
 private:

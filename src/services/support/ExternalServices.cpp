@@ -31,7 +31,7 @@ bool ExternalServices::CanRequest(std::string_view name) {
 }
 
 Task<base::HttpResponse> ExternalServices::RequestAsync(std::string name, base::HttpRequest request,
-                                                   base::CancellationToken token) {
+                                                        base::CancellationToken token) {
     if (!CanRequest(name)) return base::HttpResponse{.Error = "It can't be asked now."};
     request.Url = UrlOf(name, request.Url);
     if (request.Timeout.count() == 0) request.Timeout = std::chrono::seconds(20);

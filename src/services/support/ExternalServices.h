@@ -45,7 +45,7 @@ public:
     static bool CanRequest(std::string_view name);
     /// The URL of the request is a path of the service. If there is no answer, the response contains the reason.
     static Duskel::Async::Task<base::HttpResponse> RequestAsync(std::string name, base::HttpRequest request,
-                                                            base::CancellationToken token = {});
+                                                                base::CancellationToken token = {});
     RECORD(OutsideServices)
 
 private:

@@ -73,16 +73,16 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
                                      [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });
-    m_connection = VoiceConnection::Open(std::move(relay),
-                             {.OnControlMessage = [this](const VoiceControlMessage& note) { OnControlMessage(note); },
-                              .OnEnd =
-                                  [this] {
-                                      const bool wasIn = m_state == State::LoggedIn;
-                                      EndLogin();
-                                      if (!wasIn) LogError("Login failed: the relay has ended the line.");
-                                      OnUserLoggedOutEvent.SafeInvoke();
-                                  },
-                              .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
+    m_connection = VoiceConnection::Open(
+        std::move(relay), {.OnControlMessage = [this](const VoiceControlMessage& note) { OnControlMessage(note); },
+                           .OnEnd =
+                               [this] {
+                                   const bool wasIn = m_state == State::LoggedIn;
+                                   EndLogin();
+                                   if (!wasIn) LogError("Login failed: the relay has ended the line.");
+                                   OnUserLoggedOutEvent.SafeInvoke();
+                               },
+                           .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->AddPacket(std::move(packet)); }});
     m_connection->Send({.What = VoiceControlMessage::Kind::Login, .Text = token});
     if (CreateAudio) return;
     m_inputDevices->Refresh();
@@ -135,10 +135,10 @@ void VivoxVoiceManager::JoinChannel(const std::string& channelName, const std::s
         for (const auto& other : m_channels) other->IsTransmitting = false;
     m_channels.Add(channel);
     m_connection->Send({.What = VoiceControlMessage::Kind::Join,
-                 .Channel = channelName,
-                 .Text = token,
-                 .Type = channelType,
-                 .Transmits = switchTransmission});
+                        .Channel = channelName,
+                        .Text = token,
+                        .Type = channelType,
+                        .Transmits = switchTransmission});
 }
 
 void VivoxVoiceManager::DisconnectAllChannels() {

@@ -74,7 +74,7 @@ void VoiceJitterBuffer::Decode(const base::Bytes* packet, VoiceFrame& frame) {
 }
 
 bool VoiceJitterBuffer::PopFrame(VoiceFrame& frame) {
-    constexpr size_t Reserve = 3;     // frames, to compensate for delayed packets
+    constexpr size_t Reserve = 3; // frames, to compensate for delayed packets
     constexpr int32_t MaxGap = 5; // frames; after that the speaker has stopped
     if (!m_isSpeaking) {
         if (m_packets.size() < Reserve) return false;

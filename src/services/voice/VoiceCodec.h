@@ -46,8 +46,8 @@ private:
 
     OpusDecoder* const m_decoder;
     std::map<int64_t, base::Bytes> m_packets; // by sequence number, without the overflow from 65535 to 0
-    int64_t m_lastReceived = 0;                       // the latest packet received
+    int64_t m_lastReceived = 0;               // the latest packet received
     int64_t m_next = 0;                       // the next packet to play
-    int32_t m_missingFrames = 0;                    // consecutive lost packets
+    int32_t m_missingFrames = 0;              // consecutive lost packets
     bool m_isSpeaking = false;
 };

@@ -39,7 +39,7 @@ void VoiceConnection::Send(VoicePacket packet) {
 
 /// Calls the listener on the owner's thread, unless the connection was closed.
 void VoiceConnection::NotifyOwner(std::function<void()> what) {
-    if (m_cancellation.IsCancellationRequested()) return;                   // the owner may be gone, too
+    if (m_cancellation.IsCancellationRequested()) return;             // the owner may be gone, too
     m_owner->Post([line = base::Weak(this), what = std::move(what)] { // the owner's thread may not accept any more work
         if (const auto self = line.Lock(); self && !self->m_cancellation.IsCancellationRequested()) what();
     });
@@ -53,7 +53,8 @@ void VoiceConnection::HandleMessage(const BX::Network::NetMessageRaw& message) {
 Task<> VoiceConnection::Receive(RudpConfiguration relay) {
     const auto client = base::Make<BX::Network::Rudp::RudpClient>(std::move(relay));
     m_transport = co_await client->ConnectAsync(m_cancellation.Token());
-    for (const VoiceControlMessage& note : std::exchange(m_pendingMessages, {})) VoiceProtocol::Send(*m_transport, note);
+    for (const VoiceControlMessage& note : std::exchange(m_pendingMessages, {}))
+        VoiceProtocol::Send(*m_transport, note);
     const auto closing = m_cancellation.Token().Register([transport = m_transport] {
         NetworkThread::Instance()->Post([transport] { Duskel::Async::Ignore(transport->DisposeAsync()); });
     });

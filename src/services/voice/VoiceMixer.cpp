@@ -57,7 +57,8 @@ void VoiceMixer::Apply(const Settings& settings) {
     std::optional<std::string> microphone, speakers;
     if (isFirst || settings.Microphone != m_applied.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
-    if (isFirst || settings.OutputDevice != m_applied.OutputDevice) speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
+    if (isFirst || settings.OutputDevice != m_applied.OutputDevice)
+        speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
     m_applied = settings;
     m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);

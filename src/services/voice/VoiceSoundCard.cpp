@@ -16,11 +16,11 @@ static std::vector<std::string> ParseDeviceNames(const ALCchar* names, const ALC
 }
 std::vector<std::string> VoiceSoundCard::Microphones() {
     return ParseDeviceNames(alcGetString(nullptr, ALC_CAPTURE_DEVICE_SPECIFIER),
-                   alcGetString(nullptr, ALC_CAPTURE_DEFAULT_DEVICE_SPECIFIER));
+                            alcGetString(nullptr, ALC_CAPTURE_DEFAULT_DEVICE_SPECIFIER));
 }
 std::vector<std::string> VoiceSoundCard::OutputDevices() {
     return ParseDeviceNames(alcGetString(nullptr, ALC_ALL_DEVICES_SPECIFIER),
-                   alcGetString(nullptr, ALC_DEFAULT_ALL_DEVICES_SPECIFIER));
+                            alcGetString(nullptr, ALC_DEFAULT_ALL_DEVICES_SPECIFIER));
 }
 
 void VoiceSoundCard::Close() {

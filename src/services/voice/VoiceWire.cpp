@@ -28,7 +28,9 @@ void VoiceProtocol::Send(INetTransport& line, const VoicePacket& packet) {
     });
 }
 
-bool VoiceProtocol::IsVoicePacket(const NetMessageRaw& message) { return message.DeliveryMethod == DeliveryMethod::Unreliable; }
+bool VoiceProtocol::IsVoicePacket(const NetMessageRaw& message) {
+    return message.DeliveryMethod == DeliveryMethod::Unreliable;
+}
 VoiceControlMessage VoiceProtocol::ReadControlMessage(const NetMessageRaw& message) {
     return base::BinaryReader(message.Bytes.Written()).Read<VoiceControlMessage>();
 }

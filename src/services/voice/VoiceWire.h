@@ -44,5 +44,7 @@ struct VoiceProtocol {
     static constexpr char Purpose[] = "voices";
 
     /// The address of the relay, which is part of the login token: "rudp://127.0.0.1:40123/#secret".
-    static std::string RelayAddress(const std::string& loginToken) { return loginToken.substr(0, loginToken.find('#')); }
+    static std::string RelayAddress(const std::string& loginToken) {
+        return loginToken.substr(0, loginToken.find('#'));
+    }
 };

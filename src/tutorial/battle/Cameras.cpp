@@ -52,7 +52,9 @@ class CameraMovingTutorialAction final : public TutorialAction {
 
 private:
     /// Throws NullReferenceException if another type of camera is active.
-    template <class T> static T& MainCameraController() { return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController); }
+    template <class T> static T& MainCameraController() {
+        return *engine::As<T>(BattleCameras().MainCameraInfo->CameraController);
+    }
 
     Vector3f m_finishViewPoint;
     float m_finishViewPointHeight = 4, m_climbHeight = 10, m_downhillHeight = 10;

@@ -242,7 +242,7 @@ class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
         const auto& slot = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
         auto& hero = *slot.Get<BattleCharacterSlotBehaviour>();
         SetUntilEnd(hero, hero.IsEffectEnabledExternal(), m_enabled,
-               &BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal);
+                    &BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal);
     }
     RECORD(SetActiveCharacterSlotEffectTutorialAction)
 

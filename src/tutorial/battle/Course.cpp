@@ -45,7 +45,9 @@ public:
 
 private:
     void OnShowing() override { StartBattleIn(1000); }
-    static void StartBattleIn(float seconds) { Battle().SetStartBattleTime(TimeManager::RealtimeSinceStartup() + seconds); }
+    static void StartBattleIn(float seconds) {
+        Battle().SetStartBattleTime(TimeManager::RealtimeSinceStartup() + seconds);
+    }
 };
 DESCRIBE(DelayedStartBattleTutorialAction, Base<TutorialActionWithHideSettings>)
 
@@ -105,12 +107,14 @@ class WaitSpawnBotsTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_currentIndex = 0;
         const auto characters = Battle().CharacterManager;
-        m_shownSubscriptions.Add(characters->EventObjectRegistered, [this](CharacterHuman& hero) { AssignCharacter(hero); });
+        m_shownSubscriptions.Add(characters->EventObjectRegistered,
+                                 [this](CharacterHuman& hero) { AssignCharacter(hero); });
         for (const auto& player : BXList(Session().SessionInfoPlayers)) {
             if (!player->IsBot() || !player->CharacterExist()) continue;
             AssignCharacter(*characters->GetCharacterHuman(player->CharacterUID()));
             for (const auto& companion : player->AIs())
-                if (companion->CharacterExist()) AssignCharacter(*characters->GetCharacterHuman(companion->CharacterUID()));
+                if (companion->CharacterExist())
+                    AssignCharacter(*characters->GetCharacterHuman(companion->CharacterUID()));
         }
     }
     void AssignCharacter(CharacterHuman& hero) {

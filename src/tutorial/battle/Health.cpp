@@ -171,7 +171,8 @@ float ElapsedShare(float start, float end) { return (TimeManager::BattleHostTime
 class CharacterShockStateThresholdTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         const auto& state = StateOf(_targetContainer);
-        return !HasPassed(state.m_shockTimeEnd) && ElapsedShare(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
+        return !HasPassed(state.m_shockTimeEnd) &&
+               ElapsedShare(state.m_shockTimeStart, state.m_shockTimeEnd) > _shockThreshold;
     }
     RECORD(CharacterShockStateThresholdTutorialAction)
 

@@ -243,7 +243,7 @@ class EnableShowChoiceListTutorialAction final : public InstantStep {
     void Do() override {
         JoystickPanel& controls = PlayersControls();
         SetUntilEnd(controls, controls.EnableForceShowCharacterChoiceList, m_enable,
-               [](JoystickPanel& panel, bool isEnabled) { panel.EnableForceShowCharacterChoiceList = isEnabled; });
+                    [](JoystickPanel& panel, bool isEnabled) { panel.EnableForceShowCharacterChoiceList = isEnabled; });
     }
     RECORD(EnableShowChoiceListTutorialAction)
 
@@ -267,9 +267,10 @@ DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)
 /// Pauses the battle messages.
 class SetMessageContainerPausedTutorialAction final : public InstantStep {
     void Do() override {
-        HUDMessageContainer& news = *TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
+        HUDMessageContainer& news =
+            *TutorialKeyTracker::Find<TutorialMessageContainerTarget>(m_containerKey).Container();
         SetUntilEnd(news, news.IsPaused, m_isPaused,
-               [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
+                    [](HUDMessageContainer& container, bool isPaused) { container.IsPaused = isPaused; });
     }
     RECORD(SetMessageContainerPausedTutorialAction)
 

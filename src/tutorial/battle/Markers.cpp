@@ -124,7 +124,9 @@ private:
         for (const auto& marker : m_finishMarkers)
             if (marker->IsShown()) ends.AddRange(marker->GetPositions());
     }
-    static BXList<Vector3f>& Destinations() { return BattleRenderer::Instance().PathDrawerController().FinishPositions; }
+    static BXList<Vector3f>& Destinations() {
+        return BattleRenderer::Instance().PathDrawerController().FinishPositions;
+    }
 
     BXList<engine::Handle<BattleMarkerTutorialAction>> m_finishMarkers;
 };
@@ -371,8 +373,8 @@ private:
     }
     void Release() override {
         if (std::exchange(m_isSubscribed, false)) // ignore the callbacks that only report the end of the subscription
-            PanelContainerRegistrator::Instance().StopContainersCollection(Method<&WaitForPanels::SubscribeTo>(this),
-                                                                           Method<&WaitForPanels::UnsubscribeFrom>(this));
+            PanelContainerRegistrator::Instance().StopContainersCollection(
+                Method<&WaitForPanels::SubscribeTo>(this), Method<&WaitForPanels::UnsubscribeFrom>(this));
     }
     void SubscribeTo(Container container) {
         if (m_isSubscribed)

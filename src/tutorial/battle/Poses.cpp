@@ -99,7 +99,8 @@ class LookCharacterToPointTutorialAction final : public WaitUntilStep {
     bool IsDone() override {
         m_currentRotateTime += engine::Time::FrameTime();
         const bool isDone = m_currentRotateTime >= m_rotateTime;
-        m_container->Character()->SetRotation(isDone ? m_finishRotation : Interpolate(m_currentRotateTime / m_rotateTime));
+        m_container->Character()->SetRotation(isDone ? m_finishRotation
+                                                     : Interpolate(m_currentRotateTime / m_rotateTime));
         return isDone;
     }
     RECORD(LookCharacterToPointTutorialAction)

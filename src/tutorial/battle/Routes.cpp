@@ -100,7 +100,8 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     void OnShown() override {
         m_timeLeft = m_timeLimitHack;
         if (!IsCharacterInBattle()) {
-            GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
+            GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " +
+                                                SceneBehaviourExtensions::GetFullName(*this));
             return StartHide();
         }
         if (!m_isPointMovement) {
@@ -134,7 +135,8 @@ private:
     }
     void KeepTarget() const {
         const auto& target = GetCharacter().Target();
-        const bool isOnHisWay = target && target->Equals(*m_targetTerrain) && GetCharacter().StateController().IsRunToTarget;
+        const bool isOnHisWay =
+            target && target->Equals(*m_targetTerrain) && GetCharacter().StateController().IsRunToTarget;
         if (!isOnHisWay) Session().SetTarget(GetCharacter(), m_targetTerrain, true);
     }
     void TeleportToGoal() {
@@ -143,7 +145,8 @@ private:
         GetMainManager().SaveClientCrashLog(base::Format(
             "Character failed to reach target destination: {0} Character: {1} Position: {2} Direction: {3} Target: {4} "
             "Teleporting to: {5}",
-            Goal().ToString(), GetCharacter().Name, GetCharacter().Position().ToString(), GetCharacter().Direction().ToString(),
+            Goal().ToString(), GetCharacter().Name, GetCharacter().Position().ToString(),
+            GetCharacter().Direction().ToString(),
             target ? target->ToString() + " " + target->Position().ToString() : " None", place.ToString()));
         GetCharacter().Teleport(place, GetCharacter().Rotation());
         StartHide();

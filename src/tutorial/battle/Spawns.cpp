@@ -202,7 +202,8 @@ class ChangeCharacterPositionTutorialAction final : public InstantStep {
     void Do() override {
         const auto character = m_respawnContainer->Character();
         if (character && character->IsRegistered()) return character->Teleport(m_position, character->Rotation());
-        GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " + SceneBehaviourExtensions::GetFullName(*this));
+        GetMainManager().SaveClientCrashLog("ZR-15733: NPC not found in " +
+                                            SceneBehaviourExtensions::GetFullName(*this));
     }
     RECORD(ChangeCharacterPositionTutorialAction)
 

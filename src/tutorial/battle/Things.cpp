@@ -49,7 +49,8 @@ DESCRIBE(EnableDrakarsTutorialAction, Base<InstantStep>, m_drakarPointNames, m_e
 class EnableDrakkarManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& ship : ShipsAt(_drakarPointNames))
-            SetUntilEnd(*ship, ship->CannotBeTargetedManually(), !_enable, &DrakarRenderer::SetCannotBeTargetedManually);
+            SetUntilEnd(*ship, ship->CannotBeTargetedManually(), !_enable,
+                        &DrakarRenderer::SetCannotBeTargetedManually);
     }
     RECORD(EnableDrakkarManualTargetingTutorialAction)
 

@@ -19,7 +19,8 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     GetObject().SetPosition(eye.Position() + eye.Forward() * Distance);
     m_controlWidget = GetObject().GetInChildren<ComicsControlWidget>(engine::Inactive::Included);
     Panel::Prepare(std::move(camera));
-    for (const auto& words : m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
+    for (const auto& words :
+         m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
         words->Camera = nullptr; // they are attached to their frames
 }
 

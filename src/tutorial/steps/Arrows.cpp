@@ -29,7 +29,8 @@ DESCRIBE(UITutorialArrow, Base<TutorialArrow>)
 /// An arrow in the village or on one of its screens.
 class VillageTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override {
-        return m_useUICamera ? UIManager::Instance().UICamera() : CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
+        return m_useUICamera ? UIManager::Instance().UICamera()
+                             : CallIfRegistered(&ZR_Client::UI::IVillageCamera::GetMainCamera);
     }
     RECORD(VillageTutorialArrow)
 
@@ -41,7 +42,8 @@ DESCRIBE(VillageTutorialArrow, Base<TutorialArrow>, m_useUICamera)
 // ---- Clicks on objects in a battle
 
 void Tutorial3dClikerBehaviour::Init() {
-    m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc, CallIfRegistered(&IBattleView::MainCamera));
+    m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast3DClicker>(m_clickerDesc,
+                                                                         CallIfRegistered(&IBattleView::MainCamera));
     UIManager::Instance().ControlInput().AddClicker(m_clicker);
 }
 

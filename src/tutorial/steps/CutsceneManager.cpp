@@ -95,7 +95,7 @@ private:
     void OnShowing() override {
         engine::Camera& pictures = TutorialScreenPlayer::ComicsCamera();
         SetUntilEnd(pictures, pictures.Clear, engine::CameraClear::Depth,
-               [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
+                    [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
         CutsceneManager::Instance().ShowCutscene(m_cutsceneName);
         auto* const battle = BattleRenderer::TryInstance();
         const auto arena = battle ? battle->BattleSettings() : nullptr;

@@ -26,7 +26,7 @@ class ClickTutorialAction final : public TutorialAction {
         const engine::Input& input = engine::Input::Current();
         if (CursorController::Instance().LastInputType() != CursorController::InputType::Touch)
             return UpdatePress(input.Mouse().WentDown(engine::MouseButton::Left),
-                       input.Mouse().WentUp(engine::MouseButton::Left));
+                               input.Mouse().WentUp(engine::MouseButton::Left));
         const auto* const first = input.Touches().Find([](const auto& touch) { return touch.FingerId == 0; });
         if (first) UpdatePress(first->Phase == engine::TouchPhase::Began, first->HasEnded());
     }

@@ -172,7 +172,7 @@ DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
 class ReplaceTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownKeys.Track([this](const std::string& key, const auto& component) { Open(key, component, true); },
-                           [this](const std::string& key, const auto& component) { Open(key, component, false); });
+                          [this](const std::string& key, const auto& component) { Open(key, component, false); });
         if (const auto replacements = BX::Core::SingletonManual<IReplacements>::Instance())
             m_shownSubscriptions.Add(replacements->EventSuccessReplaced,
                                      [this](engine::SceneObject&, engine::SceneObject&, bool) { StartHide(); });

@@ -87,7 +87,8 @@ private:
         return m_lastStop = next;
     }
     /// The last text stays while no widget of the path is visible.
-    void UpdateTarget(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others, const Stop* stop) {
+    void UpdateTarget(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others,
+                      const Stop* stop) {
         m_otherControls.Add(m_nextControl);
         for (const auto& opened : m_otherControls)
             if (opened) m_openedControls.Restore(opened);

@@ -49,11 +49,13 @@ void TextForDevice::Show() const {
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
     const std::string words = KeyHints::InsertKeys(StringExt::Translate(own.empty() ? m_mouse : own));
-    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + words : words);
+    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + words
+                                                       : words);
 }
 
 void LockedPressFeedback::OnEnabled() {
-    if (Tutorial()) m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&LockedPressFeedback::Call>(this));
+    if (Tutorial())
+        m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&LockedPressFeedback::Call>(this));
 }
 
 void LockedPressFeedback::Call() {
@@ -63,7 +65,8 @@ void LockedPressFeedback::Call() {
     animation->Rewind();
     animation->Play();
     m_sound.TryPlay(*this);
-    if (const auto words = GetObject().GetInChildren<TextForDevice>(); words && words->HasBeenRead()) words->ShowNotYet();
+    if (const auto words = GetObject().GetInChildren<TextForDevice>(); words && words->HasBeenRead())
+        words->ShowNotYet();
 }
 
 /// The turns of all objects that have something to show.

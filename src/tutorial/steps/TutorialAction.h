@@ -86,7 +86,8 @@ protected:
     /// order.
     void RestoreAtEnd(std::function<void()> putBack) const;
     /// Changes a value until the end of the screen. The object may be destroyed before that.
-    template <class T, class V, class F> void SetUntilEnd(T& object, V before, std::type_identity_t<V> now, F set) const {
+    template <class T, class V, class F>
+    void SetUntilEnd(T& object, V before, std::type_identity_t<V> now, F set) const {
         std::invoke(set, object, now);
         if (before == now) return;
         RestoreAtEnd([object = engine::Handle<T>(object), before, set] {

@@ -14,13 +14,15 @@ void TutorialKeyTracker::Track(Callback come, Callback go) {
     m_isOn = true;
     m_onAdded = std::move(come);
     m_onRemoved = std::move(go);
-    keys->StartCollection(Method<&TutorialKeyTracker::OnRegistered>(this), Method<&TutorialKeyTracker::OnDeregistered>(this));
+    keys->StartCollection(Method<&TutorialKeyTracker::OnRegistered>(this),
+                          Method<&TutorialKeyTracker::OnDeregistered>(this));
 }
 
 void TutorialKeyTracker::Stop() {
     if (!std::exchange(m_isOn, false)) return;
     m_onAdded = nullptr; // stops further calls if the first one has ended the subscription
     if (const auto keys = Keys::Instance())
-        keys->StopCollection(Method<&TutorialKeyTracker::OnRegistered>(this), Method<&TutorialKeyTracker::OnDeregistered>(this));
+        keys->StopCollection(Method<&TutorialKeyTracker::OnRegistered>(this),
+                             Method<&TutorialKeyTracker::OnDeregistered>(this));
     m_onRemoved = nullptr;
 }

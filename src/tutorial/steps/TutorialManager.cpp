@@ -170,7 +170,8 @@ FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_
 TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID) {
     const auto loading = m_loading.TrackSingly();
     const UIBlock block;
-    if (IsFirstTutorialBattleFinished()) CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
+    if (IsFirstTutorialBattleFinished())
+        CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
     m_packageID = packageID;
     m_screenID = screenID;
     EventPackagePlayingChanged.SafeInvoke();

@@ -23,7 +23,8 @@ engine::Camera& TutorialScreenPlayer::ComicsCamera() {
 
 void TutorialScreenPlayer::Play() {
     if (m_isPlaying) return;
-    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess))
+        CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
     m_tutorialActions = GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included);
     if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
         OnForceScreenFinished(nullptr);

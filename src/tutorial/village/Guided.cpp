@@ -150,7 +150,7 @@ public:
 private:
     void OnShown() override {
         m_shownKeys.Track(Method<&IncreaseLevelTutorialAction::OnComponentRegistered>(this),
-                           Method<&IncreaseLevelTutorialAction::OnComponentDeregistered>(this));
+                          Method<&IncreaseLevelTutorialAction::OnComponentDeregistered>(this));
         m_shownSubscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased, [this](auto&&...) { StartHide(); });
     }
     void TickShown() override {

@@ -8,7 +8,7 @@
 class AuthorizationTutorialAction final : public PointingStep {
     void OnShowing() override {
         m_shownKeys.Track(Method<&AuthorizationTutorialAction::OnRegister>(this),
-                           Method<&AuthorizationTutorialAction::OnDeregister>(this));
+                          Method<&AuthorizationTutorialAction::OnDeregister>(this));
         m_shownSubscriptions.Add(PlayerEvents().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
             if (error == TextMessage::None) StartHide();
         });

@@ -371,7 +371,8 @@ const BoardType* BoardType::Find(UIMessageBoardType type) {
 }
 
 std::string BoardType::SettingsClass() const {
-    const auto* const kind = std::ranges::find(SettingsByTemplate, std::string_view(Template), &TemplateSettings::Template);
+    const auto* const kind =
+        std::ranges::find(SettingsByTemplate, std::string_view(Template), &TemplateSettings::Template);
     return kind == std::end(SettingsByTemplate) ? "" : std::string(kind->Settings);
 }
 

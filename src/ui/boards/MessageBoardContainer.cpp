@@ -13,7 +13,8 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
     const bool isVisible = IsVisible(m_current->State());
     const std::string& subject = message.Settings->Subject;
     const auto isSame = [&](const Message& other) { return other.Settings->Subject == subject; };
-    if (!subject.empty() && ((isVisible && m_settings->Subject == subject) || m_waitingMessages.Exists(isSame))) return false;
+    if (!subject.empty() && ((isVisible && m_settings->Subject == subject) || m_waitingMessages.Exists(isSame)))
+        return false;
     const int32_t priority = message.Settings->Priority;
     const auto* const next =
         m_waitingMessages.Find([priority](const Message& other) { return other.Settings->Priority < priority; });

@@ -58,7 +58,7 @@ private:
     engine::Handle<MessageBoardPanel> m_current;     // the current board, possibly hiding
     base::Ref<MessageBoardPanelSettings> m_settings; // of the current board
     bool m_isAnnounced = false;                      // the events for showing it have been raised
-    BXList<Message> m_waitingMessages;                       // ordered by priority
+    BXList<Message> m_waitingMessages;               // ordered by priority
 };
 
 /// The service that shows message boards. Derived classes load the boards and store them in MessageBoards.

@@ -69,8 +69,8 @@ void SelectFromListMessageBoard::SetSettings(const MessageBoardPanelSettings& se
 void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex) {
     Clear();
     for (int32_t i = 0; i < count; ++i) {
-        engine::Toggle& copy =
-            engine::Instantiate(*_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalTransform});
+        engine::Toggle& copy = engine::Instantiate(
+            *_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalTransform});
         copy.GetObject().SetActive(true);
         copy.SetGroup(_toggleGroup);
         UpdateToggle(copy, i);

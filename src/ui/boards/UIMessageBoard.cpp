@@ -149,11 +149,12 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
     std::optional<BoardBlock> block;
     {
         const ScopedListEntry coming(m_pendingBoards, settings);
-        while (!BoardType::IsDisconnect(type->Priority) && MustWait && MustWait(type->Type)) co_await engine::NextFrame();
+        while (!BoardType::IsDisconnect(type->Priority) && MustWait && MustWait(type->Type))
+            co_await engine::NextFrame();
         block.emplace();
         co_await Load(type->AssetPath());
-        while (!Camera) co_await engine::NextFrame(); // the game is restarting, and will soon have a new camera
-        if (!m_pendingBoards.Contains(settings)) co_return;  // the request was cancelled in the meantime
+        while (!Camera) co_await engine::NextFrame();       // the game is restarting, and will soon have a new camera
+        if (!m_pendingBoards.Contains(settings)) co_return; // the request was cancelled in the meantime
     }
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
@@ -177,7 +178,8 @@ void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
 }
 void UIMessageBoard::HideAllExceptDisconnect() {
-    RemovePending([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsDisconnect(settings.Priority); });
+    RemovePending(
+        [](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsDisconnect(settings.Priority); });
     HidePanel();
 }
 

@@ -79,7 +79,7 @@ private:
     SoundItem m_showSound;
 
     BXList<base::Ref<ZRMessageBoardPanelSettings>> m_pendingBoards; // until their templates are loaded
-    BXList<std::string> m_activeRequests;                    // templates that are being loaded
+    BXList<std::string> m_activeRequests;                           // templates that are being loaded
     bool m_isVisible = false;
 };
 

@@ -23,7 +23,8 @@ void UIMessageBoardReduced::Init() {
 
 void UIMessageBoardReduced::DeInit() {
     HideAll();
-    for (const auto& board : GetObject().GetAllInChildren<MessageBoardPanel>(engine::Inactive::Included)) board->DeInit();
+    for (const auto& board : GetObject().GetAllInChildren<MessageBoardPanel>(engine::Inactive::Included))
+        board->DeInit();
     m_controlInput->RemoveClicker(std::exchange(m_clicker, nullptr));
     m_controlInput->DeInit();
     MessageBoardContainer::DeInit();

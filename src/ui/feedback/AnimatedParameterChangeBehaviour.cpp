@@ -39,7 +39,9 @@ void AnimatedParameterChangeBehaviour::SetValueInt(int32_t value, const std::str
     Show(value >= 0, format.empty() ? Numbers::FormatGrouped(value) : base::Format(format, value));
 }
 
-void AnimatedParameterChangeBehaviour::SetValue(int32_t value, bool) { Show(value >= 0, Numbers::FormatGrouped(value)); }
+void AnimatedParameterChangeBehaviour::SetValue(int32_t value, bool) {
+    Show(value >= 0, Numbers::FormatGrouped(value));
+}
 
 void AnimatedParameterChangeBehaviour::Show(bool isPositive, const std::string& number) {
     GetObject().SetActive(true);

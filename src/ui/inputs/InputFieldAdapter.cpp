@@ -45,7 +45,8 @@ void InputFieldAdapter::OnAppearStart() {
         return isHalf ? char16_t(0) : character;
     };
     SetBackground(m_defaultColor);
-    m_shownSubscriptions.Add(Panel()->EventAppearFinish, [this] { SelectOnBoard(Panel()->GetObject(), *m_inputField); });
+    m_shownSubscriptions.Add(Panel()->EventAppearFinish,
+                             [this] { SelectOnBoard(Panel()->GetObject(), *m_inputField); });
 }
 
 void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }

@@ -17,6 +17,8 @@ void ButtonLook::Refresh() {
     if (image->Sprite != m_shown) m_defaultSprite = image->Sprite; // other code has changed the picture
     const std::string state = Control()->Pressed() ? "_down" : Control()->Hover() ? "_hover" : "";
     const bool isKits = m_defaultSprite && m_defaultSprite->Name().starts_with("button_");
-    if (isKits) m_shown = state.empty() ? m_defaultSprite : SpriteLoading::LoadSprite("gui/kit/" + m_defaultSprite->Name() + state);
+    if (isKits)
+        m_shown =
+            state.empty() ? m_defaultSprite : SpriteLoading::LoadSprite("gui/kit/" + m_defaultSprite->Name() + state);
     if (isKits) image->Sprite = m_shown;
 }

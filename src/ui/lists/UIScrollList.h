@@ -90,7 +90,9 @@ protected:
     void FinishLayout();
 
     /// Inactive items take up no space unless they are included.
-    bool IsIncluded(const UIScrollAreaItem& item) const { return m_includeIncativeItems || item.GetObject().IsActive(); }
+    bool IsIncluded(const UIScrollAreaItem& item) const {
+        return m_includeIncativeItems || item.GetObject().IsActive();
+    }
 
     // Set by designers.
     bool m_includeIncativeItems = false;
@@ -122,9 +124,9 @@ private:
     bool m_markClear = false;
     bool m_needUpdateItemsBounds = false;
 
-    engine::Handle<engine::SceneObject> m_farItems;  // inactive; the parent of the items that are far from the window
+    engine::Handle<engine::SceneObject> m_farItems; // inactive; the parent of the items that are far from the window
     BXList<engine::Handle<UIScrollAreaItem>> m_nearItems; // all other items
-    BXList<float> m_itemEnds;                            // the distance from the start of the content to each item's end
+    BXList<float> m_itemEnds; // the distance from the start of the content to each item's end
     bool m_isLayoutNew = true;
     float m_windowStart = 0, m_windowEnd = 0; // when the items were last activated and deactivated
 };

@@ -25,7 +25,8 @@ void InputLocker::LockInput() {
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
-    m_pressSubscriptions.Add(Presses::EventDown, [this](Control& control) { m_hasPressedOpen |= DoesAnything(control); });
+    m_pressSubscriptions.Add(Presses::EventDown,
+                             [this](Control& control) { m_hasPressedOpen |= DoesAnything(control); });
     m_isLocked = true;
 }
 
@@ -72,7 +73,8 @@ void InputLocker::ShadeAllExcept(const std::vector<engine::SceneObject*>& open) 
     m_colliders2D.SetOpacity(m_closedOpacity);
     m_controls.SetOpacity(m_closedOpacity);
     for (engine::SceneObject* widget : open)
-        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetWidgetOpacity(*part, 1);
+        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent())
+            SetWidgetOpacity(*part, 1);
 }
 
 /// Checks fingers, the mouse, the back key, and the gamepad's button for the selected item.

@@ -77,10 +77,10 @@ private:
 
     bool m_isLocked = false;
     bool m_isPressed = false, m_hasPressedOpen = false; // an unlocked widget
-    bool m_canRefusePress = false;                     // whether the current press can raise EventRefused
-    std::vector<Vector3f> m_openPositions;             // the positions of the unlocked widgets
-    float m_closedOpacity = 1;                              // the brightness of locked widgets
-    double m_lastChangeTime = -1;                        // last change of the positions, or last allowed press; game time
+    bool m_canRefusePress = false;                      // whether the current press can raise EventRefused
+    std::vector<Vector3f> m_openPositions;              // the positions of the unlocked widgets
+    float m_closedOpacity = 1;                          // the brightness of locked widgets
+    double m_lastChangeTime = -1; // last change of the positions, or last allowed press; game time
     Subscriptions m_pressSubscriptions;
     BXList<engine::Handle<Panel>> m_panels; // the locked panels
     Colliders<engine::Collider> m_colliders;

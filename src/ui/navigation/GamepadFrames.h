@@ -21,7 +21,8 @@ private:
     static engine::Handle<SelectableItem> ItemOf(const Panel& subpanel, UIBehaviourBase& widget) {
         if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget))
             return widget.GetObject().Get<SelectableItem>();
-        const auto part = widget.GetObject().GetInParents<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);
+        const auto part =
+            widget.GetObject().GetInParents<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);
         if (part && part->GetObject().IsPartOf(subpanel.GetObject())) return {};
         return engine::As<SelectableItem>(engine::Handle(widget));
     }

@@ -4,22 +4,20 @@
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "ui/touch/Control.h"
 
-using Processor = UIBaseInputProcessor;
-
 // ---- Lifecycle
 
-void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector> selector) {
+void UIBaseInputProcessor::Init(JoystickInputController& input, base::Ref<INextItemSelector> selector) {
     m_inputController = input;
     m_selector = std::move(selector);
     m_lastNeedAppearElements = IsNeedAppearElements();
-    m_subscriptions.Add(input.EventButtonDown, Method<&Processor::OnButtonDown>(this));
-    m_subscriptions.Add(input.EventButtonUp, Method<&Processor::OnButtonUp>(this));
-    m_subscriptions.Add(input.EventJoystickMoved, Method<&Processor::OnJoystickMoved>(this));
-    m_subscriptions.Add(input.EventTriggerMoved, Method<&Processor::OnTriggerMoved>(this));
+    m_subscriptions.Add(input.EventButtonDown, Method<&UIBaseInputProcessor::OnButtonDown>(this));
+    m_subscriptions.Add(input.EventButtonUp, Method<&UIBaseInputProcessor::OnButtonUp>(this));
+    m_subscriptions.Add(input.EventJoystickMoved, Method<&UIBaseInputProcessor::OnJoystickMoved>(this));
+    m_subscriptions.Add(input.EventTriggerMoved, Method<&UIBaseInputProcessor::OnTriggerMoved>(this));
     CursorController::Instance().AddListener(*this);
 }
 
-void Processor::DeInit() {
+void UIBaseInputProcessor::DeInit() {
     m_panelStack.clear(); // otherwise each removal would activate the next panel, whose items may be destroyed
     m_sharedPanels.clear();
     while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
@@ -29,9 +27,11 @@ void Processor::DeInit() {
     m_selector = nullptr;
 }
 
-bool Processor::IsNeedAppearElements() const { return CursorController::Instance().IsNavigating() == m_isForNavigation; }
+bool UIBaseInputProcessor::IsNeedAppearElements() const {
+    return CursorController::Instance().IsNavigating() == m_isForNavigation;
+}
 
-void Processor::OnLastInputChanged(CursorController::InputType) {
+void UIBaseInputProcessor::OnLastInputChanged(CursorController::InputType) {
     const bool isNeeded = IsNeedAppearElements();
     if (std::exchange(m_lastNeedAppearElements, isNeeded) == isNeeded) return;
     if (const NavigablePanel top = Top()) isNeeded ? ActivatePanel(top) : DeactivatePanel(top);
@@ -40,18 +40,18 @@ void Processor::OnLastInputChanged(CursorController::InputType) {
 
 // ---- Panels
 
-void Processor::RegisterOwner(const NavigablePanel& owner) {
+void UIBaseInputProcessor::RegisterOwner(const NavigablePanel& owner) {
     m_panelItems.Add(owner, base::Make<PanelInputItems>(*this, owner));
-    owner->EventShow += Method<&Processor::OnPanelShow>(this);
-    owner->EventHide += Method<&Processor::OnPanelHide>(this);
+    owner->EventShow += Method<&UIBaseInputProcessor::OnPanelShow>(this);
+    owner->EventHide += Method<&UIBaseInputProcessor::OnPanelHide>(this);
 }
 
-void Processor::DeregisterOwner(const NavigablePanel& panel) {
+void UIBaseInputProcessor::DeregisterOwner(const NavigablePanel& panel) {
     const NavigablePanel owner = panel; // a copy, since `panel` can refer to a key of the dictionary
     if (!m_panelItems.ContainsKey(owner)) return;
     if (owner) {
-        owner->EventShow -= Method<&Processor::OnPanelShow>(this);
-        owner->EventHide -= Method<&Processor::OnPanelHide>(this);
+        owner->EventShow -= Method<&UIBaseInputProcessor::OnPanelShow>(this);
+        owner->EventHide -= Method<&UIBaseInputProcessor::OnPanelHide>(this);
     }
     const bool wasTop = Top() == owner;
     m_panelStack.RemoveAll([&](const NavigablePanel& other) { return other == owner; });
@@ -64,9 +64,9 @@ void Processor::DeregisterOwner(const NavigablePanel& panel) {
     UpdateSharedPanels();
 }
 
-NavigablePanel Processor::Top() const { return m_panelStack.empty() ? nullptr : m_panelStack.Last(); }
+NavigablePanel UIBaseInputProcessor::Top() const { return m_panelStack.empty() ? nullptr : m_panelStack.Last(); }
 
-void Processor::OnPanelShow(const NavigablePanel& panel) {
+void UIBaseInputProcessor::OnPanelShow(const NavigablePanel& panel) {
     if (panel->Rank() == PanelRank::Shared)
         m_sharedPanels.Add(panel);
     else
@@ -77,7 +77,7 @@ void Processor::OnPanelShow(const NavigablePanel& panel) {
 static bool IsDestructive(const Selectable& item) { return item->IsDestructive(); }
 
 /// The panel is added to the stack first, since selecting an item can hide the panel immediately.
-void Processor::Push(const NavigablePanel& panel) {
+void UIBaseInputProcessor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
         items->LastSelectedElement = nullptr;
@@ -90,7 +90,7 @@ void Processor::Push(const NavigablePanel& panel) {
     ActivatePanel(panel);
 }
 
-void Processor::OnPanelHide(const NavigablePanel& panel) {
+void UIBaseInputProcessor::OnPanelHide(const NavigablePanel& panel) {
     if (m_sharedPanels.Remove(panel))
         DeactivatePanel(panel);
     else
@@ -98,7 +98,7 @@ void Processor::OnPanelHide(const NavigablePanel& panel) {
     UpdateSharedPanels();
 }
 
-void Processor::Pop(const NavigablePanel& panel) {
+void UIBaseInputProcessor::Pop(const NavigablePanel& panel) {
     int32_t place = m_panelStack.Count() - 1;
     while (place >= 0 && m_panelStack[place] != panel) --place;
     if (place < 0) return;
@@ -109,33 +109,33 @@ void Processor::Pop(const NavigablePanel& panel) {
     if (wasTop || Top()->Rank() < PanelRank::Exclusive) ActivateTop();
 }
 
-void Processor::UpdateSharedPanels() {
+void UIBaseInputProcessor::UpdateSharedPanels() {
     const NavigablePanel top = Top();
     const bool isActive = m_lastNeedAppearElements && !(top && top->Rank() >= PanelRank::Exclusive);
     for (const NavigablePanel& panel : BXList(m_sharedPanels)) m_panelItems[panel]->SetActive(isActive);
 }
 
-void Processor::ActivateTop() {
+void UIBaseInputProcessor::ActivateTop() {
     if (const NavigablePanel top = Top(); top && m_lastNeedAppearElements) ActivatePanel(top);
 }
 
-void Processor::ActivatePanel(const NavigablePanel& panel) {
+void UIBaseInputProcessor::ActivatePanel(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
     // The panel on top hasn't changed, so the selection is kept.
     if (items->IsActive && m_currentItem && items->SelectableItems.Contains(m_currentItem)) return;
     items->SetActive(true);
     if (!IsNeedSelectElements()) return;
-    panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
-    panel->EventItemSelected += Method<&Processor::OnItemSelected>(this);
+    panel->EventItemSelected -= Method<&UIBaseInputProcessor::OnItemSelected>(this);
+    panel->EventItemSelected += Method<&UIBaseInputProcessor::OnItemSelected>(this);
     m_inputController->StopRepeating(); // a held stick must not move the selection of the new panel
     SetCurrent(items->GetStartItem());
     if (m_currentItem && m_currentItem->IsAvailableForSelect())
         m_currentItem->SetSelectionState(SelectionState::Selected);
 }
 
-void Processor::DeactivatePanel(const NavigablePanel& panel) {
+void UIBaseInputProcessor::DeactivatePanel(const NavigablePanel& panel) {
     const auto items = m_panelItems[panel];
-    if (panel) panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
+    if (panel) panel->EventItemSelected -= Method<&UIBaseInputProcessor::OnItemSelected>(this);
     if (m_currentItem && items->SelectableItems.Contains(m_currentItem)) {
         items->LastSelectedElement = m_currentItem;
         SetCurrent(nullptr);
@@ -146,18 +146,18 @@ void Processor::DeactivatePanel(const NavigablePanel& panel) {
 // ---- Selection
 
 /// The previous item becomes idle, and releasing the button no longer activates it.
-void Processor::SetCurrent(const Selectable& item) {
+void UIBaseInputProcessor::SetCurrent(const Selectable& item) {
     m_pressedItem = nullptr;
     if (const Selectable old = std::exchange(m_currentItem, item)) old->SetSelectionState(SelectionState::Idle);
 }
 
-void Processor::Select(const Selectable& item) {
+void UIBaseInputProcessor::Select(const Selectable& item) {
     SetCurrent(item);
     item->SetSelectionState(SelectionState::Selected);
 }
 
 /// Keeps the current item if there is no other.
-void Processor::SelectNearest() {
+void UIBaseInputProcessor::SelectNearest() {
     const Selectable nearest = NearestTo(m_currentItem, TopItems());
     if (nearest != m_currentItem) Select(nearest);
 }
@@ -169,19 +169,19 @@ static bool IsInHeader(const Selectable& item) {
 }
 
 /// The player didn't request this move, so an item of the current screen is preferred to one of the header.
-Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
+Selectable UIBaseInputProcessor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
     const auto others = items.FindAll([](const Selectable& one) { return !one->IsDestructive(); });
     const Selectable own =
         m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsInHeader(one); }));
     return own == item ? m_selector->GetNearest(item, others) : own;
 }
 
-void Processor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
+void UIBaseInputProcessor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
     if (!item) return SetCurrent(nullptr);
     Select(item->IsAvailableForSelect() ? item : NearestTo(item, m_panelItems[panel]->SelectableItems));
 }
 
-void Processor::OnAvailableForSelectChanged(const Selectable& item) {
+void UIBaseInputProcessor::OnAvailableForSelectChanged(const Selectable& item) {
     if (item != m_currentItem) return;
     if (item->IsAvailableForSelect())
         item->SetSelectionState(SelectionState::Selected);
@@ -189,20 +189,20 @@ void Processor::OnAvailableForSelectChanged(const Selectable& item) {
         SelectNearest();
 }
 
-void Processor::OnSelectableActivated(const Selectable& item) {
-    item->EventAvailableForSelectChanged += Method<&Processor::OnAvailableForSelectChanged>(this);
+void UIBaseInputProcessor::OnSelectableActivated(const Selectable& item) {
+    item->EventAvailableForSelectChanged += Method<&UIBaseInputProcessor::OnAvailableForSelectChanged>(this);
 }
 
-void Processor::OnSelectableDeactivated(const Selectable& item) {
+void UIBaseInputProcessor::OnSelectableDeactivated(const Selectable& item) {
     if (item == m_currentItem) m_currentItem = m_pressedItem = nullptr;
     if (!item) return;
-    item->EventAvailableForSelectChanged -= Method<&Processor::OnAvailableForSelectChanged>(this);
+    item->EventAvailableForSelectChanged -= Method<&UIBaseInputProcessor::OnAvailableForSelectChanged>(this);
     item->SetSelectionState(SelectionState::Idle);
 }
 
 // ---- Buttons and sticks
 
-void Processor::OnInputableActivated(const Inputable& item) {
+void UIBaseInputProcessor::OnInputableActivated(const Inputable& item) {
     if (m_activeInputItems.Contains(item)) return;
     m_activeInputItems.Add(item);
     if (auto* listener = dynamic_cast<IInputableGamepadReactionListener*>(item.Get()))
@@ -210,7 +210,7 @@ void Processor::OnInputableActivated(const Inputable& item) {
 }
 
 /// The item stays active if another active panel contains it too.
-void Processor::OnInputableDeactivated(const Inputable& item) {
+void UIBaseInputProcessor::OnInputableDeactivated(const Inputable& item) {
     for (const auto& [panel, items] : m_panelItems)
         if (items->IsActive && items->InputableItems.Contains(item)) return;
     if (!m_activeInputItems.Remove(item)) return;
@@ -220,18 +220,18 @@ void Processor::OnInputableDeactivated(const Inputable& item) {
 
 /// Items that are added or removed in the meantime aren't notified.
 template <class Listener, class... A>
-void Processor::Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
+void UIBaseInputProcessor::Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
     for (const Inputable& item : BXList(m_activeInputItems))
         if (auto* listener = dynamic_cast<Listener*>(item.Get()); listener && m_activeInputItems.Contains(item))
             (listener->*operation)(what...);
 }
 
 /// The Return key presses the selected item too, and triggers the golden button only if nothing is selected.
-bool Processor::PressesItem(const std::string& name) const {
+bool UIBaseInputProcessor::PressesItem(const std::string& name) const {
     return m_currentItem && (name == ActivateButton || name == GamepadAxis::KeyboardConfirm);
 }
 
-void Processor::OnButtonDown(const std::string& name) {
+void UIBaseInputProcessor::OnButtonDown(const std::string& name) {
     if (!m_currentItem || name != GamepadAxis::KeyboardConfirm)
         Notify(&IInputableGamepadButtonDownListener::OnButtonDown, name);
     if (!PressesItem(name)) return;
@@ -239,34 +239,36 @@ void Processor::OnButtonDown(const std::string& name) {
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
 }
 
-void Processor::OnButtonUp(const std::string& name) {
+void UIBaseInputProcessor::OnButtonUp(const std::string& name) {
     Notify(&IInputableGamepadButtonUpListener::OnButtonUp, name);
     if (!PressesItem(name) || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
 }
 
-void Processor::OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction) {
+void UIBaseInputProcessor::OnJoystickMoved(const std::string& axisX, const std::string& axisY,
+                                           const Vector3i& direction) {
     Notify(&IInputableGamepadJoystickListener::OnJoystickMoved, axisX, axisY, direction);
     if (!m_currentItem || m_panelStack.empty() || axisX != AxisX || axisY != AxisY) return;
-    if (const auto part = GamepadSubpanelBehaviour::FindByFrame(m_currentItem); part && part->MoveSelection(direction)) return;
+    if (const auto part = GamepadSubpanelBehaviour::FindByFrame(m_currentItem); part && part->MoveSelection(direction))
+        return;
     const Selectable next = m_selector->GetNext(m_currentItem, TopItems(), direction);
     if (next == m_currentItem) return;
     Select(next);
     EventItemChanged.SafeInvoke(next);
 }
 
-void Processor::OnTriggerMoved(const std::string& name, const Vector3i& direction) {
+void UIBaseInputProcessor::OnTriggerMoved(const std::string& name, const Vector3i& direction) {
     Notify(&IInputableGamepadTriggerListener::OnTriggerMoved, name, direction);
 }
 
 // ---- Items of a panel
 
-Processor::PanelInputItems::PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner)
+UIBaseInputProcessor::PanelInputItems::PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner)
     : Owner(owner), m_processor(processor) {
     owner->HandleInputCollection(*this, true);
 }
 
-void Processor::PanelInputItems::SetActive(bool isActive) {
+void UIBaseInputProcessor::PanelInputItems::SetActive(bool isActive) {
     if (std::exchange(IsActive, isActive) == isActive) return;
     for (const Selectable& item : BXList(SelectableItems))
         isActive ? m_processor.OnSelectableActivated(item) : m_processor.OnSelectableDeactivated(item);
@@ -280,7 +282,7 @@ static bool CanBePressed(const Selectable& item) {
 }
 
 /// A panel never starts with an item that can't be pressed.
-Selectable Processor::PanelInputItems::GetStartItem() const {
+Selectable UIBaseInputProcessor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
     if (isKept && last->IsAvailableForSelect() && !last->IsDestructive()) return last;
@@ -293,20 +295,20 @@ Selectable Processor::PanelInputItems::GetStartItem() const {
     return other ? *other : start;
 }
 
-void Processor::PanelInputItems::OnSelectableRegistered(const NavigablePanel&, const Selectable& item) {
+void UIBaseInputProcessor::PanelInputItems::OnSelectableRegistered(const NavigablePanel&, const Selectable& item) {
     SelectableItems.Add(item);
     if (IsActive) m_processor.OnSelectableActivated(item);
 }
 
-void Processor::PanelInputItems::OnSelectableDeregistered(const NavigablePanel&, const Selectable& item) {
+void UIBaseInputProcessor::PanelInputItems::OnSelectableDeregistered(const NavigablePanel&, const Selectable& item) {
     if (SelectableItems.Remove(item) && IsActive) m_processor.OnSelectableDeactivated(item);
 }
 
-void Processor::PanelInputItems::OnInputableRegistered(const NavigablePanel&, const Inputable& item) {
+void UIBaseInputProcessor::PanelInputItems::OnInputableRegistered(const NavigablePanel&, const Inputable& item) {
     InputableItems.Add(item);
     if (IsActive) m_processor.OnInputableActivated(item);
 }
 
-void Processor::PanelInputItems::OnInputableDeregistered(const NavigablePanel&, const Inputable& item) {
+void UIBaseInputProcessor::PanelInputItems::OnInputableDeregistered(const NavigablePanel&, const Inputable& item) {
     if (InputableItems.Remove(item) && IsActive) m_processor.OnInputableDeactivated(item);
 }

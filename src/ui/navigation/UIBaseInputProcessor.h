@@ -84,7 +84,8 @@ private:
     // Buttons and sticks
     void OnInputableActivated(const Inputable& item);
     void OnInputableDeactivated(const Inputable& item);
-    template <class Listener, class... A> void Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
+    template <class Listener, class... A>
+    void Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
     bool PressesItem(const std::string& name) const;
     void OnButtonDown(const std::string& name);
     void OnButtonUp(const std::string& name);

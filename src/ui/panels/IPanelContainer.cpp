@@ -27,7 +27,8 @@ void IPanelContainer::StopLoadedPanelCollection(const OnLoadedPanel& load, const
 }
 
 /// After a failure, a scene can be unloaded without its containers being deregistered.
-static BXList<PanelContainerRegistrator::Container> ExistingContainers(BXList<PanelContainerRegistrator::Container>& containers) {
+static BXList<PanelContainerRegistrator::Container>
+ExistingContainers(BXList<PanelContainerRegistrator::Container>& containers) {
     containers.RemoveAll([](const auto& container) { return !container; });
     return containers;
 }

@@ -147,15 +147,16 @@ private:
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
     BXList<engine::Handle<UIBehaviourBase>> m_components;
-    std::unordered_set<engine::Handle<UIBehaviourBase>> m_componentSet; // the same widgets, for a fast lookup in long lists
-    BXList<engine::Handle<UIBehaviourBase>> m_ticking;           // the widgets that override Tick
+    std::unordered_set<engine::Handle<UIBehaviourBase>>
+        m_componentSet;                                // the same widgets, for a fast lookup in long lists
+    BXList<engine::Handle<UIBehaviourBase>> m_ticking; // the widgets that override Tick
     BXList<engine::Handle<UIBehaviourBase>> m_shouldRemove;
     PanelState m_state = PanelState::Hide;
     engine::Handle<engine::Camera> m_camera;
     base::CancellationSource m_cancellation;
-    bool m_isAsync = false;    // true while a routine calls Show or Hide
+    bool m_isAsync = false;       // true while a routine calls Show or Hide
     bool m_hasTickFailed = false; // OnTick has thrown an exception
-    bool m_isReported = false; // a failure of this panel has been logged
+    bool m_isReported = false;    // a failure of this panel has been logged
 };
 
 }

@@ -16,7 +16,8 @@ void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canv
 
 bool AnchorCanvas::FindParentCanvas() {
     const auto above = GetObject().Parent();
-    if (const auto found = above ? above->GetInParents<SpaceCanvas>(engine::Inactive::Included) : nullptr) m_parent = found;
+    if (const auto found = above ? above->GetInParents<SpaceCanvas>(engine::Inactive::Included) : nullptr)
+        m_parent = found;
     return bool(m_parent);
 }
 
@@ -72,7 +73,9 @@ void AnchorCanvas::Bind(bool hasOffsets) {
     switch (m_anchorHorizontalType) {
     case AnchorHorizontalType::Left: place.X = -half.X + own.X + OffsetLeft; break;
     case AnchorHorizontalType::Right: place.X = half.X - own.X - OffsetRight; break;
-    case AnchorHorizontalType::Wrap: place.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale); break;
+    case AnchorHorizontalType::Wrap:
+        place.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale);
+        break;
     default: break;
     }
     switch (m_anchorVerticalType) {

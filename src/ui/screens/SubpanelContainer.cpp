@@ -72,7 +72,8 @@ void SubpanelContainer::CleanUp() {
 // ---- Slots
 
 SubpanelContainer::HolderState& SubpanelContainer::GetHolderState(engine::SceneObject& holder) {
-    if (HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); })) return *place;
+    if (HolderState* place = m_holders.Find([&](const HolderState& each) { return each.Holder == Handle(holder); }))
+        return *place;
     m_holders.Add({holder, {}, {}});
     return m_holders.Last();
 }

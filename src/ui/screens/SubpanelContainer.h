@@ -59,6 +59,6 @@ private:
     void ClearHolders();
 
     BXList<engine::Handle<Subpanel>> m_allSubpanels;
-    BXList<HolderState> m_holders;         // slots that have been used
+    BXList<HolderState> m_holders;  // slots that have been used
     std::optional<UIBlock> m_block; // set while a subpanel is waiting
 };

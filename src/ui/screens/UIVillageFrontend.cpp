@@ -46,7 +46,9 @@ void UIVillageFrontend::BackToPanel(int32_t count, OnShown callback) {
 
 engine::Routine<> UIVillageFrontend::ShowNextPanelAsync() {
     FirstError errors;
-    const auto room = m_nextSceneChange == SceneChange::EnterBuilding ? CallIfRegistered(&IVillageBuildings::LoadVillageBuilding, m_building) : nullptr;
+    const auto room = m_nextSceneChange == SceneChange::EnterBuilding
+                          ? CallIfRegistered(&IVillageBuildings::LoadVillageBuilding, m_building)
+                          : nullptr;
     if (room) co_await room;
     errors.Try([&] { ChangeScene(); });
     co_await errors.TryAll(ZRPanelContainer::ShowNextPanelAsync());

@@ -55,6 +55,6 @@ private:
     base::Ref<ZR_Client::UI::NavigationReference> _navigation; // its blocks are cancelled when the village is unloaded
 
     SceneChange m_nextSceneChange = SceneChange::None; // applied when the next panel is shown
-    VillageBuildingType m_building{}; // the last building that was opened
+    VillageBuildingType m_building{};                  // the last building that was opened
     int32_t m_animatedObjectsHideCounter = 0;
 };

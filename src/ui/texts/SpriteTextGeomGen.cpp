@@ -121,7 +121,7 @@ private:
     float m_width = 0; // the width of the last line
     struct {
         size_t At, LinesLength; // the positions after the word's end
-        float Width;              // 0: the last line has no complete word
+        float Width;            // 0: the last line has no complete word
         bool EndsLine;
     } m_wordEnd{};
 };

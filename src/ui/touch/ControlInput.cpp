@@ -64,9 +64,9 @@ void ControlInput::Tick() {
 void ControlInput::TickTouch() {
     for (const engine::Touch& touch : engine::Input::Current().Touches())
         UpdateFinger(touch.FingerId, {touch.Position.X, touch.Position.Y, 0},
-               touch.HasEnded()                           ? Change::Ends
-               : touch.Phase == engine::TouchPhase::Began ? Change::Begins
-                                                          : Change::None);
+                     touch.HasEnded()                           ? Change::Ends
+                     : touch.Phase == engine::TouchPhase::Began ? Change::Begins
+                                                                : Change::None);
 }
 
 /// True if the cursor only needs a click to appear.
@@ -87,9 +87,9 @@ void ControlInput::TickPC() {
     const Vector3f position{input.MousePosition().X, input.MousePosition().Y, 0};
     if (wasPressed) UpdateFinger(Mouse, position, Change::Begins);
     UpdateFinger(Mouse, position,
-           buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
-           : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins
-                                                         : Change::None);
+                 buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
+                 : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins
+                                                               : Change::None);
 }
 
 void ControlInput::ReleaseAllControls() {

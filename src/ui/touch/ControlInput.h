@@ -54,8 +54,9 @@ private:
         bool HasMoved = false;
         Vector3f Position; // at the press or the last move event
         engine::Handle<Control> Current, Captured, Hover, Focused;
-        base::Ref<IClicker> Clicker;                 // the clicker that has found the current control
-        BXList<engine::Handle<Control>> ReleasedControls; // released because of the distance, until the finger is lifted
+        base::Ref<IClicker> Clicker; // the clicker that has found the current control
+        BXList<engine::Handle<Control>>
+            ReleasedControls; // released because of the distance, until the finger is lifted
     };
     enum class Change { None, Begins, Ends };
 

@@ -31,7 +31,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
-    ActionNative<> EventSacksAdded;                     ///< to the chests, before the building that needs them opens
+    ActionNative<> EventSacksAdded; ///< to the chests, before the building that needs them opens
     ActionNative<const VidezevudChest&> EventUnopenedChestExpired; ///< the day ended before the player opened it
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0

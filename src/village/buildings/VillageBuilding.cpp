@@ -34,7 +34,9 @@ void VillageBuilding::Pack(VillageBuildingDesc& desc) const {
     if (m_upgradeProcess) m_upgradeProcess->Pack(desc.UpgradeProcessDesc);
 }
 
-bool VillageBuilding::IsFinishingEnabled() const { return VillageController().VillageBuildingsController->IsFinishingEnabled; }
+bool VillageBuilding::IsFinishingEnabled() const {
+    return VillageController().VillageBuildingsController->IsFinishingEnabled;
+}
 
 void VillageBuilding::Tick() {
     if (!m_upgradeProcess || !IsFinishingEnabled()) return;

@@ -93,7 +93,8 @@ void Generate(const ValorCardSettings& settings, CardQuality, ValorCardBonusData
     bonus.Valor = settings.Valor;
 }
 int32_t HeroIdOf(const ValorCardDataForApply& choice) { return choice.CharacterID; }
-void Apply(const CardUse& use, const ValorCardSettings&, const ValorCardBonusData& bonus, const ValorCardDataForApply&) {
+void Apply(const CardUse& use, const ValorCardSettings&, const ValorCardBonusData& bonus,
+           const ValorCardDataForApply&) {
     const auto& balance = BalanceManager::Instance();
     const CharacterDesc& hero = *use.Hero;
     const int32_t levelBefore = hero.Level();

@@ -7,7 +7,8 @@
 int32_t MetascoreOf(const VillageController& village, const CharacterDesc& hero) {
     const InventoryEquip& equipment = *village.InventoryEquip;
     return CharacterMetascoreCalculator(hero, equipment.GetCharacterEquipment(hero.DBID),
-                                        equipment.GetCharacterDefaultEquipment(hero.DBID), equipment.GetCharacterItems(hero.DBID))
+                                        equipment.GetCharacterDefaultEquipment(hero.DBID),
+                                        equipment.GetCharacterItems(hero.DBID))
         .Metascore();
 }
 

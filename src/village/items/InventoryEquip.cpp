@@ -99,9 +99,10 @@ BXDictionary<int32_t, EquipmentItemDesc> InventoryEquip::GetCharacterItems(int32
 }
 
 void InventoryEquip::UpdateCharacterMetascore(CharacterDesc& character) const {
-    character.Metascore = CharacterMetascoreCalculator(character, m_equipment[character.DBID],
-                                                       m_defaultEquipment[character.DBID], GetCharacterItems(character.DBID))
-                              .Metascore();
+    character.Metascore =
+        CharacterMetascoreCalculator(character, m_equipment[character.DBID], m_defaultEquipment[character.DBID],
+                                     GetCharacterItems(character.DBID))
+            .Metascore();
 }
 
 // ---- Space
@@ -194,7 +195,8 @@ void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& sec
 
 void InventoryEquip::AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve) {
     if (item.DBID < 1) throw base::Exception("New item must be serialized to Database first!");
-    const base::Ref<EquipmentItemDesc> added = m_inventory.Add(item.DBID, base::Make<EquipmentItemDesc>(DeepCopy(item)));
+    const base::Ref<EquipmentItemDesc> added =
+        m_inventory.Add(item.DBID, base::Make<EquipmentItemDesc>(DeepCopy(item)));
     if (EnableSlotReservation && needUnreserve) m_reservedSlots--;
     EventItemAdded.SafeInvoke(*added);
 }

@@ -259,7 +259,8 @@ template <class Result, class S, class Reward, Result (*Function)(S&, const Rewa
 };
 
 /// `Balance` and `Choice` are the parameters of Generate for the reward that `Apply` gives.
-template <class Balance, auto Apply, class Choice = RewardBaseActivateDesc> constexpr RewardTypeInfo MakeRewardTypeInfo(RewardType type) {
+template <class Balance, auto Apply, class Choice = RewardBaseActivateDesc>
+constexpr RewardTypeInfo MakeRewardTypeInfo(RewardType type) {
     using Reward = typename Typed<Apply>::Desc;
     return {type,
             [](const Session& session, const RewardBalanceDesc& balance,
@@ -291,8 +292,10 @@ template <class Balance, void (*Add)(Session&, int32_t)> constexpr RewardTypeInf
 }
 
 constexpr RewardTypeInfo RewardTypeInfos[] = {
-    MakeRewardTypeInfo<ChangeResourceCountRewardDesc, AddResource, ResourceRewardActivateDesc>(RewardType::ChangeResourceCount),
-    MakeRewardTypeInfo<IncreaseLevelRewardDesc, IncreaseLevel, IncreaseLevelRewardActivateDesc>(RewardType::IncreaseLevel),
+    MakeRewardTypeInfo<ChangeResourceCountRewardDesc, AddResource, ResourceRewardActivateDesc>(
+        RewardType::ChangeResourceCount),
+    MakeRewardTypeInfo<IncreaseLevelRewardDesc, IncreaseLevel, IncreaseLevelRewardActivateDesc>(
+        RewardType::IncreaseLevel),
     MakeCountTypeInfo<MaterialsSacksRewardDesc, AddMaterialsSacks>(RewardType::MaterialsSacks),
     MakeCountTypeInfo<RunesSacksRewardDesc, AddRunesSacks>(RewardType::RunesSacks),
     MakeRewardTypeInfo<MaterialsRewardDesc, AddMaterials>(RewardType::Materials),
@@ -319,7 +322,8 @@ constexpr RewardTypeInfo RewardTypeInfos[] = {
 
 const RewardTypeInfo& RewardTypeInfoOf(RewardType type) {
     const auto* kind = std::ranges::find(RewardTypeInfos, type, &RewardTypeInfo::Type);
-    if (kind == std::end(RewardTypeInfos)) throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
+    if (kind == std::end(RewardTypeInfos))
+        throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
     return *kind;
 }
 

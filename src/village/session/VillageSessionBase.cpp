@@ -94,7 +94,8 @@ void VillageSessionBase::PostInitControllers() {
 
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
-    if (!std::exchange(m_hasTicked, true)) ClampFutureDates(GameTime()); // the servers' time never goes back in a session
+    if (!std::exchange(m_hasTicked, true))
+        ClampFutureDates(GameTime()); // the servers' time never goes back in a session
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();

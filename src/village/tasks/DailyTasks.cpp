@@ -29,7 +29,7 @@ public:
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
         Task::Init(session, taskController);
         SubscribeTo(VillageController().EventStatisticChanged,
-               [this](const PlayerStatisticDesc& statistic) { Update(statistic); });
+                    [this](const PlayerStatisticDesc& statistic) { Update(statistic); });
         Update(VillageController().PlayerStatisticDesc);
     }
 
@@ -63,8 +63,9 @@ template <StatisticDailyTask::Value Value> constexpr auto Counts = MakeTask<Stat
 // ---- The best single battle
 
 template <int32_t BattleStatisticsDesc::*Count> void DoInOneBattle(Task& task) {
-    task.SubscribeTo(task.TaskController().EventBattleSettled,
-                [&task](const PlayerBattleRewardDesc& battle) { task.RaiseScoreTo(battle.BattleStatistics.*Count); });
+    task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {
+        task.RaiseScoreTo(battle.BattleStatistics.*Count);
+    });
 }
 void WinWithFewDeaths(Task& task) {
     task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {

@@ -19,7 +19,8 @@ int32_t CountOf(const BXDictionary<CharacterViewType, int32_t>& counts, Characte
 }
 
 /// `Count` returns how much a battle adds.
-template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)> void CountInBattles(Task& task) {
+template <int32_t (*Count)(const PlayerBattleRewardDesc& battle, CharacterViewType hero)>
+void CountInBattles(Task& task) {
     task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {
         task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
     });
@@ -50,15 +51,15 @@ void CompleteOthers(Task& task) {
 /// Counts each challenge of the event in which the player has reached the highest guaranteed reward.
 void CompleteYuleChallenges(Task& task) {
     task.SubscribeTo(task.Session().ChallengeController->EventChallengeResultUpdated,
-                [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {
-                    const SpecificChallengeType type = challenge.SpecificChallengeType();
-                    auto& completed = task.ProgressSettings<YuleTaskProgress>().CompletedChallenges;
-                    if (type == SpecificChallengeType::Default || completed.Contains(type)) return;
-                    for (const auto& [score, rewards] : challenge.BalanceDesc().GuaranteedReward)
-                        if (result.TotalScore < score) return;
-                    completed.Add(type);
-                    task.AddScore(1);
-                });
+                     [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {
+                         const SpecificChallengeType type = challenge.SpecificChallengeType();
+                         auto& completed = task.ProgressSettings<YuleTaskProgress>().CompletedChallenges;
+                         if (type == SpecificChallengeType::Default || completed.Contains(type)) return;
+                         for (const auto& [score, rewards] : challenge.BalanceDesc().GuaranteedReward)
+                             if (result.TotalScore < score) return;
+                         completed.Add(type);
+                         task.AddScore(1);
+                     });
 }
 
 void WatchAdverts(Task& task) {
@@ -73,7 +74,8 @@ constexpr TaskTypeInfo EventTypeInfos[] = {
     {RepeatableTaskAdvertisementView, Tracks<WatchAdverts>},
     {TimeLimitedCompliteOther, Tracks<CompleteOthers>},
     {TimeLimitedDestroyDrakkars, Tracks<CountInBattles<CountOfHero<&Battle::DrakarsBurnByCharacters>>>},
-    {TimeLimitedKillsCharactersWithTorch, Tracks<CountInBattles<CountOfHero<&Battle::KillsCharactersWithTorchByCharacters>>>},
+    {TimeLimitedKillsCharactersWithTorch,
+     Tracks<CountInBattles<CountOfHero<&Battle::KillsCharactersWithTorchByCharacters>>>},
     {TimeLimitedKillsPlayers, Tracks<CountInBattles<CountOfHero<&Battle::KillsPlayersByCharacters>>>},
     {TimeLimitedWinWithOneCharacter, Tracks<CountInBattles<WonWithOneHero>>},
     {TimeLimitedSuperWin, Tracks<CountInBattles<WonSuperVictory>>},

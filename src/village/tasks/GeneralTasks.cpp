@@ -133,7 +133,7 @@ void ForgeItems(Task& task) {
 
 void PlayTrainingBattles(Task& task) {
     task.SubscribeTo(task.Session().TutorialController->EventPackageFinished,
-                [&task](int32_t package) { task.AddScore(package == TrainingBattles::PackageID); });
+                     [&task](int32_t package) { task.AddScore(package == TrainingBattles::PackageID); });
 }
 
 // ---- The account
@@ -141,7 +141,7 @@ void PlayTrainingBattles(Task& task) {
 void ConfirmEmail(Task& task) {
     task.SetCurrentScore(task.VillageController().IsEmailConfirmed());
     task.SubscribeTo(task.VillageController().EventEmailConfirmed,
-                [&task](bool isConfirmed) { task.SetCurrentScore(isConfirmed); });
+                     [&task](bool isConfirmed) { task.SetCurrentScore(isConfirmed); });
 }
 
 void ConnectSocialNetworks(Task& task) {
@@ -157,7 +157,8 @@ void ConnectSocialNetworks(Task& task) {
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());
-    task.SubscribeTo(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
+    task.SubscribeTo(friends.EventInvitesCountChanged,
+                     [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
 /// Completed immediately if the player chose a name before getting the task, because another one would cost money.
@@ -182,7 +183,8 @@ public:
             WaitForEnd();
         else // the season has ended in the meantime
             Session().ChallengeController->GetPlaceInSeasonLeaderboardAsync(
-                Season().Year, Season().SeasonType, Method<&ChallengeSeasonTask::OnRankReceived>(this), m_request.Token());
+                Season().Year, Season().SeasonType, Method<&ChallengeSeasonTask::OnRankReceived>(this),
+                m_request.Token());
     }
     void DeInit() override {
         m_request.Cancel();
@@ -199,8 +201,9 @@ private:
         Season().Year = season.SeasonYear();
     }
     void WaitForEnd() {
-        SubscribeTo(Session().ChallengeController->EventSeasonFinished,
-               [this](int32_t year, ChallengeSeasonType type, int32_t place) { OnSeasonFinished(year, type, place); });
+        SubscribeTo(
+            Session().ChallengeController->EventSeasonFinished,
+            [this](int32_t year, ChallengeSeasonType type, int32_t place) { OnSeasonFinished(year, type, place); });
     }
 
     void OnRankReceived(int32_t place) {

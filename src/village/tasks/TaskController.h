@@ -30,8 +30,9 @@ public:
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
-    ActionNative<Tasks::Task&> EventUnclaimedTaskExpired; ///< its time has ended, and the player hasn't claimed the reward
-    ActionNative<int32_t> EventChangeTask;    ///< how many can still be exchanged
+    ActionNative<Tasks::Task&>
+        EventUnclaimedTaskExpired;         ///< its time has ended, and the player hasn't claimed the reward
+    ActionNative<int32_t> EventChangeTask; ///< how many can still be exchanged
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
     /// Raised when a battle is over. Tasks use this event instead of VillageController::EventBattleEnded: the client

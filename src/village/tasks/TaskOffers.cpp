@@ -37,7 +37,8 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
 }
 
 /// True if the required tutorials and one group of the required tasks are finished.
-bool TaskController::AreRequirementsMet(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
+bool TaskController::AreRequirementsMet(const TaskDesc& desc,
+                                        const BXDictionary<int32_t, TaskProgressDesc>& taken) const {
     const auto& tutorials = m_session->TutorialController->TutorialData();
     const auto isFinished = [&](int32_t package) {
         const TutorialDataDesc* data = tutorials.Find(package); // null if the package is new to the player

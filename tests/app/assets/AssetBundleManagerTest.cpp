@@ -1,7 +1,7 @@
 #include "app/assets/AssetBundleManager.h"
 
-#include "app/TestContent.h"
 #include "app/Program.h"
+#include "app/TestContent.h"
 #include "app/singletons/RoutineRunner.h"
 
 #include <gmock/gmock.h>
@@ -26,7 +26,8 @@ struct AssetBundleManagerTest : testing::Test {
         for (const std::string name : {"arenas/rome/rome", "rocks/rock", "trees/tree"}) Add(name, R"({"name": "any"})");
         Program.emplace();
         Run(Manager().InitAsync());
-        Subscription.Add(Manager().EventStartAssetBundleLoading, [this](std::string path) { StartedDownloads.push_back(path); });
+        Subscription.Add(Manager().EventStartAssetBundleLoading,
+                         [this](std::string path) { StartedDownloads.push_back(path); });
         Subscription.Add(Manager().EventUpdateAssetBundleLoading, [this](std::string path, float progress) {
             if (path.starts_with("arenas")) Progress.push_back(progress);
         });

@@ -50,7 +50,8 @@ TEST_F(AssetProviderTest, KeepsWhatIsCached) {
     };
     EXPECT_NE(idAfterRelease(LoadingParams::Default), 0);
     EXPECT_EQ(idAfterRelease(LoadingParams::DefaultCached), 0);
-    EXPECT_THROW(Provider.LoadAsset<Texture>(Shield), BX::Core::AssertionException) << "a path must have a single type of asset";
+    EXPECT_THROW(Provider.LoadAsset<Texture>(Shield), BX::Core::AssertionException)
+        << "a path must have a single type of asset";
     Provider.ClearCache();
     EXPECT_TRUE(Provider.LoadAsset<Texture>(Shield));
 }

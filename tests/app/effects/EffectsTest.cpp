@@ -124,7 +124,8 @@ TEST_F(EffectsTest, WhoGoesWithoutIsDecidedByDistanceAndPriority) {
 
     const Reference low = Play("both", 1, 1), high = Play("both", 9, 3), same = Play("both", 8, 2);
     EXPECT_TRUE(IsEffectPlaying(Play("both", 5, 2)));
-    EXPECT_TRUE(!IsEffectPlaying(low) && IsEffectPlaying(high) && IsEffectPlaying(same)) << "the effect with the lower priority stops, although it is nearer";
+    EXPECT_TRUE(!IsEffectPlaying(low) && IsEffectPlaying(high) && IsEffectPlaying(same))
+        << "the effect with the lower priority stops, although it is nearer";
     EXPECT_TRUE(IsEffectPlaying(Play("both", 5, 2)));
     EXPECT_TRUE(IsEffectPlaying(high) && !IsEffectPlaying(same)) << "among equals the farthest";
 }

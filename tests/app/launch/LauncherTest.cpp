@@ -183,7 +183,8 @@ TEST_F(LauncherTest, EndsWhileItIsStillLaunched) {
         for (int i = 0; i < frames; ++i) Program->Step();
         Program.reset();
     }
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "quit", "awake", "settings", "quit", "awake", "settings", "quit"));
+    EXPECT_THAT(CallLog::PopLines(),
+                ElementsAre("awake", "quit", "awake", "settings", "quit", "awake", "settings", "quit"));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -1,7 +1,7 @@
 #include "app/loading/LoadingScreen.h"
 
-#include "app/TestContent.h"
 #include "app/Program.h"
+#include "app/TestContent.h"
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"

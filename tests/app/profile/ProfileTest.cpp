@@ -92,13 +92,15 @@ TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
     Profile::Instance().AuthenticationSettings.PlayerToken = "At Bob's";
     Profile::Instance().Save();
     EXPECT_EQ(startWith(linkTo("eve.example:8470", 2)).PlayerToken, "");
-    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's") << "the player has the same key on another server";
+    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's")
+        << "the player has the same key on another server";
     EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last server is used";
 
     const auto way = startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472/", "key");
     EXPECT_EQ(way.Url + " " + way.Secret, "rudp://10.0.0.5:8472 key");
     EXPECT_EQ(startWith("none").PlayerToken, "Home");
-    EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "") << "the secret stays on this machine";
+    EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://127.0.0.1:40123", "key").Secret, "")
+        << "the secret stays on this machine";
     EXPECT_EQ(startWith("").BattleConnectionConfig("rudp://192.168.1.20:8472", "key").Secret, "key");
     for (const std::string& wrong : {std::string("http") + bob.substr(5), bob.substr(0, bob.size() - 1), bob + "/x",
                                      std::string("https://192.168.1.20:8470")})
@@ -177,7 +179,7 @@ TEST_F(ProfileTest, OlderFormsAreBroughtUpToDate) {
         int32_t Services, NewVersion;
     };
     constexpr int32_t SavedValue = 77;
-    const Case cases[] = {{0, 3, "", "", 8, 2},    {0, 0, "", "G", 16, 2},  {0, 0, "P", "G", 1, 2},
+    const Case cases[] = {{0, 3, "", "", 8, 2},          {0, 0, "", "G", 16, 2},        {0, 0, "P", "G", 1, 2},
                           {1, 3, "", "", SavedValue, 2}, {2, 3, "", "", SavedValue, 2}, {3, 3, "", "", SavedValue, 3}};
     for (const Case& stored : cases) {
         SCOPED_TRACE(stored.Version);

@@ -1,7 +1,7 @@
 #include "app/sound/SoundManager.h"
 
-#include "app/TestContent.h"
 #include "app/Program.h"
+#include "app/TestContent.h"
 #include "app/profile/Profile.h"
 #include "app/sound/MuteObservers.h"
 #include "app/sound/SoundBehaviours.h"
@@ -139,7 +139,8 @@ TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
 
 TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
     const std::string both = R"("m_listSoundNames": ["step_1", "step_2"])";
-    SoundItem steps = MakeItem(both), others = MakeItem(both); // two characters walk, but no step is played twice in a row
+    SoundItem steps = MakeItem(both),
+              others = MakeItem(both); // two characters walk, but no step is played twice in a row
     std::string last;
     for (int i = 0; i < 6; ++i) {
         others.Stop();

@@ -1,5 +1,5 @@
-#include "app/TestContent.h"
 #include "app/Program.h"
+#include "app/TestContent.h"
 #include "app/memory/MemoryManager.h"
 #include "app/profile/Profile.h"
 #include "app/streaming/StreamAssetMaterial.h"

@@ -8,9 +8,9 @@
 namespace {
 
 const ZR_Core::ObsceneCensorDesc FilterSettings{.Letters = R"({"a": "[aа4]", "о": "[оo0]"})",
-                                       .Pretext = "(un)?",
-                                       .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
-                                       .Exceptions = "trashing|воробей"};
+                                                .Pretext = "(un)?",
+                                                .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
+                                                .Exceptions = "trashing|воробей"};
 
 TEST(WordFilter, MasksWordsInEachDisguise) {
     const WordFilter filter(FilterSettings);
@@ -81,14 +81,16 @@ TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
     const std::vector<std::string> evil = {"a", "a", "a", "b", "b", "x", "x", "c", " ", "1"};
     for (const char* pattern : {"(a+)+$", "(a|b|x)*a(a|b|x){12}c", "(.*)*z", "(x+x+)+y", "(.?){900}q",
                                 "((a?b?x?){20}){40}q", "(.*.*.*a.*b.*)*q|x", "[^a].{900}|[^b].{900}"})
-        EXPECT_LT(MeasureFilterTime(WordFilter({.BadWords = pattern, .Exceptions = pattern}), evil), 0.1 * SanitizerFactor) << pattern;
+        EXPECT_LT(MeasureFilterTime(WordFilter({.BadWords = pattern, .Exceptions = pattern}), evil),
+                  0.1 * SanitizerFactor)
+            << pattern;
 
     std::string list = "q";
     for (int i = 0; i < 1000; ++i) list += base::Format("|{{pretext}}{0}_{1}_x+b", char('a' + i % 26), i);
     const WordFilter filter({.Pretext = "(un)?_", .BadWords = list});
     EXPECT_EQ(filter.FilterText("hail, una 26 xxb 999 friend"), "hail, ********** 999 friend");
-    EXPECT_LT(MeasureFilterTime(filter,
-                      {"hail ", "friend, ", "where ", "are ", "you? ", "We ", "fight ", "at ", "the ", "ships ", "1 "}),
+    EXPECT_LT(MeasureFilterTime(filter, {"hail ", "friend, ", "where ", "are ", "you? ", "We ", "fight ", "at ", "the ",
+                                         "ships ", "1 "}),
               0.1);
 }
 

@@ -17,8 +17,9 @@ namespace {
 struct BotsTest : testing::Test, BotsBattle {
     BotsTest() {
         Begin(ArenaType::Breendalen);
-        EXPECT_TRUE(RunUntil(
-            20, [&] { return BotSession->SessionState() == BattleSessionState::Battle && FindPlayer(TeamType::Team1, 1); }));
+        EXPECT_TRUE(RunUntil(20, [&] {
+            return BotSession->SessionState() == BattleSessionState::Battle && FindPlayer(TeamType::Team1, 1);
+        }));
     }
     ~BotsTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 

@@ -30,7 +30,9 @@ std::string MakeObject(const std::string& name, const std::string& component, Js
     return R"({ "name": ")" + name + R"(", "components": [ { "type": )" + component + R"( } ], "children": [ )" +
            children + " ] }";
 }
-std::string MakeStep(const std::string& component, JsonDesigns below = {}) { return MakeObject("step", component, below); }
+std::string MakeStep(const std::string& component, JsonDesigns below = {}) {
+    return MakeObject("step", component, below);
+}
 
 /// A battle of the game that runs a scenario of the test in addition to the arena's own.
 struct ScenarioTest : testing::Test, BotsBattle {
@@ -82,23 +84,26 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
         MakeObject("hill", R"("RespawnPoint", "m_respawnType": "Player", "m_mpRespawn": { "m_teamType": "Team2" })"),
         MakeObject("beaches", R"("RespawnGroup", "_respawnPoints": [ "@beach" ])"),
         MakeObject("hills", R"("RespawnGroup", "_respawnPoints": [ "@hill" ])"),
-        MakeStep(R"("Sequence", "ChecksAgain": false)",
-           {
-               MakeStep(R"("DespawnCharacters", "_despawnAll": true)"),
-               MakeStep(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
+        MakeStep(
+            R"("Sequence", "ChecksAgain": false)",
+            {
+                MakeStep(R"("DespawnCharacters", "_despawnAll": true)"),
+                MakeStep(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
                      "_assaultGroups": { "Value": [ "@beaches" ] }, "_defenseGroups": { "Value": [ "@hills" ] })"),
-               MakeStep(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
-               MakeStep(R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
-                  {MakeStep(R"("Repeater", "EndsOnFailure": true)",
-                      {MakeStep(R"("Inverter")",
-                          {MakeStep(R"("IsItTime", "_startTime": "$Begin", "_duration": { "Value": 2 })")})})}),
-               MakeStep(score + R"({ "Value": 60 })"),
-               MakeStep(R"("SwapTeams", "_team1": "$Attackers", "_team2": "$Defenders")"),
-               MakeStep(score + R"({ "Value": 1 })"),
-               MakeStep(R"("TeleportPlayersToSpawn")"),
-               MakeStep(R"("RestoreAllBuildings")"),
-               MakeStep(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
-           }),
+                MakeStep(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
+                MakeStep(
+                    R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
+                    {MakeStep(
+                        R"("Repeater", "EndsOnFailure": true)",
+                        {MakeStep(R"("Inverter")",
+                                  {MakeStep(R"("IsItTime", "_startTime": "$Begin", "_duration": { "Value": 2 })")})})}),
+                MakeStep(score + R"({ "Value": 60 })"),
+                MakeStep(R"("SwapTeams", "_team1": "$Attackers", "_team2": "$Defenders")"),
+                MakeStep(score + R"({ "Value": 1 })"),
+                MakeStep(R"("TeleportPlayersToSpawn")"),
+                MakeStep(R"("RestoreAllBuildings")"),
+                MakeStep(R"("ConcludeAssault", "_team1Score": "$Needed 1", "_team2Score": "$Needed 2")"),
+            }),
     });
     const auto own = tree.GetObject().GetAllInChildren<RespawnPoint>();
     Manager().Settings->_respawnPoints.AddRange(own);
@@ -186,18 +191,18 @@ TEST_F(ScenarioTest, PlacesAreAlsoTrapsAndSwitches) {
                  { "type": "NavigationLink", "Start": "@board/link/start", "End": "@board/link/end" } ],
                  "children": [ { "name": "start" }, { "name": "end", "position": [8, 3, 0] } ] } ] })",
         MakeStep(R"("Sequence", "ChecksAgain": false)",
-           {
-               MakeStep(R"("InBattleMode", "_battleMode": "RealtimeMultiplayer")"),
-               MakeStep(R"("RespawnInteractives", "_respawnPoints": [ "@bars" ])"),
-               MakeStep(R"("Inverter")", {MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")")}),
-               MakeStep(R"("Repeater", "EndsOnFailure": true)",
-                  {MakeStep(R"("Inverter")", {MakeStep(R"("IsTriggerActivated", "_trigger": "@plate")")})}),
-               MakeStep(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
-               MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
-               MakeStep(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
-               MakeStep(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
-               MakeStep(R"("ChangeBattleState", "_state": "BattlePaused")"),
-           }),
+                 {
+                     MakeStep(R"("InBattleMode", "_battleMode": "RealtimeMultiplayer")"),
+                     MakeStep(R"("RespawnInteractives", "_respawnPoints": [ "@bars" ])"),
+                     MakeStep(R"("Inverter")", {MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")")}),
+                     MakeStep(R"("Repeater", "EndsOnFailure": true)",
+                              {MakeStep(R"("Inverter")", {MakeStep(R"("IsTriggerActivated", "_trigger": "@plate")")})}),
+                     MakeStep(R"("OpenKeyGate", "_respawnPoint": "@bars")"),
+                     MakeStep(R"("IsKeyGateOpened", "_spawnPoint": "@bars")"),
+                     MakeStep(R"("SetActiveSceneObject", "_sceneObject": "@lamp", "_enable": true)"),
+                     MakeStep(R"("ChangeControlPointState", "_controlPoint": "@place", "_enable": { "Value": false })"),
+                     MakeStep(R"("ChangeBattleState", "_state": "BattlePaused")"),
+                 }),
     });
     engine::SceneObject& lamp = *tree.GetObject().Find("lamp");
     lamp.SetActive(false);

@@ -11,7 +11,8 @@ namespace {
 TEST(LocalBattleSession, FightsWithoutPicturesAndPlayers) {
     BotsBattle host;
     host.Begin(ArenaType::Breendalen);
-    EXPECT_TRUE(host.RunUntil(600, [&] { return host.BotSession->SessionState() == BattleSessionState::BattleFinished; }));
+    EXPECT_TRUE(
+        host.RunUntil(600, [&] { return host.BotSession->SessionState() == BattleSessionState::BattleFinished; }));
     const auto& scores = *host.BotSession->BattleController->ScoreController;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) EXPECT_GT(scores.GetScoresByTeam(team), 500);
     EXPECT_THAT(host.Errors, testing::IsEmpty());

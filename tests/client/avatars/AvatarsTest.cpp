@@ -47,7 +47,7 @@ struct AvatarsTest : ScreenTest {
     void WaitForUpdate() { App->Step(7.1); }
     void ShowWidget() {
         Show("", MakeWidget("avatar", "kit/area", {0, 0},
-                        R"({ "type": "Image" }, { "type": "UIAvatar", "m_image": "@avatar" })"));
+                            R"({ "type": "Image" }, { "type": "UIAvatar", "m_image": "@avatar" })"));
     }
     const std::string& Picture() const { return GetComponent<engine::Image>("avatar").Sprite->Name(); }
 

@@ -102,7 +102,8 @@ inline void Compare(const base::Json& host, const base::Json& client, const std:
 }
 
 /// Returns the members that differ, and how. Numbers may differ by `tolerance`.
-inline std::vector<std::string> FindDifferences(CmdStartGameDesc& host, CmdStartGameDesc& client, double tolerance = 0) {
+inline std::vector<std::string> FindDifferences(CmdStartGameDesc& host, CmdStartGameDesc& client,
+                                                double tolerance = 0) {
     std::vector<std::string> differences;
     for (const base::Member& member : host.AsRecord().Type.Members())
         member.Get(host.AsRecord().Object, [&](const void* there) {

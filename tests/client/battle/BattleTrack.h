@@ -13,9 +13,9 @@ struct BattleTrack {
         uint32_t UID;
         Vector3f Position;
         float VisibleTime, RunningTime; ///< seconds without interruption
-        uint32_t Target;             ///< the target's UID, Ground or NoUID
-        bool IsStanding;             ///< according to the pose
-        bool IsOwnCharacter;                  ///< controlled by the player
+        uint32_t Target;                ///< the target's UID, Ground or NoUID
+        bool IsStanding;                ///< according to the pose
+        bool IsOwnCharacter;            ///< controlled by the player
     };
     static constexpr uint32_t Ground = NoUID - 1;
     struct Frame {
@@ -35,7 +35,8 @@ struct BattleTrack {
         const float now = TimeManager::BattleHostTime();
         Frame frame{now, Frames.empty() ? now : now - Frames.back().Time, {}};
         for (const auto& human : Battle().CharacterManager->Objects)
-            if (GetMainManager().IsHost() || IsVisible(*human)) frame.Characters.push_back(GetState(*human, frame.Duration));
+            if (GetMainManager().IsHost() || IsVisible(*human))
+                frame.Characters.push_back(GetState(*human, frame.Duration));
         return Frames.emplace_back(std::move(frame));
     }
 
@@ -106,10 +107,11 @@ private:
 /// Measures how the view of a player differs from the host's.
 class TrackDifferences {
 public:
-    std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors; ///< distances from the host's positions, in metres,
-                                                                  ///< for each frame
-    int32_t WrongTargetFrames = 0, GlidingFrames = 0;                        ///< frames
-    float MaxFrameTime = 0.15f;                                   ///< in seconds, on a machine that isn't busy
+    std::vector<float> PositionErrors, RunnerPositionErrors,
+        OwnPositionErrors;                            ///< distances from the host's positions, in metres,
+                                                      ///< for each frame
+    int32_t WrongTargetFrames = 0, GlidingFrames = 0; ///< frames
+    float MaxFrameTime = 0.15f;                       ///< in seconds, on a machine that isn't busy
 
     /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
     /// and some are lost. Their own hero is where the host will have it later.
@@ -123,7 +125,9 @@ public:
         }
     }
     /// Of all frames, in percent.
-    double PercentOfFrames(int32_t frames) const { return 100.0 * frames / double(std::max<size_t>(PositionErrors.size(), 1)); }
+    double PercentOfFrames(int32_t frames) const {
+        return 100.0 * frames / double(std::max<size_t>(PositionErrors.size(), 1));
+    }
     /// Returns the value that isn't exceeded by the given percentage of the values.
     static float Percentile(std::vector<float> values, double percent) {
         std::ranges::sort(values);
@@ -142,7 +146,8 @@ private:
         PositionErrors.push_back(off);
         if (place.IsOwnCharacter) OwnPositionErrors.push_back(off);
         if (place.VisibleTime > 1 && BattleTrack::IsRunning(way)) RunnerPositionErrors.push_back(off);
-        if (std::ranges::find(way, place.Target, &BattleTrack::CharacterState::Target) == way.end()) WrongTargetFrames++;
+        if (std::ranges::find(way, place.Target, &BattleTrack::CharacterState::Target) == way.end())
+            WrongTargetFrames++;
     }
     /// True if a copy has moved noticeably in a standing pose. Small corrections are hardly visible.
     static bool IsGliding(const std::vector<BattleTrack::CharacterState>& way) {

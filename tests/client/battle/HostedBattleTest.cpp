@@ -6,8 +6,8 @@
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
-#include "client/battle/FramePacer.h"
 #include "client/battle/BattleTrack.h"
+#include "client/battle/FramePacer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -200,10 +200,14 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     for (const int32_t account : {Ann, Bob})
         EXPECT_THAT(ReadNews(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
-        if (file.path().filename().string().starts_with("track")) ViewDifferences.Add(HostTrack, BattleTrack::Read(file.path()));
+        if (file.path().filename().string().starts_with("track"))
+            ViewDifferences.Add(HostTrack, BattleTrack::Read(file.path()));
     std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
-                TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9),
-                TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95), ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames), ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames));
+                TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99),
+                TrackDifferences::Percentile(ViewDifferences.PositionErrors, 99.9),
+                TrackDifferences::Percentile(ViewDifferences.OwnPositionErrors, 95),
+                ViewDifferences.PercentOfFrames(ViewDifferences.WrongTargetFrames),
+                ViewDifferences.PercentOfFrames(ViewDifferences.GlidingFrames));
     // If a message is lost while the character turns, the copy runs straight on for a moment, until the next message
     // corrects it.
     EXPECT_LT(TrackDifferences::Percentile(ViewDifferences.RunnerPositionErrors, 99), 1);

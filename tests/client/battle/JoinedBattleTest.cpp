@@ -1,8 +1,8 @@
 #include "EnvironmentNumber.h"
 #include "battlehost/HostedBattle.h"
 #include "battlehost/TestOrder.h"
-#include "client/battle/BattleState.h"
 #include "client/battle/BattleNewsLog.h"
+#include "client/battle/BattleState.h"
 #include "client/battle/BattleTrack.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/RespawnControllerClient.h"
@@ -23,7 +23,8 @@ using BX::Core::RandomUtils;
 /// A client's copy of a battle that runs on a host.
 class ClientSession : public MultiPlayerSessionBase {
 public:
-    explicit ClientSession(base::Ref<const BattleSessionSettings> settings) : MultiPlayerSessionBase(std::move(settings)) {
+    explicit ClientSession(base::Ref<const BattleSessionSettings> settings)
+        : MultiPlayerSessionBase(std::move(settings)) {
         SessionController = base::Make<::SessionController>(*this);
     }
     void GameBegin() override {
@@ -37,7 +38,9 @@ public:
     bool IsAnyRespawnSlotAvailable(int32_t accountID) const override {
         return m_respawnController->IsAnyRespawnSlotAvailable(accountID);
     }
-    int32_t GetFreeRespawnSlot(int32_t accountID) const override { return m_respawnController->GetFreeRespawnSlot(accountID); }
+    int32_t GetFreeRespawnSlot(int32_t accountID) const override {
+        return m_respawnController->GetFreeRespawnSlot(accountID);
+    }
     base::Ptr<RespawnControllerBase> RespawnController() const override { return m_respawnController; }
 
 private:
@@ -247,8 +250,8 @@ protected:
         const bool isBusy =
             human.Dead() || human.StateIsRobbing() || human.IsStunned() || human.IsAnimatedAbilityInProcess();
         if (isBusy || !ability || human.HasEffect((*ability)->EffectDesc().CharacterEffectType)) return;
-        static_cast<ICharacterBehaviourListener&>(*HostSession).OnActivateAbility(
-            human, dynamic_cast<ZR_Core::Ability&>(**ability));
+        static_cast<ICharacterBehaviourListener&>(*HostSession)
+            .OnActivateAbility(human, dynamic_cast<ZR_Core::Ability&>(**ability));
     }
     base::Ref<CmdStartGameDesc> Snapshot() const {
         auto state = CmdDesc::Get<CmdStartGameDesc>();
@@ -303,7 +306,8 @@ protected:
         ASSERT_TRUE(message);
         const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
         if (reserved &&
-            ClientCopy->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID != Me)
+            ClientCopy->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID !=
+                Me)
             return; // only replays need these
         EXPECT_EQ(HandleMessage(*Handlers, message), "") << message->TypeInfo().Name();
     }

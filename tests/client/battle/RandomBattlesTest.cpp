@@ -37,12 +37,13 @@ public:
         const auto humans = m_battle.CharacterManager->Humans().FindAll([](const auto& one) { return !one->Dead(); });
         if (humans.empty()) return;
         CharacterHuman& human = *RandomUtils::GetRandomElement(humans);
-        static constexpr auto OfFighters = {&RandomCommands::Target, &RandomCommands::Target,   &RandomCommands::Walk,
-                                            &RandomCommands::Press,  &RandomCommands::Press,    &RandomCommands::Ability,
-                                            &RandomCommands::Glyph,  &RandomCommands::Rob,      &RandomCommands::Fatality,
-                                            &RandomCommands::Lock,   &RandomCommands::DropGrail};
+        static constexpr auto OfFighters = {
+            &RandomCommands::Target,   &RandomCommands::Target,  &RandomCommands::Walk,     &RandomCommands::Press,
+            &RandomCommands::Press,    &RandomCommands::Ability, &RandomCommands::Glyph,    &RandomCommands::Rob,
+            &RandomCommands::Fatality, &RandomCommands::Lock,    &RandomCommands::DropGrail};
         (this->*RandomUtils::GetRandomElement(OfFighters))(human);
-        static constexpr auto OfPlayers = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender, &RandomCommands::MapAction};
+        static constexpr auto OfPlayers = {&RandomCommands::ChangeSoul, &RandomCommands::Surrender,
+                                           &RandomCommands::MapAction};
         SessionInfoPlayer& player = *RandomUtils::GetRandomElement(m_session.SessionInfoPlayers);
         if (Chance(0.05)) (this->*RandomUtils::GetRandomElement(OfPlayers))(player);
     }
@@ -133,7 +134,8 @@ class BattleAccounting {
 public:
     explicit BattleAccounting(SingleBattleSession& session) : m_session(session), m_battle(*session.BattleController) {
         for (const auto& object : m_battle.InteractivObjectManager->Objects) {
-            if (const auto* bag = dynamic_cast<LootObject*>(object.Get())) m_containedLoot[bag->UID()] = LootAmount::LootIn(*bag);
+            if (const auto* bag = dynamic_cast<LootObject*>(object.Get()))
+                m_containedLoot[bag->UID()] = LootAmount::LootIn(*bag);
             if (const auto* grail = dynamic_cast<Grail*>(object.Get())) m_containedLoot[grail->UID()] = In(*grail);
         }
         m_createdLoot = TotalLoot();

@@ -28,7 +28,8 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                        engine::Folders::Content / "balance");
-    HostManager host(MakeTestOrder(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))), *program.Application);
+    HostManager host(MakeTestOrder(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
+                     *program.Application);
     const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1");
     while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network runs in real time
@@ -208,9 +209,10 @@ TEST_P(ReplaysTest, PlayToTheirEnd) {
     ExpectNoRepeatedStates(folder.Path);
     ClientProgram client;
     Watch(client, folder.Path);
-    ASSERT_TRUE(client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
     ASSERT_TRUE(
-        client.RunUntil(10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
+        client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
+    ASSERT_TRUE(client.RunUntil(
+        10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "village");
     EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());

@@ -45,8 +45,7 @@ void StoredVillage::PutOnlyHeroAboard(VillageSessionDesc& village, CharacterType
     village.PlayerCharactersEquipmentItems.AddRange(hero.EquipmentsItems);
 }
 
-StoredVillage::StoredVillage(const LoginBypass& login)
-    : m_login(login), m_session(base::Make<VillageSessionClient>()) {
+StoredVillage::StoredVillage(const LoginBypass& login) : m_login(login), m_session(base::Make<VillageSessionClient>()) {
     using ZR_MultiplayerCore::CmdGetVillageAnswerDesc;
     BX::Core::SingletonManual<ITimeController>::SetInstance(this);
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();

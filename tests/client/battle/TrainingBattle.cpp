@@ -139,9 +139,9 @@ struct PlainScene : ISceneController {
         return houses;
     }();
     std::deque<TestBreakable> Hurdles{{BreakableViewType::Gate, TeamType::Team1, {0, 0, -20}},
-                               {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
-                               {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
-                               {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
+                                      {BreakableViewType::Gate, TeamType::Team2, {0, 0, 20}},
+                                      {BreakableViewType::Barrel, TeamType::Neutral, {2, 0, 2}},
+                                      {BreakableViewType::Box, TeamType::Neutral, {-2, 0, -2}}};
     const base::Ref<Vevozu::Engine::AI::BehaviourManager> Bots = base::Make<Vevozu::Engine::AI::BehaviourManager>();
 };
 
@@ -158,7 +158,8 @@ struct ErrorSink : Aldermoor::Logging::LogSink {
 }
 
 TrainingBattle::TrainingBattle(float step) : Step(step) {
-    BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1))); // determines the heroes and the decisions of bots
+    BX::Core::RandomUtils::Seed(
+        uint32_t(EnvironmentNumber("SEED", 1))); // determines the heroes and the decisions of bots
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     BX::Core::SingletonManual<IBattleVillage>::SetInstance(&Village);
     Aldermoor::Logging::AotLog::SetLogger(Aldermoor::Logging::AotLogger({base::Make<ErrorSink>(LoggedErrors)}, {}));
@@ -181,7 +182,7 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
         ship.Controller = m_bodies.back().get();
     });
     Factories.Add(InteractiveObject::CreateControllerFunc,
-               [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
+                  [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
     Factories.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<TestBreakable&>(point);
     });

@@ -1,8 +1,8 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
-#include "client/clans/TestClanService.h"
 #include "client/clans/ClanUtils.h"
 #include "client/clans/OtherClans.h"
+#include "client/clans/TestClanService.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
@@ -158,7 +158,8 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     Await(invites);
     // Another device of Ann's accepts.
     const auto other = base::Make<ZR_Client::Controllers::ClanController>();
-    Await(other->JoinClan({.ClanId = BobClanController->ClanID(), .InviteId = invites.GetResult()[0].Id}, NoCancellation));
+    Await(other->JoinClan({.ClanId = BobClanController->ClanID(), .InviteId = invites.GetResult()[0].Id},
+                          NoCancellation));
     EXPECT_FALSE(PlayerClans().InClan());
 
     std::vector<bool> chats;

@@ -30,7 +30,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr char PlayerVariable[] = "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
+constexpr char PlayerVariable[] =
+    "CLAN_PLAYER"; // environment variable with the servers' address, the player and the socket
 
 // ---- A player
 
@@ -96,7 +97,8 @@ struct ClanPlayer : GameUiTest {
                 char text[10'000];
                 for (ssize_t size; (size = recv(m_socket, text, sizeof text, MSG_DONTWAIT)) > 0;)
                     m_otherView.assign(text, size);
-                return m_otherView == mine || m_otherView[0] > mine[0]; // the other player has already seen it and gone on
+                return m_otherView == mine ||
+                       m_otherView[0] > mine[0]; // the other player has already seen it and gone on
             });
         } catch (const base::Exception& error) {
             throw base::Exception(error.Message() + "\nmine:\n" + mine + "\nthe other's:\n" + m_otherView);
@@ -201,7 +203,8 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     if (IsAnn) {
         OpenChat();
         RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()); });
-        const engine::SceneObject& answer = GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
+        const engine::SceneObject& answer =
+            GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
         RunUntil([&] {
             return answer.Find("accept")->IsActive() &&
                    answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
@@ -252,8 +255,8 @@ struct ClanLifeTest : testing::Test, ITimeController {
     ClanLifeTest() {
         auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance");
-        Servers.emplace(
-            GameServers::Servers::Options{.Content = "content", .Thread = m_context, .Accounts = {.HashIterations = 1}});
+        Servers.emplace(GameServers::Servers::Options{
+            .Content = "content", .Thread = m_context, .Accounts = {.HashIterations = 1}});
     }
     ~ClanLifeTest() override {
         m_context->RunTask([this] { return Servers->StopAsync(); });
@@ -270,7 +273,8 @@ struct ClanLifeTest : testing::Test, ITimeController {
     /// Gives gold to new players, and to their clan once both are members.
     void GiveGold() {
         for (const int32_t player : {20'001, 20'002}) {
-            if (!Servers->Realm->OnlinePlayers->Present().contains(player) || !m_paidRecipients.insert(player).second) continue;
+            if (!Servers->Realm->OnlinePlayers->Present().contains(player) || !m_paidRecipients.insert(player).second)
+                continue;
             const auto gift = base::Make<ZR_Core::VillageActionSendResourceData>();
             gift->ResourceType = ResourceType::Premium;
             gift->Amount = 1000;

@@ -89,7 +89,8 @@ TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     EXPECT_EQ(Get(Bob->GetCurrentClanMember(NoCancellation)).Rank, ClanRankType::Leader);
     EXPECT_EQ(Get(Bob->GetBank(NoCancellation)).Balance, 0);
     EXPECT_EQ(GetErrorName(Bob->LeaveFromClan(NoCancellation)), "ZR_Client.Clans.ClanNotEmptyException");
-    EXPECT_EQ(GetErrorName(Bob->RemovePlayerFromClan(Ann.Id, NoCancellation)), "ZR_Client.Clans.NotHaveRequiredRolesException");
+    EXPECT_EQ(GetErrorName(Bob->RemovePlayerFromClan(Ann.Id, NoCancellation)),
+              "ZR_Client.Clans.NotHaveRequiredRolesException");
     EXPECT_EQ(GetErrorName(Ann->LeaveFromClan(NoCancellation)), "");
     EXPECT_FALSE(Ann->InClan());
     EXPECT_FALSE(Ann->ChatChannelId());
@@ -109,7 +110,8 @@ TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
     ASSERT_EQ(invites.Count(), 1);
     EXPECT_EQ(invites[0].InviterName, "Ann");
     EXPECT_EQ(GetErrorName(Bob->RemoveInvite(invites[0].Id, NoCancellation)), "");
-    EXPECT_EQ(GetErrorName(Bob->RemoveInvite(invites[0].Id, NoCancellation)), "ZR_Client.Clans.InviteNotFoundException");
+    EXPECT_EQ(GetErrorName(Bob->RemoveInvite(invites[0].Id, NoCancellation)),
+              "ZR_Client.Clans.InviteNotFoundException");
     EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, NoCancellation)));
     EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "Bob can be invited again";
 

@@ -53,12 +53,13 @@ private:
             const std::scoped_lock lock(m_mutex);
             m_requests.push_back(request.Method + " " + request.Url);
             if (int32_t(m_requests.size()) == m_overriddenRequest + 1)
-                return m_overridingAnswer ? *m_overridingAnswer : AnswerWhenReleased(m_release.Task(), m_service, request);
+                return m_overridingAnswer ? *m_overridingAnswer
+                                          : AnswerWhenReleased(m_release.Task(), m_service, request);
         }
         return m_service(request);
     }
     static Duskel::Async::Task<base::HttpResponse> AnswerWhenReleased(Duskel::Async::Task<> hurry, Service service,
-                                                         base::HttpRequest request) {
+                                                                      base::HttpRequest request) {
         co_await std::move(hurry);
         co_return co_await service(request);
     }
@@ -70,14 +71,15 @@ private:
     Duskel::Async::TaskCompletionSource<> m_release;
     const GameServers::ServerContent m_content{"content/server"};
     std::map<int32_t, std::string> m_tokens;
-    const base::Ref<GameServers::Accounts> m_accounts =
-        base::Make<GameServers::Accounts>(base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
+    const base::Ref<GameServers::Accounts> m_accounts = base::Make<GameServers::Accounts>(
+        base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
     const base::Ref<GameServers::Players> m_players = base::Make<GameServers::Players>(m_accounts, m_content.Bots);
     const base::Ref<GameServers::Clans> m_clans =
         base::Make<GameServers::Clans>(m_accounts->Store, m_players, m_content.ClanRules, m_content.Clans);
     const Service m_service{m_accounts,
                             {GameServers::ClanRoutes(m_clans, m_content.Countries),
-                             GameServers::CountryRoutes(m_players, m_content.Countries), GameServers::PlayerRoutes(m_players),
+                             GameServers::CountryRoutes(m_players, m_content.Countries),
+                             GameServers::PlayerRoutes(m_players),
                              GameServers::RankingRoutes(base::Make<GameServers::PlayerRankings>(m_players, m_clans))}};
     const GameServers::Gateway m_gateway{{}, {{"/", [this](const auto& request) { return Answer(request); }}}};
 };

@@ -54,7 +54,7 @@ TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
     RunUntil([this] { return !Lines.empty(); });
     PlayerActions::BuildingStartUpgrade(Buildings().GetBuilding(VillageBuildingType::Arsenal));
     EXPECT_THAT(PopLines(), ElementsAre("The battle brings 1,234 silver, -3 trophies and 1 material.",
-                                    "\"Arsenal\" rises to level 2 for 600 silver."));
+                                        "\"Arsenal\" rises to level 2 for 600 silver."));
 
     MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     RunUntil([] { return ClientProgram::IsBattleInState(BattleSessionState::Battle); });

@@ -11,9 +11,9 @@
 #include "logging/Debug.h"
 #include "logging/RecordingSink.h"
 #include "net/core/BuiltInMessages.h"
+#include "servers/sites/WebRoutes.h"
 #include "services/support/HTTPUtils.h"
 #include "services/support/LogEventController.h"
-#include "servers/sites/WebRoutes.h"
 
 namespace {
 
@@ -59,8 +59,8 @@ TEST_F(ReportsTest, TheSecretsOfTheMomentDontGetIntoAReport) {
 TEST_F(ReportsTest, EachCrashReportArrivesOnceWithoutSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     SaveCrash("1", "Asked with " + token + " and Password = \"open sesame\"\n" +
-                   "------------------------------------------------------------------------------\n\nDeviceInfo:\n"
-                   "UTC Time: 03/02/2026 15:04:05\nBuildVersion: 1.2.3\n");
+                       "------------------------------------------------------------------------------\n\nDeviceInfo:\n"
+                       "UTC Time: 03/02/2026 15:04:05\nBuildVersion: 1.2.3\n");
     SaveCrash("2", std::string("\xFF\xFE\0 damaged", 11));
     SaveCrash("3", "");
     files::create_directories(PendingFolder / "crash_report_4.log" / "no file");
@@ -123,7 +123,8 @@ TEST_F(ReportsTest, TheServiceKnowsTheDeviceAgain) {
 struct SupportTest : ReportsTest {
     SupportTest() {
         const auto reports = base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder);
-        Web = [this, service = GameServers::WebService(Accounts, {GameServers::SupportRoutes(reports)})](const auto& request) {
+        Web = [this, service = GameServers::WebService(Accounts, {GameServers::SupportRoutes(reports)})](
+                  const auto& request) {
             ++Requests;
             if (IsBroken) return base::HttpResponse{.Code = 500};
             if (!request.Url.ends_with("get_log_parameters")) return service.Answer(request);
@@ -163,8 +164,9 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
     RunUntil(
         [&] { return !profile.MiscSettings.IsNeedSendDeviceInfo && profile.MiscSettings.IsAcceptPrivacyPolicySent; });
     EXPECT_NE(profile.DeviceInfoSettings.PrivacyPolicyEventId, base::Guid());
-    RunUntil(
-        [&] { return !files::exists(Logs / "client_log_1.txt") && ReadTextsIn(Logs).size() == 1; }); // the log of this run
+    RunUntil([&] {
+        return !files::exists(Logs / "client_log_1.txt") && ReadTextsIn(Logs).size() == 1;
+    }); // the log of this run
 
     AdvanceTime(std::chrono::seconds(1));
     IsBroken = true;
@@ -182,7 +184,8 @@ TEST_F(SupportTest, GetsTheLogsThatItAsksFor) {
     AdvanceTime(std::chrono::seconds(30));
     EXPECT_EQ(Requests, before);
     LogEventController::FreeInstance();
-    EXPECT_THAT(ReadTextsIn(Logs), ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
+    EXPECT_THAT(ReadTextsIn(Logs),
+                ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
 }
 
 TEST_F(SupportTest, IsToldAgainUntilItAnswers) {

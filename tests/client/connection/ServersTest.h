@@ -42,8 +42,8 @@ public:
     }
 
     const base::Ref<GameServers::VillageServer> Host;
-    int64_t Status = 0;  ///< if set, it rejects all connections with this status
-    bool IsSilent = false; ///< it accepts connections and never answers
+    int64_t Status = 0;          ///< if set, it rejects all connections with this status
+    bool IsSilent = false;       ///< it accepts connections and never answers
     bool WithholdsChats = false; ///< it never sends the chats
     std::vector<std::string> LogEvents;
 
@@ -82,10 +82,7 @@ private:
 };
 
 /// A player who has logged in, and the host of their village.
-struct ServersTest : TestSettings,
-                     BoardTest,
-                     private Vevozu::Engine::IApplication,
-                     private ZR_Client::IClientWorkflow {
+struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplication, private ZR_Client::IClientWorkflow {
     ServersTest();
     ~ServersTest() override;
 
@@ -158,8 +155,8 @@ struct ServersTest : TestSettings,
     }
 
     const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
-    const base::Ref<GameServers::Accounts> Accounts =
-        base::Make<GameServers::Accounts>(base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
+    const base::Ref<GameServers::Accounts> Accounts = base::Make<GameServers::Accounts>(
+        base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
     const base::Ref<FaultyHost> Host = base::Make<FaultyHost>(
         Accounts, base::Make<GameServers::StoredVillages>(
                       Accounts, base::Make<GameServers::Friends>(Accounts, base::Make<GameServers::Players>(Accounts)),
@@ -177,7 +174,8 @@ struct ServersTest : TestSettings,
     };
     std::optional<GameServers::Gateway> Gateway{
         std::in_place,
-        GameServers::Gateway::Services{{GameServers::VillageServer::Path, Host}, {"/lobby/sessions/client-session", Lobby}},
+        GameServers::Gateway::Services{{GameServers::VillageServer::Path, Host},
+                                       {"/lobby/sessions/client-session", Lobby}},
         GameServers::Gateway::Sites{{"/", [this](const base::HttpRequest& request) { return Web(request); }}}};
 
     BXList<ArenaType> RequestedArenas;

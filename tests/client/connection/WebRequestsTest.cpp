@@ -43,7 +43,8 @@ struct WebRequestsTest : ServersTest {
 
 TEST_F(WebRequestsTest, EndAsTheStatusSays) {
     for (const int64_t code : {200, 201, 202}) EXPECT_EQ(SendRequest(code), "answered");
-    for (const int64_t code : {400, 403, 404, 422}) EXPECT_EQ(SendRequest(code), base::Format("ResponseCode = {0}", code));
+    for (const int64_t code : {400, 403, 404, 422})
+        EXPECT_EQ(SendRequest(code), base::Format("ResponseCode = {0}", code));
     for (const int64_t code : {302, 401, 500, 502, 503, 504})
         EXPECT_EQ(SendRequest(code), base::Format("Failed to get response! Disconnected with code: {0}", code));
     EXPECT_EQ(SendRequest(402), "Unknown responseCode 402");
@@ -130,8 +131,8 @@ TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
 
 TEST_F(WebRequestsTest, KnowTheCountries) {
     const auto countries = base::Make<ZR_Client::Controllers::CountriesController>();
-    Answers = {MakeAnswer(200, R"([{"Code":"no","Name":"Norway"}])"), MakeAnswer(200, R"({"Code":"no"})"), MakeAnswer(403),
-               MakeAnswer(404)};
+    Answers = {MakeAnswer(200, R"([{"Code":"no","Name":"Norway"}])"), MakeAnswer(200, R"({"Code":"no"})"),
+               MakeAnswer(403), MakeAnswer(404)};
     EXPECT_EQ(Get(countries->GetCountries({})).Count(), 1);
     EXPECT_EQ(Get(countries->GetCountries({}))[0].Name, "Norway");
     EXPECT_EQ(Requests.size(), 1u);
@@ -148,7 +149,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     auto& account = Profile::Instance().AuthenticationSettings;
     const auto token = [&](const std::string& text, base::TimeSpan life) {
         return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
-                                        (World->UtcNow() + life).Ticks()));
+                                            (World->UtcNow() + life).Ticks()));
     };
     account.TokenExpires = World->UtcNow().AddSeconds(90);
     Answers = {token("short", std::chrono::seconds(31)), token("long", std::chrono::hours(1))};

@@ -53,7 +53,8 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     GetMainManager().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
         signals.push_back({signal.Position.X, 0, signal.Position.Z});
     };
-    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place), nullptr);
+    GetMapPage()->GetObject().GetInChildren<PointerClicker>()->EventPointerClick.SafeInvoke(eye.WorldToScreen(place),
+                                                                                            nullptr);
     ASSERT_EQ(signals.size(), 1u);
     EXPECT_LT(Vector3f::Distance(signals[0], place), 0.5f);
     EXPECT_EQ(CountMarkers("get_together_action"), 1u);
@@ -147,7 +148,8 @@ TEST_F(BattleScreensTest, AFingerSteersTheHero) {
     EXPECT_FALSE(input.IgnoreTouchesByStick);
     Report(engine::FingerDown{4, rest});
     Report(engine::FingerMove{4, {rest.X - 300, rest.Y}});
-    EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f) << "another finger can control the hero too";
+    EXPECT_LT(Vector3f::Dot(input.LastDirection().normalized(), right), -0.95f)
+        << "another finger can control the hero too";
     Report(engine::FingerUp{4});
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
@@ -240,7 +242,8 @@ TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
         RunUntil(1, [] { return false; });
     };
     press(engine::PadPart::Back);
-    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && GetMapPage() && IsShow(GetMapPage()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout,
+                         [] { return FindPanel<BattleSubpanels>() && GetMapPage() && IsShow(GetMapPage()->State()); }));
     const auto& items = *UIManager::Instance().Processors()->Joystick;
     for (int presses = 0; presses < 5; ++presses) {
         press(engine::PadPart::Up);
@@ -295,14 +298,16 @@ TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItStillComes) {
         ASSERT_TRUE(RunUntil(5, [] { return FindPanel<BattleSubpanels>(); }));
         press(back);
         EXPECT_FALSE(UIMessageBoard::Instance().CurrentMessage());
-        EXPECT_TRUE(RunUntil(5, [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
+        EXPECT_TRUE(
+            RunUntil(5, [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
     }
 }
 
 TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     CharacterHuman& hero = *TakeControl().Player();
     const int32_t account = hero.AccountID();
-    for (const auto& character : GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
+    for (const auto& character :
+         GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
         if (character->State() == DrakarCharacterState::Wait) character->SetState(DrakarCharacterState::Dead);
     for (const auto& human : BXList(GetMainManager().BattleController()->CharacterManager->Humans()))
         if (human->AccountID() == account) Kill(*human);
@@ -312,7 +317,8 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
         Report(engine::KeyChange{key, false});
     }
     EXPECT_FALSE(IsShow(FindPanel<BattleSubpanels>()->State())) << "the player sees the event first";
-    ASSERT_TRUE(RunUntil(5, [&] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
+    ASSERT_TRUE(
+        RunUntil(5, [&] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
     const engine::SceneObject& menu = FindPanel<BattleSubpanels>()->GetObject();
     EXPECT_TRUE(RunUntil(5, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_TRUE(menu.Find("ways_out/leave")->IsActive());
@@ -326,7 +332,9 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
 TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     InputController& input = TakeControl();
     engine::SceneObject& panel = FindPanel<JoystickPanel>()->GetObject();
-    const auto isOverUI = [&](const char* place) { return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(place))); };
+    const auto isOverUI = [&](const char* place) {
+        return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(place)));
+    };
     EXPECT_TRUE(isOverUI("actions/block"));
     EXPECT_FALSE(isOverUI("joystick/stick_area")) << "a short tap there goes to the battlefield";
     const auto button = [&](const char* place) -> auto& {
@@ -409,7 +417,8 @@ TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {
     const auto isShown = [] {
         const auto* const menu = FindPanel<BattleSubpanels>();
         const auto result = menu ? menu->GetObject().GetInChildren<StatisticsSubpanel>() : nullptr;
-        return result && IsShow(menu->State()) && IsShow(result->State()) && IsBattleInState(BattleSessionState::BattleFinished);
+        return result && IsShow(menu->State()) && IsShow(result->State()) &&
+               IsBattleInState(BattleSessionState::BattleFinished);
     };
     EXPECT_TRUE(RunUntil(15, isShown));
     for (const auto key : {engine::Key::N, engine::Key::Escape, engine::Key::M}) press(key);

@@ -26,8 +26,8 @@ TEST_F(LockedBattleTest, APlayerReachesNothingThatTheTutorialHasNotOpened) {
     };
     EXPECT_THAT(reached(2'000), testing::IsEmpty());
     Frontend().ShowMiniMap(MapActionType::GetTogether);
-    ASSERT_TRUE(
-        RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout,
+                         [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
     EXPECT_THAT(reached(2'000), testing::IsEmpty());
     locker.UnlockInput();
     EXPECT_TRUE(RunUntil(10, [&] { return !reached(10).empty(); })) << "the player can reach them now";

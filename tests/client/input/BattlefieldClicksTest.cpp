@@ -60,7 +60,8 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
     auto& gate = *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     struct ClickCase {
         const char* Name;
-        Vector3f ClickPosition, HeroPosition = OnGround(0, -8), LookAt = OnGround(5, 4); // the score covers the middle of the screen
+        Vector3f ClickPosition, HeroPosition = OnGround(0, -8),
+                                LookAt = OnGround(5, 4); // the score covers the middle of the screen
     };
     for (const auto& [what, at, from, lookAt] : {ClickCase{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
                                                  ClickCase{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
@@ -120,7 +121,8 @@ TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
         double FrameTime;
         int32_t FramesHeld = 0;
     };
-    for (const auto& [frameTime, framesHeld] : {ClickCase{0.02}, ClickCase{0.1}, ClickCase{0.3}, ClickCase{0.11, 2}, ClickCase{0.3, 1}}) {
+    for (const auto& [frameTime, framesHeld] :
+         {ClickCase{0.02}, ClickCase{0.1}, ClickCase{0.3}, ClickCase{0.11, 2}, ClickCase{0.3, 1}}) {
         PlaceHero(OnGround(0, -8), place);
         Click(place, frameTime, framesHeld);
         Wait(2);

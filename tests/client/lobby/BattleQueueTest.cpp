@@ -19,7 +19,7 @@ struct BattleQueueTest : BattleSearchTest {
     BattleQueueTest() {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
-                      [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
+                             [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
         PlayerSession().SetPlayerName("Ann <b>the Bold</b>");
         ::Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     }
@@ -69,10 +69,12 @@ struct BattleQueueTest : BattleSearchTest {
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             RunFrames(1);
-            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock()) InputFreeFrames++;
+            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())
+                InputFreeFrames++;
         });
     }
-    int InputFreeFrames = 0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
+    int InputFreeFrames =
+        0; ///< frames in which the player can read why the battle was cancelled, without a spinner on top
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
@@ -174,7 +176,7 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
         EndSearch(LobbyState::TimeLeft);
         EXPECT_GT(InputFreeFrames, 30);
         EXPECT_EQ(GetShownType(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
-                                       : MatchIsCanceledByPlayerNotConfirmedReadiness);
+                                              : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();
         EXPECT_FALSE(Queue());
     }

@@ -33,14 +33,16 @@ struct LobbyInTroubleTest : ServersTest {
     }
 
     /// Without a battle host program, every search fails.
-    GameServers::Servers AllServers{{.Content = "content",
-                          .Accounts = {.HashIterations = 1},
-                          .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+    GameServers::Servers AllServers{
+        {.Content = "content",
+         .Accounts = {.HashIterations = 1},
+         .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
     const std::shared_ptr<FaultPlan> LobbyPlan = std::make_shared<FaultPlan>();
     std::optional<GameServers::Gateway> FaultyGateway{
         std::in_place,
-        GameServers::Gateway::Services{{GameServers::VillageServer::Path, AllServers.Village},
-                                   {GameServers::Lobby::Path, base::Make<FaultyService>(AllServers.Lobby, LobbyPlan)}},
+        GameServers::Gateway::Services{
+            {GameServers::VillageServer::Path, AllServers.Village},
+            {GameServers::Lobby::Path, base::Make<FaultyService>(AllServers.Lobby, LobbyPlan)}},
         GameServers::Gateway::Sites{{"/", AllServers.Web}}};
 };
 

@@ -120,7 +120,8 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         RemoteGame::GroupView known{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
         for (const auto& [group, inviter] : m_invitations)
             if (GetSession().IsHaveInviteInBattleGroup(inviter, group)) known.InvitingGroups.insert(group);
-        if (Search().IsAnyControllerInProcess()) known.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
+        if (Search().IsAnyControllerInProcess())
+            known.Activity = Search().IsSearchingForBattle() ? "searches" : "waits";
         LastState = known.Text();
     }
 
@@ -138,36 +139,21 @@ private:
 const std::vector<FriendsGameTest::Command>& FriendsGameTest::AllCommands() {
     using T = FriendsGameTest;
     static const std::vector<Command> s_deeds = {
-        {"Come", &T::LogInToVillage},
-        {"Look", &T::SyncWithHost},
-        {"Pass", &T::AdvanceTime},
-        {"Invite", &T::InvitePlayer},
-        {"Invite", &T::InvitePlayer},
-        {"Recall", &T::WithdrawInvitation},
-        {"Join", &T::AcceptInvitation},
-        {"Join", &T::AcceptInvitation},
-        {"Join", &T::AcceptInvitation},
-        {"Decline", &T::DeclineInvitation},
-        {"Leave", &T::LeaveGroup},
-        {"Expel", &T::ExpelPlayer},
-        {"LetLead", &T::MakeLeader},
-        {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},
-        {"PlayTwice", &T::ToggleSearchTwice},
-        {"SayYes", &T::SetReady<true>},
-        {"SayYes", &T::SetReady<true>},
-        {"SayNo", &T::SetReady<false>},
-        {"Come", &T::LogInToVillage},
-        {"Join", &T::AcceptInvitation},
-        {"Join", &T::AcceptInvitation},
-        {"Invite", &T::InvitePlayer},
-        {"Invite", &T::InvitePlayer},
-        {"Play", &T::ToggleSearch},
-        {"Play", &T::ToggleSearch},
-        {"Choose", &T::ChooseBattle},
-        {"Choose", &T::ChooseBattle},
+        {"Come", &T::LogInToVillage},   {"Look", &T::SyncWithHost},
+        {"Pass", &T::AdvanceTime},      {"Invite", &T::InvitePlayer},
+        {"Invite", &T::InvitePlayer},   {"Recall", &T::WithdrawInvitation},
+        {"Join", &T::AcceptInvitation}, {"Join", &T::AcceptInvitation},
+        {"Join", &T::AcceptInvitation}, {"Decline", &T::DeclineInvitation},
+        {"Leave", &T::LeaveGroup},      {"Expel", &T::ExpelPlayer},
+        {"LetLead", &T::MakeLeader},    {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},     {"Play", &T::ToggleSearch},
+        {"Play", &T::ToggleSearch},     {"PlayTwice", &T::ToggleSearchTwice},
+        {"SayYes", &T::SetReady<true>}, {"SayYes", &T::SetReady<true>},
+        {"SayNo", &T::SetReady<false>}, {"Come", &T::LogInToVillage},
+        {"Join", &T::AcceptInvitation}, {"Join", &T::AcceptInvitation},
+        {"Invite", &T::InvitePlayer},   {"Invite", &T::InvitePlayer},
+        {"Play", &T::ToggleSearch},     {"Play", &T::ToggleSearch},
+        {"Choose", &T::ChooseBattle},   {"Choose", &T::ChooseBattle},
         {"Go", &T::CloseGame},
     };
     return s_deeds;

@@ -18,8 +18,8 @@ struct RemoteGame {
     struct GroupView {
         ZR_Core::BattleGroupDesc Group;
         std::set<int32_t> InvitedPlayers; ///< players whom this one has invited
-        std::set<int32_t> InvitingGroups;  ///< groups that this player is invited to
-        std::string Activity;          ///< in the group: "rests", "waits" for others, or "searches" for a battle
+        std::set<int32_t> InvitingGroups; ///< groups that this player is invited to
+        std::string Activity;             ///< in the group: "rests", "waits" for others, or "searches" for a battle
         std::string Text() const;
     };
 };

@@ -30,9 +30,9 @@ public:
         if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("There is no line to him.");
         fcntl(ends[0], F_SETFD, FD_CLOEXEC);
         m_socket = ends[0];
-        m_process = StartTestProcess(
-            "FriendsGameTest.DISABLED_Plays",
-            {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, ends[1], servers.Url(), ID, account.Token)});
+        m_process = StartTestProcess("FriendsGameTest.DISABLED_Plays",
+                                     {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, ends[1],
+                                                   servers.Url(), ID, account.Token)});
         close(ends[1]);
     }
     ~FriendProcess() {
@@ -63,7 +63,8 @@ private:
 
 struct ThreeGamesTest : testing::Test {
     ThreeGamesTest() {
-        for (const char* name : {"Ann", "Bob", "Cid"}) Friends.push_back(std::make_unique<FriendProcess>(*Servers, name));
+        for (const char* name : {"Ann", "Bob", "Cid"})
+            Friends.push_back(std::make_unique<FriendProcess>(*Servers, name));
         RunForAll("Come");
     }
     ~ThreeGamesTest() override {
@@ -77,7 +78,9 @@ struct ThreeGamesTest : testing::Test {
         for (FriendProcess* one : who) one->SendCommand(deed);
         for (FriendProcess* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_context->Tick(); });
     }
-    void RunForAll(const std::string& deed) { RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed); }
+    void RunForAll(const std::string& deed) {
+        RunCommand({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed);
+    }
     void AdvanceTime(int seconds) {
         for (; seconds > 0; --seconds) {
             World->Clock.Advance(1s);
@@ -94,7 +97,8 @@ struct ThreeGamesTest : testing::Test {
         if (const auto own = Servers->Realm->Groups->FindByMember(account)) {
             truth.Group = own->Desc;
             for (const int32_t player : own->InvitedBy(account)) truth.InvitedPlayers.insert(player);
-            if (own->Desc.Players[account].ReadyForBattle) truth.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
+            if (own->Desc.Players[account].ReadyForBattle)
+                truth.Activity = own->Desc.ReadyForBattle ? "searches" : "waits";
         }
         for (const auto& one : Friends)
             if (const auto group = Servers->Realm->Groups->FindByMember(one->ID);
@@ -129,11 +133,11 @@ private:
 
 protected:
     std::optional<GameServers::Servers> Servers{
-        std::in_place, GameServers::Servers::Options{
-                           .Content = "content",
-                           .Thread = m_context,
-                           .Accounts = {.HashIterations = 1},
-                           .Battles = GameServers::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+        std::in_place, GameServers::Servers::Options{.Content = "content",
+                                                     .Thread = m_context,
+                                                     .Accounts = {.HashIterations = 1},
+                                                     .Battles = GameServers::Battles::Settings{
+                                                         .Folder = Folder / "battles", .Program = "nobody"}}};
     std::vector<std::unique_ptr<FriendProcess>> Friends;
 };
 

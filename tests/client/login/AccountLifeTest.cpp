@@ -5,8 +5,8 @@
 #include "base/Base64.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
-#include "client/IBattleSessionClient.h"
 #include "client/DisabledTutorial.h"
+#include "client/IBattleSessionClient.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleSearch.h"
@@ -249,7 +249,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     const std::string form = RequestPage(base::HttpRequest::Get(link)), key = ExtractBetween(form, "value=\"", "\"");
     Secrets.insert(key);
     EXPECT_THAT(RequestPage(base::HttpRequest::Post(link.substr(0, link.find('?')),
-                                              {{"key", key}, {"password", third}, {"again", third}})),
+                                                    {{"key", key}, {"password", third}, {"again", third}})),
                 testing::HasSubstr("Done."));
     const auto login = WaitForLogin<LogInPanel>();
     TypeInto(*login, "window/password", third); // the e-mail address is still filled in

@@ -101,18 +101,20 @@ struct LoginRoadTest : ServersTest {
     };
     const Keys ClientKeys;
     GameServers::Servers AllServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
-    const std::shared_ptr<FaultPlan> MasterPlan = std::make_shared<FaultPlan>(), Village = std::make_shared<FaultPlan>(),
-                                Balance = std::make_shared<FaultPlan>(), Web = std::make_shared<FaultPlan>();
+    const std::shared_ptr<FaultPlan> MasterPlan = std::make_shared<FaultPlan>(),
+                                     Village = std::make_shared<FaultPlan>(), Balance = std::make_shared<FaultPlan>(),
+                                     Web = std::make_shared<FaultPlan>();
     const GameServers::BalanceSite Files{"content/balance"};
     std::optional<GameServers::Gateway> FaultyGateway{
         std::in_place,
-        GameServers::Gateway::Services{{GameServers::MasterServer::Path, base::Make<FaultyService>(AllServers.Master, MasterPlan)},
-                                   {GameServers::VillageServer::Path, base::Make<FaultyService>(AllServers.Village, Village)}},
+        GameServers::Gateway::Services{
+            {GameServers::MasterServer::Path, base::Make<FaultyService>(AllServers.Master, MasterPlan)},
+            {GameServers::VillageServer::Path, base::Make<FaultyService>(AllServers.Village, Village)}},
         GameServers::Gateway::Sites{
             {"/", MakeFaultySite(AllServers.Web, Web)},
             {GameServers::BalanceSite::Path,
              MakeFaultySite([this](const base::HttpRequest& request) { return Duskel::Async::Task(Files(request)); },
-                        Balance)}}};
+                            Balance)}}};
 };
 
 TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
@@ -173,11 +175,11 @@ TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     struct LoginStep {
         const char* Name;
         std::shared_ptr<FaultPlan> Server;
-        int AnswerCount;         // the number of answers during the login
+        int AnswerCount;     // the number of answers during the login
         bool CanHang = true; // if the test's clock drives its timeouts
     };
-    for (const LoginStep& step : {LoginStep{"master", MasterPlan, 6}, LoginStep{"balance", Balance, 2}, LoginStep{"village", Village, 8},
-                             LoginStep{"web service", Web, 3, false}}) {
+    for (const LoginStep& step : {LoginStep{"master", MasterPlan, 6}, LoginStep{"balance", Balance, 2},
+                                  LoginStep{"village", Village, 8}, LoginStep{"web service", Web, 3, false}}) {
         const auto begin = [&](const FaultPlan& plan) {
             ResetClient();
             if (step.Server == Balance) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
@@ -298,7 +300,8 @@ TEST_F(LoginRoadTest, DISABLED_AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
 }
 
 TEST_F(LoginRoadTest, HeLogsInWithHisMailAddress) {
-    const auto known = AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
+    const auto known =
+        AllServers.Accounts->Register({.Name = "Ann", .Password = "secret1", .Mail = "ann@rimehold.test"});
     auto& start = WaitForAuthorization();
     SavePicture("AuthorizationPanel");
     start.OnLogInMailClick();

@@ -9,7 +9,7 @@ ENUM(Trouble, uint8_t, None, Dies, Hangs, SendsRubbish)
 struct FaultPlan {
     Trouble Fault{};
     int FaultyAnswer = std::numeric_limits<int>::max();
-    int64_t Status = 0;  ///< if set, it rejects all connections with this status
+    int64_t Status = 0;    ///< if set, it rejects all connections with this status
     bool IsSilent = false; ///< it doesn't even reject them
     /// Never completes. Clients that wait for a silent server are released with the plan.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> NeverAnswered = {};
@@ -87,8 +87,8 @@ private:
 };
 
 /// Returns the answer of a site that fails as planned. A site that dies throws instead of answering.
-inline Duskel::Async::Task<base::HttpResponse> AnswerWithFault(GameServers::Gateway::Site site, std::shared_ptr<FaultPlan> plan,
-                                                               base::HttpRequest request) {
+inline Duskel::Async::Task<base::HttpResponse>
+AnswerWithFault(GameServers::Gateway::Site site, std::shared_ptr<FaultPlan> plan, base::HttpRequest request) {
     if (plan->IsRefusing()) {
         if (plan->IsSilent) co_await plan->NeverAnswered.Task();
         co_return base::HttpResponse{.Code = plan->Status};

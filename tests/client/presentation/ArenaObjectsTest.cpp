@@ -58,8 +58,9 @@ TEST_F(ArenaObjectsTest, AllAreShownWhereTheyStand) {
             ASSERT_TRUE(renderer) << object->ToString();
             EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
             EXPECT_TRUE(renderer->TagFlag) << object->ToString();
-            EXPECT_GT(renderer->GetObject().template GetAllInChildren<engine::Renderer>(engine::Inactive::Included).Count(),
-                      0);
+            EXPECT_GT(
+                renderer->GetObject().template GetAllInChildren<engine::Renderer>(engine::Inactive::Included).Count(),
+                0);
         }
     };
     expectShown(Battle().DrakarManager->Objects);
@@ -92,7 +93,8 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     const engine::SceneObject& shown = GetBattleRenderer().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
     const auto hull = shown.FindInChildren("hull");
     const auto gone = [&](const char* part) {
-        const auto* const share = shown.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+        const auto* const share =
+            shown.FindInChildren(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
         return share ? *share : 0;
     };
     PunchInfo torch;
@@ -184,7 +186,9 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     const auto giveHammerTo = [&](const auto& team) -> CharacterHuman& {
         CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
             [&](const auto& human) { return human->Alive && human->TeamUID() == team.TeamUID; });
-        static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Scenario().ForceThorHammerRespawn();
+        static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController())
+            .Scenario()
+            .ForceThorHammerRespawn();
         objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
         RunFrames(0.1);
         return bearer;
@@ -229,7 +233,7 @@ TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
     const Vector3f middle = house->GetObject().Position() + Vector3f::up, side = house->GetObject().Right() * 5;
     const auto hidesOthers = [&] {
         return GetBattleRenderer().VisibleObjectsController->IsAnyBetween(middle - side, middle + side,
-                                                              engine::LayerMask::Of({"NoCollision"}));
+                                                                          engine::LayerMask::Of({"NoCollision"}));
     };
     ASSERT_TRUE(isSeen());
     EXPECT_TRUE(hidesOthers());

@@ -127,7 +127,8 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     EXPECT_GT(way.Z, 1);
     wall.SetPosition(GetFollowCamera().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
     LateTick(2);
-    EXPECT_GT((GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position()).Z, 0) << "the camera never moves past the character";
+    EXPECT_GT((GetFollowCamera().CurrentViewPoint() - GetCameraObject().Position()).Z, 0)
+        << "the camera never moves past the character";
 }
 
 TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
@@ -231,7 +232,9 @@ struct CameraInputTest : CameraTest, IBattleView {
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 
-    void UseInputType(CameraInputType type) { GetFollowCamera().GetObject().Get<FollowCameraInput>()->SetInputType(type); }
+    void UseInputType(CameraInputType type) {
+        GetFollowCamera().GetObject().Get<FollowCameraInput>()->SetInputType(type);
+    }
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);
         LateTick();

@@ -109,7 +109,8 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
         EXPECT_EQ(GetCustomSettings().TargetFramerate, 45);
         EXPECT_EQ(GetCustomSettings().Shadows.BattleShadowDistance, 150);
         EXPECT_TRUE(GetCustomSettings().LocationQualityOf(ArenaType::Paris).DisableGrass);
-        EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize) << "he can't change this one: it comes from the base";
+        EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize)
+            << "he can't change this one: it comes from the base";
         Manager().SavePendingSettings();
     }
 }

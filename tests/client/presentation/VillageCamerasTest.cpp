@@ -145,10 +145,12 @@ TEST_F(VillageCamerasTest, ItNearsByFingersWheelAndTriggers) {
     const float start = Distance(), farPlane = Cameras().GetMainCamera()->FarPlane;
     const float yaw = Yaw();
     const auto pinch = [&](float from, float to) {
-        Report(engine::FingerDown{1, ScreenPoint(0.5f - from, 0.3f)}, engine::FingerDown{2, ScreenPoint(0.5f + from, 0.3f)});
+        Report(engine::FingerDown{1, ScreenPoint(0.5f - from, 0.3f)},
+               engine::FingerDown{2, ScreenPoint(0.5f + from, 0.3f)});
         for (int32_t i = 1; i <= 20; i++) {
             const float half = std::lerp(from, to, float(i) / 20);
-            Report(engine::FingerMove{1, ScreenPoint(0.5f - half, 0.3f)}, engine::FingerMove{2, ScreenPoint(0.5f + half, 0.3f)});
+            Report(engine::FingerMove{1, ScreenPoint(0.5f - half, 0.3f)},
+                   engine::FingerMove{2, ScreenPoint(0.5f + half, 0.3f)});
         }
         Step();
     };
@@ -207,7 +209,9 @@ TEST_F(VillageCamerasTest, TwoFingersTurnItAsFarAsItGoes) {
     drag({-0.05f, 0.02f});
     EXPECT_NEAR(Yaw(), 5 - 10, 0.01f) << "through 0";
     EXPECT_NEAR(Pitch(), 60 - 4, 0.01f);
-    EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(GetCameraObject().Position(), GetCameraObject().Rotation()), lookPoint), 0.01f);
+    EXPECT_LT(Vector3f::Distance(Settings().GetLookPoint(GetCameraObject().Position(), GetCameraObject().Rotation()),
+                                 lookPoint),
+              0.01f);
     lift();
     drag({-0.3f, 0.2f});
     EXPECT_NEAR(Yaw(), 5 - 50, 0.01f);
@@ -385,7 +389,8 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     // 10 metres from the point, seen from the initial direction.
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {100, 7.07f, 2.93f}), 0.1f);
 
-    camera.StartFlying(CameraObject.Position() + Vector3f::forward, CameraObject.Position() + Vector3f::forward, 1, 0, 0);
+    camera.StartFlying(CameraObject.Position() + Vector3f::forward, CameraObject.Position() + Vector3f::forward, 1, 0,
+                       0);
     EXPECT_EQ(fly(1), 2) << "there was nowhere to go";
     EXPECT_EQ(fly(5), 2);
 }

@@ -1,13 +1,13 @@
-#include "client/village/VillageUiTest.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/actions/BuildingActions.h"
 #include "core/utils/CallIfRegistered.h"
 #include "engine/scene/Scene.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "services/adverts/AdvertScreen.h"
 #include "servers/village/HostVillage.h"
+#include "services/adverts/AdvertScreen.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
@@ -24,7 +24,8 @@ struct AdvertsTest : VillageUiTest {
 
     void GoToTrader() {
         PressAll();
-        PressAndWaitForScreen([] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
+        PressAndWaitForScreen(
+            [] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
     }
     static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
     static int32_t Silver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
@@ -50,8 +51,8 @@ struct AdvertsTest : VillageUiTest {
         for (int patience = 100; patience > 0; --patience, Step()) { // the host receives it a moment later
             VillageSessionDesc mine;
             VillageSession().Pack(mine);
-            different = FindFirstDifference(ToComparableText(mine),
-                                   ToComparableText(Servers->Realm->Villages->Modify(VillageSession().AccountID, packed)));
+            different = FindFirstDifference(ToComparableText(mine), ToComparableText(Servers->Realm->Villages->Modify(
+                                                                        VillageSession().AccountID, packed)));
             if (different.first == different.second) return;
             base::Thread::Sleep(1ms);
         }
@@ -101,7 +102,9 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
-    const auto fight = [&] { Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End}); };
+    const auto fight = [&] {
+        Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End});
+    };
     fight(); // a new player has none yet
     RunUntil([&] { return left(VillageSession()) > 0; });
     giveSilver(VillageSession());

@@ -65,7 +65,7 @@ TEST_F(CompletePopupsTest, ThingsOfOneKindShareAPopup) {
     Village().EventBlessingOfferReceived.SafeInvoke(26);
     EXPECT_EQ(PendingPopups.size(), 4u);
     EXPECT_THAT(PopPopups(), ElementsAre("VIPPointsAdded 3 | 2 | 1", "BattleGroupInvite Bo 70001 5",
-                                    "BattleGroupInvite Ann 70002 6", testing::StartsWith("BlessingStarted 1")));
+                                         "BattleGroupInvite Ann 70002 6", testing::StartsWith("BlessingStarted 1")));
     EXPECT_THAT(PendingPopups, IsEmpty());
 }
 

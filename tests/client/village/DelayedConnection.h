@@ -18,14 +18,15 @@ public:
     explicit DelayedConnection(const base::ManualClock& clock) : m_clock(clock) {}
 
     Task<Result> HandleMessage(base::Ref<BX::Network::CmdDesc> message, BX::Network::HandleNetMessage next,
-                      base::TimeSpan delay) {
+                               base::TimeSpan delay) {
         m_lastArrival = std::max(m_lastArrival, m_clock.Elapsed() + delay);
         m_delayedMessages.push_back({m_lastArrival, {}});
         return HandleAfterArrival(m_delayedMessages.back().Arrived.Task(), std::move(message), std::move(next));
     }
     bool IsEmpty() const { return m_delayedMessages.empty(); }
     void Tick() {
-        for (; !m_delayedMessages.empty() && m_delayedMessages.front().Arrival <= m_clock.Elapsed(); m_delayedMessages.pop_front())
+        for (; !m_delayedMessages.empty() && m_delayedMessages.front().Arrival <= m_clock.Elapsed();
+             m_delayedMessages.pop_front())
             m_delayedMessages.front().Arrived.TrySetResult();
     }
 
@@ -41,7 +42,7 @@ private:
         return !state || state->IsClosedOrAborted();
     }
     static Task<Result> HandleAfterArrival(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,
-                              BX::Network::HandleNetMessage next) {
+                                           BX::Network::HandleNetMessage next) {
         co_await arrival;
         if (IsFromClosedSession(*message)) co_return Result::Handled;
         co_return co_await next(std::move(message));

@@ -1,8 +1,8 @@
 #include "TempFolder.h"
-#include "client/village/VillageUiTest.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/VillageUiTest.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/challenges/ChallengeScrollItem.h"
 #include "screens/trader/KnorrExchange.h"
@@ -191,12 +191,12 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         PressAll();
         ExpectChange();
         PressInHalf(PanelSide::Left, "content/ready/tabs/heads");
-        PressOnRow(PanelSide::Right, GetHalf(PanelSide::Right).GetObject().GetAllInChildren<WearableItem>()[1]->GetObject(),
-                   "buy");
+        PressOnRow(PanelSide::Right,
+                   GetHalf(PanelSide::Right).GetObject().GetAllInChildren<WearableItem>()[1]->GetObject(), "buy");
         ConfirmBoard();
         ExpectChange();
-        PressOnRow(PanelSide::Left, GetHalf(PanelSide::Left).GetObject().GetAllInChildren<WearableItem>().Last()->GetObject(),
-                   "put_on");
+        PressOnRow(PanelSide::Left,
+                   GetHalf(PanelSide::Left).GetObject().GetAllInChildren<WearableItem>().Last()->GetObject(), "put_on");
         EXPECT_NE(Village().Drakkar().CurrentHead()->Type, DrakkarHeadType::Default);
         ExpectEqualVillages();
     }
@@ -322,7 +322,8 @@ TEST_F(LongThoughtsTest, EndAtNoLogin) {
     };
     const auto card = [this] {
         EnterBuilding("Knorr", "cards");
-        Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(), GetHalf(PanelSide::Right));
+        Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(),
+              GetHalf(PanelSide::Right));
     };
     const auto ship = [this] {
         EnterBuilding("Shipyard", "ship");

@@ -4,10 +4,10 @@
 #include "client/ShortBattles.h"
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 #include "client/input/InputController.h"
-#include "client/village/VillageUiTest.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/VillageUiTest.h"
 #include "client/workflow/MainManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/world/Drakar.h"
@@ -15,8 +15,8 @@
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/HeroStats.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "servers/village/HostVillage.h"
 #include "ui/context/ContextMenuOpener.h"
 #include "ui/lists/UIScrollList.h"
@@ -38,7 +38,8 @@ struct ForgeUiTest : VillageUiTest {
     /// Forges the first item in the list.
     void ForgeFirstItem() {
         PressFirstInHalf(PanelSide::Right, "scheme(Clone)");
-        Press(*GetHalf(PanelSide::Right).GetObject().FindInChildren("scheme(Clone)")->Find("forge"), GetHalf(PanelSide::Right));
+        Press(*GetHalf(PanelSide::Right).GetObject().FindInChildren("scheme(Clone)")->Find("forge"),
+              GetHalf(PanelSide::Right));
         WaitUntilStable();
         PressInHalf(PanelSide::Left, "content/ready/metal/qualities/plain");
         PressInHalf(PanelSide::Right, "content/ready/needs/main");
@@ -101,15 +102,15 @@ struct FastBattles : ShortBattles {
     FastBattles() : ShortBattles(40) {
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-battle-host";
         base::WriteFile(m_hostScript, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
-                                                              program.string(), Speed)));
+                                                                 program.string(), Speed)));
         std::filesystem::permissions(m_hostScript, std::filesystem::perms::owner_all);
         // The player chooses the first hero on each arena, which isn't possible if heroes spawn automatically.
         SetValue("battle_settings", "SpawnAutomatically", "false");
     }
     GameServers::Servers::Options Options() const {
         return {.Content = Path,
-                .Battles =
-                    GameServers::Battles::Settings{.Folder = *this / "battles", .Content = Path, .Program = m_hostScript}};
+                .Battles = GameServers::Battles::Settings{
+                    .Folder = *this / "battles", .Content = Path, .Program = m_hostScript}};
     }
 
 private:
@@ -207,7 +208,8 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     }
     void PlayToBattleEnd() {
         const auto isOver = [] {
-            return ShownScreen() == "BattleSubpanels" && GetFrontPanel()->GetObject().Find("buttons/village")->IsActive();
+            return ShownScreen() == "BattleSubpanels" &&
+                   GetFrontPanel()->GetObject().Find("buttons/village")->IsActive();
         };
         RunUntil(isOver, 100'000);
         while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
@@ -235,7 +237,8 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     PressAll();
 
     EnterBuilding("Smithy", "forge");
-    while (GetTextInHalf(Right, "content/ready/hero/name") != "Axe fighter") PressInHalf(Right, "content/ready/hero/next");
+    while (GetTextInHalf(Right, "content/ready/hero/name") != "Axe fighter")
+        PressInHalf(Right, "content/ready/hero/next");
     ForgeFirstItem();
     PressInHalf(Right, "content/ready/work/finish");
     const auto menu = GetHalf(Right).GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();

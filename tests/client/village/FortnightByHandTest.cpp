@@ -53,8 +53,9 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
         DoneCounts.clear();
         EarnedSilver = SpentSilver = 0;
         Subscriptions purse;
-        purse.Add(Village().EventSilverChanged,
-                  [this](int32_t, int32_t change, const auto&) { (change > 0 ? EarnedSilver : SpentSilver) += std::abs(change); });
+        purse.Add(Village().EventSilverChanged, [this](int32_t, int32_t change, const auto&) {
+            (change > 0 ? EarnedSilver : SpentSilver) += std::abs(change);
+        });
         PressAll();
         for (int battle = 0; battle < 6; ++battle) {
             Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, DrawBattle(PlayerSession()).End});
@@ -69,7 +70,7 @@ struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
         ClaimGifts();
     }
 
-    int32_t EarnedSilver = 0, SpentSilver = 0;       ///< silver, on the current day
+    int32_t EarnedSilver = 0, SpentSilver = 0; ///< silver, on the current day
     std::map<std::string, int32_t> DoneCounts; ///< by the host's messages
 
 private:
@@ -99,11 +100,13 @@ TEST_F(FortnightByHandTest, BringsARewardAndAWishEachDay) {
         SCOPED_TRACE(day);
         PlayDay(day);
         const auto& owner = Village();
-        std::cout << day << " | " << owner.Level() << " | " << EarnedSilver << " | " << SpentSilver << " | " << owner.Silver()
-                  << " | " << owner.Gold() << " |";
+        std::cout << day << " | " << owner.Level() << " | " << EarnedSilver << " | " << SpentSilver << " | "
+                  << owner.Silver() << " | " << owner.Gold() << " |";
         for (const auto& [deed, count] : DoneCounts) std::cout << " " << deed << " " << count << ",";
         std::cout << std::endl;
-        const auto has = [&](const ScreenAction& errand) { return DoneCounts.contains(std::string(errand.MessageName)); };
+        const auto has = [&](const ScreenAction& errand) {
+            return DoneCounts.contains(std::string(errand.MessageName));
+        };
         EXPECT_TRUE(has(GiftTasks[0]));
         EXPECT_TRUE(std::ranges::any_of(PurchaseTasks, has) || std::ranges::any_of(ExpensiveTasks, has));
         ExpectEqualVillages();

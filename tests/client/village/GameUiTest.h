@@ -136,7 +136,8 @@ struct GameUiTest : testing::Test {
         }
     }
     void PressBack() {
-        if (const auto own = GetFrontPanel()->GetObject().Find("choice/close")) return Press(*own); // in the battle settings
+        if (const auto own = GetFrontPanel()->GetObject().Find("choice/close"))
+            return Press(*own); // in the battle settings
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
         for (const char* way : {"canvas/header/close", "canvas/header/back"})
             if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())

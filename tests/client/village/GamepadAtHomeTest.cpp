@@ -1,5 +1,5 @@
-#include "client/village/VillageUiTest.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/VillageUiTest.h"
 #include "screens/trader/KnorrStores.h"
 
 namespace {
@@ -16,7 +16,9 @@ struct GamepadAtHomeTest : VillageUiTest {
     }
     using GameUiTest::Press;
     /// Returns "DrakkarCharacters", for example.
-    static std::string GetHalfName(PanelSide side) { return base::Replace(GetHalf(side).GetObject().Name(), "(Clone)", ""); }
+    static std::string GetHalfName(PanelSide side) {
+        return base::Replace(GetHalf(side).GetObject().Name(), "(Clone)", "");
+    }
 };
 
 TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
@@ -35,7 +37,8 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     const auto cards = [] { return PlayerCardList().PlayerCards().Count(); };
     const int32_t before = cards();
     EnterBuilding("Knorr", "cards");
-    Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(), GetHalf(PanelSide::Right));
+    Press(GetHalf(PanelSide::Right).GetObject().GetAllInChildren<KnorrCardOffer>()[0]->GetObject(),
+          GetHalf(PanelSide::Right));
     WaitUntilStable();
     const auto chosen = [] {
         const Selectable item = UIManager::Instance().Processors()->Joystick->CurrentItem();
@@ -74,7 +77,8 @@ TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {
     WaitUntilStable();
     Press(engine::PadPart::Triggers, -1);
     WaitUntilStable();
-    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s)) << "the halves must show different lists";
+    EXPECT_EQ(halves(), std::pair("DrakkarCharacters"s, "ArsenalCharacters"s))
+        << "the halves must show different lists";
 }
 
 }

@@ -76,7 +76,7 @@ TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
             answer.ResourceCount = 2;
         });
     EXPECT_THAT(PopChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
-                                           "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
+                                          "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
     EXPECT_THAT(PopEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
 }
 
@@ -193,7 +193,8 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
             [](auto& message) { message.FriendshipInitiatorAccountID = 70002; });
     Host->PopMessages();
     PlayerActions::InviteFriend(70002);
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})")) << "this player has already sent a request";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})"))
+        << "this player has already sent a request";
     for (int i = 0; i < 2; ++i) answer(FriendOperationType::Add, 70002);
     EXPECT_TRUE(IsInputFree());
     PlayerActions::AddFriendFromClient(70002);

@@ -80,7 +80,9 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
 }
 
 TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
-    const auto forge = [&] { return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token()); };
+    const auto forge = [&] {
+        return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
+    };
     const auto silence = forge();
     Cancellation.Cancel();
     EXPECT_EQ(GetErrorName(silence), "");
@@ -123,7 +125,8 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
     for (const auto todays : {ChestState::Closed, ChestState::Locked}) {
         tellChests(ChestState::Closed);
         const auto chest = PlayerActions::CollectChest(0);
-        Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
+        Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>(
+            [](auto& answer) { answer.CollectedChest.Silver = 70; });
         tellChests(todays); // before the client continues
         EXPECT_EQ(GetErrorName(chest), "");
         const bool isToday = todays == ChestState::Closed;
@@ -184,7 +187,8 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
 
 TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
     PlayerActions::InviteFriend(70001);
-    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    Host->SendToClient<CmdFriendOperationAnswerDesc>(
+        [](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
     UIManager::BlockUI();
     Host->CloseConnection();
     EXPECT_FALSE(IsInputFree());

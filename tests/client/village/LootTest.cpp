@@ -1,6 +1,6 @@
-#include "client/village/VillageUiTest.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/VillageUiTest.h"
 #include "client/village/actions/CraftActions.h"
 #include "client/village/actions/HeroActions.h"
 #include "game/balance/BalanceManager.h"
@@ -143,7 +143,8 @@ TEST_F(LootTest, WhoeverIsKilledGetsEverythingOnce) {
 TEST_F(LootTest, AVictoryOpensAChest) {
     WinBattle();
     PressAll();
-    PressAndWaitForScreen([] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
+    PressAndWaitForScreen(
+        [] { CallIfRegistered(&IVillageHeader::ShowBuilding, VillageBuildingType::Videzevud, nullptr); });
     const std::string fortune = DescribePossessions();
     Press("ways/open");
     EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));

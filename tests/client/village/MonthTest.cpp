@@ -110,11 +110,13 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return deed.IsCompleted(); });
         deed.GetResult();
     }
-    template <class F> auto ReadHostVillage(F look) { return RealServers.Realm->Villages->Modify(Session().AccountID, look); }
+    template <class F> auto ReadHostVillage(F look) {
+        return RealServers.Realm->Villages->Modify(Session().AccountID, look);
+    }
 
     GameServers::Servers RealServers{{.Content = "content",
-                           .Thread = base::Ref(base::SyncContext::Current()),
-                           .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
+                                      .Thread = base::Ref(base::SyncContext::Current()),
+                                      .Accounts = {.HashIterations = 1, .TokenLife = 24h * 365}}};
     std::string DisconnectReason;
     const TrafficCounter* Traffic = nullptr; ///< from the host's side
 };
@@ -178,9 +180,12 @@ public:
         m_test.Sync();
     }
     void BuySmith() override { PlayerActions::SmithyBuySmith(); }
-    void Forge(const RecipeDesc& recipe) override { m_test.WaitForTask(PlayerActions::SmithyStartProductionProcess(recipe, nullptr)); }
+    void Forge(const RecipeDesc& recipe) override {
+        m_test.WaitForTask(PlayerActions::SmithyStartProductionProcess(recipe, nullptr));
+    }
     void Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
-        m_test.WaitForTask(PlayerActions::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
+        m_test.WaitForTask(
+            PlayerActions::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
     }
     void FinishForging(int32_t place) override {
         PlayerActions::FinishProductionProcessInstantly(place);
@@ -195,15 +200,22 @@ public:
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
-        EXPECT_EQ(m_test.Get(PlayerActions::StartRunespellProcess(glyph, 1)), NotAllowedToStartRunespellReason::Undefined);
+        EXPECT_EQ(m_test.Get(PlayerActions::StartRunespellProcess(glyph, 1)),
+                  NotAllowedToStartRunespellReason::Undefined);
     }
-    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override { PlayerActions::SetGlyph(place, glyph); }
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
+        PlayerActions::SetGlyph(place, glyph);
+    }
     void OpenChest(int32_t level) override { m_test.WaitForTask(PlayerActions::CollectChest(level)); }
 
     // ---- Trade
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override { PlayerActions::BuyResourcesSacks(kind, size); }
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override { PlayerActions::UnpackResourcesSacks(kind, count); }
+    void BuySack(CraftingResourceType kind, SackStoreType size) override {
+        PlayerActions::BuyResourcesSacks(kind, size);
+    }
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override {
+        PlayerActions::UnpackResourcesSacks(kind, count);
+    }
     void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::BuyDrakkarHead(head); }
     void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { PlayerActions::SetupDrakkarHead(head); }
     void BuyRing(const VIPRingDesc& ring) override { PlayerActions::BuyRing(VIPStatus::Karl, ring); } // it is allowed
@@ -215,7 +227,9 @@ public:
     void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
         m_test.Get(PlayerActions::Exchange(amount, from, to));
     }
-    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { PlayerActions::PurchasePremiumAccountTime(offer); }
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override {
+        PlayerActions::PurchasePremiumAccountTime(offer);
+    }
     void BuyEmote(SmileyType emote) override {
         m_test.WaitForTask(PlayerActions::BuyEmote(emote));
         m_test.WaitForTask(PlayerActions::EquipEmote(emote, m_session.SmileyController->UsedPlayerSmileys[0]));
@@ -224,7 +238,7 @@ public:
     void BuyCard(int32_t storeCard, CardCostType currency) override { PlayerActions::BuyCard(storeCard, currency); }
     void UseCard(int32_t card, const CardDataForApply* choice) override {
         PlayerActions::ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
-                         base::Ref(const_cast<CardDataForApply*>(choice)));
+                                 base::Ref(const_cast<CardDataForApply*>(choice)));
         m_test.Sync();
     }
 
@@ -259,18 +273,20 @@ public:
         for (int32_t level = 1; level <= pass.LastAvailableLevel(); ++level)
             for (const bool isPremium : {false, true}) {
                 const auto& rewards = pass.Levels[level - 1];
-                m_test.Get(PlayerActions::ClaimLevelReward(level, isPremium,
-                                                  choice(isPremium ? *rewards.PremiumReward : *rewards.FreeReward)));
+                m_test.Get(PlayerActions::ClaimLevelReward(
+                    level, isPremium, choice(isPremium ? *rewards.PremiumReward : *rewards.FreeReward)));
             }
         for (const int32_t number : league.LeagueRewards.Keys())
             for (int32_t i = 0; i < league.LeagueRewards[number].Count(); ++i)
-                m_test.Get(PlayerActions::ClaimTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
+                m_test.Get(
+                    PlayerActions::ClaimTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
     }
     void BuyEquipment() {
         auto& store = PlayerEquipmentStore();
         m_test.WaitForTask(store.GetAssortment({}));
         for (const auto& offer : BXList(store.Assortment))
-            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.WaitForTask(PlayerActions::BuyEquipment(offer));
+            if (store.CanBuy(offer) == BuyFromKnorrError::NoError)
+                return m_test.WaitForTask(PlayerActions::BuyEquipment(offer));
         m_test.WaitForTask(PlayerActions::RefreshEquipment());
     }
 
@@ -323,15 +339,16 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         Sync();
         VillageSessionDesc mine;
         Session().Pack(mine);
-        const auto [village, hostsVillage] =
-            FindFirstDifference(ToComparableText(mine), ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
+        const auto [village, hostsVillage] = FindFirstDifference(
+            ToComparableText(mine), ToComparableText(ReadHostVillage([](auto& village) { return village.Packed(); })));
         EXPECT_EQ(village, hostsVillage);
-        const auto [season, hostsSeason] = FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
-                                                          const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
-                                                          all->SetRequestID(0);
-                                                          village.Season->FillAnswer(*all);
-                                                          return base::RecordText(*all);
-                                                      }));
+        const auto [season, hostsSeason] =
+            FindFirstDifference(DescribeClientSeason(), ReadHostVillage([](auto& village) {
+                                    const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
+                                    all->SetRequestID(0);
+                                    village.Season->FillAnswer(*all);
+                                    return base::RecordText(*all);
+                                }));
         EXPECT_EQ(season, hostsSeason);
         return village == hostsVillage && season == hostsSeason;
     };

@@ -1,6 +1,5 @@
-#include "client/village/RandomUiTest.h"
-
 #include "client/village/DelayedConnection.h"
+#include "client/village/RandomUiTest.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
@@ -18,21 +17,23 @@ using Duskel::Async::Task;
 /// The host answers late, and the web services refuse some requests.
 struct QuickHandsTest : RandomUiTest, private IAdverts {
     explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
-        : RandomUiTest(hour,
-                     {.Content = "content",
-                      .HasSocialBots = hasPeople,
-                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWebRequest(request); }}}}) {
+        : RandomUiTest(
+              hour,
+              {.Content = "content",
+               .HasSocialBots = hasPeople,
+               .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWebRequest(request); }}}}) {
         StartGame();
         WaitForVillage();
         MakeRich();
         BX::Core::SingletonManual<IAdverts>::SetInstance(this);
-        Servers->Village->Connection->UseMiddleware([this, end = m_cancellation.Token()](const auto& message, const auto& next) {
-            const std::string name(message->TypeInfo().Name());
-            if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
-            RecordMessage(name);
-            const auto delay = base::TimeSpan::FromSeconds(RandomIndex(4) ? 0 : RandomIndex(30) / 10.0);
-            return HandleOrDisconnect(this, end, m_line.HandleMessage(message, next, delay));
-        });
+        Servers->Village->Connection->UseMiddleware(
+            [this, end = m_cancellation.Token()](const auto& message, const auto& next) {
+                const std::string name(message->TypeInfo().Name());
+                if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
+                RecordMessage(name);
+                const auto delay = base::TimeSpan::FromSeconds(RandomIndex(4) ? 0 : RandomIndex(30) / 10.0);
+                return HandleOrDisconnect(this, end, m_line.HandleMessage(message, next, delay));
+            });
         m_isWebRefusing = true;
     }
     ~QuickHandsTest() override {
@@ -95,7 +96,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
         Restart();
         ReadHostVillage([this](GameServers::HostVillage& village) { DrawVillage(village); });
         SkipOfflineTime(RandomIndex(2) ? Clock.UtcNow().Date().AddDays(1) - Clock.UtcNow() - std::chrono::minutes(5)
-                          : base::TimeSpan());
+                                       : base::TimeSpan());
         m_isWebRefusing = true;
     }
     void DrawVillage(GameServers::HostVillage& village) {
@@ -136,7 +137,8 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     /// Its results are shown as soon as the player has time.
     void AddBattleResult() {
         TestBattle battle(RandomIndex(2));
-        battle.Reward().BattleReward = {.Silver = BattleSilver, .Gold = BattleSilver / 150, .Trophies = 60, .BattlePoints = 900};
+        battle.Reward().BattleReward = {
+            .Silver = BattleSilver, .Gold = BattleSilver / 150, .Trophies = 60, .BattlePoints = 900};
         battle.Reward().BattleReward.Medals = RandomIndex(3); // so that there are levels to buy
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
@@ -169,7 +171,8 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
     void ExpectAllDone() {
         const std::scoped_lock lock(m_receivedMutex);
         for (const ScreenAction& errand : ScreenActions)
-            EXPECT_TRUE(m_receivedMessages.contains(std::string(errand.MessageName))) << errand.MessageName << " was never done.";
+            EXPECT_TRUE(m_receivedMessages.contains(std::string(errand.MessageName)))
+                << errand.MessageName << " was never done.";
     }
     void ExpectEqualVillages() {
         GoHome();
@@ -191,7 +194,7 @@ private:
     }
     /// If the host refuses a message, it sends the player back to the login.
     static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken end,
-                                        Task<DelayedConnection::Result> deed) {
+                                                              Task<DelayedConnection::Result> deed) {
         DelayedConnection::Result result = co_await std::move(deed);
         if (result.IsFailed() && !end.IsCancellationRequested())
             test->m_disconnectReason = base::ErrorText(result.Exceptions().front());
@@ -203,7 +206,8 @@ private:
         const std::string page = request.Url.substr(0, request.Url.find('?'));
         return RecordWhenDone(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
     }
-    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string deed, Task<base::HttpResponse> work) {
+    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string deed,
+                                                   Task<base::HttpResponse> work) {
         base::HttpResponse answer = co_await std::move(work);
         if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->RecordMessage(std::move(deed));
         co_return answer;
@@ -257,7 +261,8 @@ struct HandsInRoomsTest : QuickHandsTest {
             if (std::ranges::find(rooms, errand.OpenScreen) != rooms.end()) errands.push_back(&errand);
         for (int press = 0; press < EnvironmentNumber("PRESSES", 50); ++press) {
             if (press % 50 == 0) AddBattleResult();
-            if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) RandomIndex(2) ? RunTask(*PickRandom(errands)) : PickRandom(rooms)();
+            if (press % 10 == 5 && !UIManager::ComicsContainer.Instance())
+                RandomIndex(2) ? RunTask(*PickRandom(errands)) : PickRandom(rooms)();
             Press();
             if (!ClientProgram::IsVillageShown()) RestartGame();
             if (press % 50 == 49) ExpectEqualVillages();
@@ -269,17 +274,19 @@ using enum VillageBuildingType;
 
 /// Forging, enchanting, hiring, equipping heroes and throwing their dice.
 TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
-    PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<Shrine>, OpenSmithy, OpenReforging, OpenHeroes, OpenArmoury, OpenHero, OpenHiring});
+    PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<Shrine>, OpenSmithy, OpenReforging, OpenHeroes, OpenArmoury,
+                   OpenHero, OpenHiring});
 }
 
 /// Buying, exchanging, opening sacks and chests, upgrading the ship and joining challenges.
 TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
-    PlayInScreens({OpenBuilding<Knorr>, OpenBuilding<Videzevud>, OpenBuilding<Ting>, OpenBuilding<Shipyard>, OpenBuilding<Drakkar>,
-            OpenTrader<KnorrPanelState::Materials>, OpenTrader<KnorrPanelState::Runes>,
-            OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
-            OpenTrader<KnorrPanelState::Ammunition>, OpenShipwright<ShipyardPanelState::Drakkar>,
-            OpenShipwright<ShipyardPanelState::Heads>, OpenPanel<PanelType::KnorrPackagesSubpanel>,
-            OpenPanel<PanelType::KnorrExchangePanel>, OpenPanel<PanelType::ChallengesPanel>, OpenPanel<PanelType::PremiumStorePanel>});
+    PlayInScreens({OpenBuilding<Knorr>, OpenBuilding<Videzevud>, OpenBuilding<Ting>, OpenBuilding<Shipyard>,
+                   OpenBuilding<Drakkar>, OpenTrader<KnorrPanelState::Materials>, OpenTrader<KnorrPanelState::Runes>,
+                   OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
+                   OpenTrader<KnorrPanelState::Ammunition>, OpenShipwright<ShipyardPanelState::Drakkar>,
+                   OpenShipwright<ShipyardPanelState::Heads>, OpenPanel<PanelType::KnorrPackagesSubpanel>,
+                   OpenPanel<PanelType::KnorrExchangePanel>, OpenPanel<PanelType::ChallengesPanel>,
+                   OpenPanel<PanelType::PremiumStorePanel>});
 }
 
 /// The player has little money and a full store, finished items wait for space, and it is ten minutes to midnight.
@@ -306,8 +313,8 @@ struct HandsInNeedTest : HandsInRoomsTest {
 
 TEST_F(HandsInNeedTest, HearWhatIsMissing) {
     PlayInScreens({OpenBuilding<Smithy>, OpenBuilding<GreatHall>, OpenSmithy, OpenReforging, OpenHeroes, OpenHiring,
-            OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
-            OpenTrader<KnorrPanelState::Ammunition>, OpenPanel<PanelType::DailyTasksPanel>});
+                   OpenTrader<KnorrPanelState::Rings>, OpenTrader<KnorrPanelState::Cards>,
+                   OpenTrader<KnorrPanelState::Ammunition>, OpenPanel<PanelType::DailyTasksPanel>});
 }
 
 // ---- Screens with other players

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "client/village/VillageUiTest.h"
 #include "client/village/ScreenActions.h"
+#include "client/village/VillageUiTest.h"
 #include "ui/context/ContextMenu.h"
 #include "ui/lists/UIScrollableArea.h"
 #include "ui/touch/Control.h"
@@ -16,7 +16,9 @@ struct RandomUiTest : VillageUiTest {
         while (count-- > 0) Step(1.0 / 60);
     }
     int RandomIndex(int count) { return int(m_random() % uint32_t(count)); }
-    template <class T> const T& PickRandom(const std::vector<T>& things) { return things[RandomIndex(int(things.size()))]; }
+    template <class T> const T& PickRandom(const std::vector<T>& things) {
+        return things[RandomIndex(int(things.size()))];
+    }
 
     // ---- What the player sees
 
@@ -68,7 +70,7 @@ struct RandomUiTest : VillageUiTest {
 
     // ---- What the player presses
 
-    bool AvoidsExchanges = false;        ///< never exchanges gold for missing resources
+    bool AvoidsExchanges = false;  ///< never exchanges gold for missing resources
     std::set<std::string> Pressed; ///< by PressNew
 
     void PressEscape() {
@@ -88,7 +90,8 @@ struct RandomUiTest : VillageUiTest {
     }
     void PressAt(Vector2f place, bool byMouse) {
         // Or the player would lose their village.
-        if (const auto board = ShownScreen(); board == "DeleteAccount" || board == "ChangeAccount") return PressEscape();
+        if (const auto board = ShownScreen(); board == "DeleteAccount" || board == "ChangeAccount")
+            return PressEscape();
         engine::Input& input = engine::Input::Current();
         const int finger = 1 + RandomIndex(3);
         if (byMouse) input.Report(engine::MouseMove{place});
@@ -120,7 +123,8 @@ struct RandomUiTest : VillageUiTest {
         const auto header = UIManager::VillageHeader.Instance();
         if (header && header->CurrentPanel() && (things.empty() || RandomIndex(4) == 0))
             AddPressables(things, *header->CurrentPanel());
-        if (things.empty() || RandomIndex(6) == 0) return {float(RandomIndex(WindowSize.X)), float(RandomIndex(WindowSize.Y))};
+        if (things.empty() || RandomIndex(6) == 0)
+            return {float(RandomIndex(WindowSize.X)), float(RandomIndex(WindowSize.Y))};
         return PickRandom(things).ScreenPosition;
     }
     /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.

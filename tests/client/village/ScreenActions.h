@@ -7,8 +7,8 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
@@ -71,7 +71,8 @@ inline void DoNothing() {} // opens by itself
 // Where a certain row of a list is needed, any row is pressed, and sooner or later the right one.
 inline const ScreenAction ScreenActions[] = {
     {"CmdUpgradeBuildingDesc", OpenBuilding<VillageBuildingType::Shipyard>, "upgrade/start yes"},
-    {"CmdInstantFinishUpgradeDesc", OpenBuilding<VillageBuildingType::GreatHall>, "upgrade/start yes running/finish yes"},
+    {"CmdInstantFinishUpgradeDesc", OpenBuilding<VillageBuildingType::GreatHall>,
+     "upgrade/start yes running/finish yes"},
     {"CmdCancelUpgradeDesc", OpenBuilding<VillageBuildingType::Shipyard>, "upgrade/start yes running/cancel yes"},
 
     {"CmdStartSmithingProcessDesc", OpenSmithy, "scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},

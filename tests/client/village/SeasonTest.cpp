@@ -231,8 +231,7 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
         const bool isAsked = !Host->PopMessages().empty();
         if (isAsked)
             Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
-                answer.Leaderboard.Add(
-                    {.BaseInfo = {.AccountId = PlayerSession().AccountID}, .CurrentPosition = rank});
+                answer.Leaderboard.Add({.BaseInfo = {.AccountId = PlayerSession().AccountID}, .CurrentPosition = rank});
             });
         Await(players);
         EXPECT_EQ(players.GetResult().Count(), 1);

@@ -1,5 +1,5 @@
-#include "client/village/VillageUiTest.h"
 #include "client/village/ScreenActions.h"
+#include "client/village/VillageUiTest.h"
 #include "game/data/kinds/Arenas.h"
 #include "protocol/login/Handshakes.h"
 

@@ -29,7 +29,8 @@ using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
 
-constexpr char BobVariable[] = "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
+constexpr char BobVariable[] =
+    "TWO_CLIENTS"; // environment variable: the servers' address, the player, and the other one
 
 struct TwoClientsTest : ServersTest {
     struct Player {

@@ -23,7 +23,9 @@ struct VillageUiTest : TestTime, GameUiTest {
         WaitForVillage();
     }
     /// The game only starts when the test says so.
-    VillageUiTest(int hour, GameServers::Servers::Options options) : TestTime(hour) { StartServers(std::move(options)); }
+    VillageUiTest(int hour, GameServers::Servers::Options options) : TestTime(hour) {
+        StartServers(std::move(options));
+    }
     ~VillageUiTest() override {
         CloseGame();
         Game.reset();
@@ -79,7 +81,8 @@ struct VillageUiTest : TestTime, GameUiTest {
             VillageSessionDesc mine;
             PlayerSession().Pack(mine);
             const auto packed = [](GameServers::HostVillage& village) { return village.Packed(); };
-            return FindFirstDifference(known(mine), known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
+            return FindFirstDifference(known(mine),
+                                       known(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
         auto [here, there] = compare();
         for (int patience = 10; here != there && patience > 0; --patience) { // the host may just have sent an update

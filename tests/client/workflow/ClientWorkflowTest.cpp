@@ -58,8 +58,9 @@ TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
             return Battle().CharacterManager->Objects.Exists(
                 [&](const auto& human) { return human->AccountID() == player->AccountID; });
         };
-        EXPECT_TRUE(RunUntil(20, [&] { return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasCome); }))
-            << base::EnumText(mode);
+        EXPECT_TRUE(RunUntil(20, [&] {
+            return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasCome);
+        })) << base::EnumText(mode);
         EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6);
     }
 }

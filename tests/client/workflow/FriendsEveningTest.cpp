@@ -122,10 +122,12 @@ struct FriendsEvening {
             RunUntilDone("has a group", [] { return GetSession().BattleGroup.Players.Count() == 1; });
             PlayerActions::InviteToBattleGroup(Friend, "");
         } else {
-            GetSession().EventInviteInBattleGroup +=
-                [](int32_t who, int32_t group, const std::string&) { PlayerActions::AcceptInviteInBattleGroup(who, group); };
+            GetSession().EventInviteInBattleGroup += [](int32_t who, int32_t group, const std::string&) {
+                PlayerActions::AcceptInviteInBattleGroup(who, group);
+            };
         }
-        RunUntilDone("is in a group with the other", [&] { return GetSession().BattleGroup.Players.ContainsKey(Friend); });
+        RunUntilDone("is in a group with the other",
+                     [&] { return GetSession().BattleGroup.Players.ContainsKey(Friend); });
     }
     void WaitForFriend(const std::string& where) {
         WriteNote(where + (IsHost ? "!" : "?"), "");
@@ -133,7 +135,8 @@ struct FriendsEvening {
     }
     void Chat(const std::string& text) {
         WaitForFriend(text);
-        PlayerActions::SendChatMessage(ChatChannelType::BattleGroup, GetSession().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
+        PlayerActions::SendChatMessage(ChatChannelType::BattleGroup, GetSession().BattleGroup.ChannelID,
+                                       text + (IsHost ? "!" : "?"));
         RunUntilDone("reads the other", [&] { return ReadNotes.contains(text + (IsHost ? "?" : "!")); });
     }
 
@@ -165,8 +168,8 @@ struct FriendsEvening {
         })) << "they fight together";
         RunUntilDone("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
         if (!IsHost)
-            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n", MeasureInputLatency(),
-                        MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
+            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n",
+                        MeasureInputLatency(), MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
         RunUntilDone("is on the way home", [] { return !IsIn(GameState::MPBattle); });
         ComeHome();
         RunUntilDone("sees what the battle brought", [] { return !PlayerBattleResults().empty(); });

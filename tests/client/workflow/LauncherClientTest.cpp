@@ -1,7 +1,7 @@
 #include "client/workflow/LauncherClient.h"
 
-#include "TextsIn.h"
 #include "EnvironmentNumber.h"
+#include "TextsIn.h"
 #include "app/Program.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"

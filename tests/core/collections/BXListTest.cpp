@@ -67,7 +67,8 @@ TEST(BXList, HoldsWhatCanOnlyBeMovedAndListsOfItself) {
 
 /// Accesses its list while it is destroyed, like a character that leaves the battle.
 struct SelfInspectingMember {
-    SelfInspectingMember(BXList<std::shared_ptr<SelfInspectingMember>>& all, std::string& seen) : m_list(all), m_log(seen) {}
+    SelfInspectingMember(BXList<std::shared_ptr<SelfInspectingMember>>& all, std::string& seen)
+        : m_list(all), m_log(seen) {}
     ~SelfInspectingMember() {
         m_log += std::to_string(m_list.Count());
         for (const auto& other : m_list) EXPECT_TRUE(other);

@@ -59,26 +59,26 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
 
 /// Each of these leaves the current place, or breaks the game on purpose.
 constexpr const char* LeavingItems[] = {"Exit",
-                                  "Crash!",
-                                  "Do Infinite Cycle!",
-                                  "DeInit ",
-                                  "Load Empty Scene",
-                                  "Load EmptyScene",
-                                  "LoadEmptyScene",
-                                  "Free Manual StreamingManager",
-                                  "NeedClearByStaticAnalizer",
-                                  "Destroy RootSceneObjects",
-                                  "SingletonFreeInstance all",
-                                  "Reconnect",
-                                  "Disconnect",
-                                  "Clear Profile!",
-                                  "Change Server.../Change Server.../",
-                                  "Single session",
-                                  "Set diffuse",
-                                  "Set opaque",
-                                  "Lock Finish Tutorial Screen!",
-                                  "from AuthScreen",
-                                  "FrameRate"};
+                                        "Crash!",
+                                        "Do Infinite Cycle!",
+                                        "DeInit ",
+                                        "Load Empty Scene",
+                                        "Load EmptyScene",
+                                        "LoadEmptyScene",
+                                        "Free Manual StreamingManager",
+                                        "NeedClearByStaticAnalizer",
+                                        "Destroy RootSceneObjects",
+                                        "SingletonFreeInstance all",
+                                        "Reconnect",
+                                        "Disconnect",
+                                        "Clear Profile!",
+                                        "Change Server.../Change Server.../",
+                                        "Single session",
+                                        "Set diffuse",
+                                        "Set opaque",
+                                        "Lock Finish Tutorial Screen!",
+                                        "from AuthScreen",
+                                        "FrameRate"};
 
 /// Returns which objects and components are active, by their IDs.
 std::vector<std::pair<int32_t, bool>> GetActiveStates() {
@@ -128,7 +128,8 @@ struct MenuRowsTest : WholeBattle {
         for (const auto& row : BXList(rows)) {
             if (row->Validator && !row->Validator()) continue;
             const std::string name = path + "/" + NameOf(*row);
-            if (std::ranges::any_of(LeavingItems, [&](const char* part) { return name.find(part) != name.npos; })) continue;
+            if (std::ranges::any_of(LeavingItems, [&](const char* part) { return name.find(part) != name.npos; }))
+                continue;
             Press(*row, name);
             if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressAll(menu->Elements, name);
         }

@@ -193,7 +193,8 @@ TEST(ApplicationWindow, TellsWhatTheUserDoes) {
     Push(SDL_WINDOWEVENT_FOCUS_LOST);
     Push(SDL_WINDOWEVENT_MINIMIZED);
     EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
-    EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right)) << "the button may be released while another window has the focus";
+    EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right))
+        << "the button may be released while another window has the focus";
     EXPECT_FALSE(Application::HasFocus());
     Push(SDL_WINDOWEVENT_RESTORED);
     Push(SDL_WINDOWEVENT_FOCUS_GAINED);

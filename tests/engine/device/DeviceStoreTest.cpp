@@ -73,7 +73,8 @@ TEST_F(DeviceStoreTest, SavingLeavesThreadsForOthers) {
         return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
     };
     DeviceStore store(Folder.Path);
-    const base::File other(File + ".lock", base::File::Access::Update, base::FilePermissions::OwnerOnly); // another one saves
+    const base::File other(File + ".lock", base::File::Access::Update,
+                           base::FilePermissions::OwnerOnly); // another one saves
     store.SaveInBackground();
     const auto before = countThreads();
     for (int i = 0; i < 50; ++i) {

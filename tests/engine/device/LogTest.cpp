@@ -44,7 +44,7 @@ TEST_F(LogTest, TellsEveryMessageOnItsThread) {
     base::Thread::Start("Test", [] { throw base::IOException("Gone."); })->Join();
     EXPECT_NE(thread, std::this_thread::get_id());
     EXPECT_THAT(Messages, ElementsAre("Error {0} broke", "Warning 5", "Exception base.TimeoutException: Late.",
-                                   "Exception base.IOException: Gone."));
+                                      "Exception base.IOException: Gone."));
 }
 
 TEST_F(LogTest, ListenersMayLogAndFail) {

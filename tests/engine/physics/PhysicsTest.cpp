@@ -3,8 +3,8 @@
 #include "engine/Headless.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/CapsuleMover.h"
-#include "engine/physics/Joint.h"
 #include "engine/physics/DeterminismRun.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics2D.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/SpriteRenderer.h"
@@ -40,7 +40,8 @@ TEST_F(PhysicsTest, RaysSeeWhatIsThereNowNearestFirst) {
     Box("around", {}, {4, 4, 4});
     near.Get<BoxCollider>()->SetTrigger(true);
     const Physics::Cast ahead{{}, {0, 0, 2}};
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far")) << "the ray starts inside the third collider";
+    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far"))
+        << "the ray starts inside the third collider";
     const auto hit = Physics::Ray(ahead);
     EXPECT_THAT(hit->Point, IsNear(0, 0, 4.5f));
     EXPECT_THAT(hit->Normal, IsNear(0, 0, -1));
@@ -156,7 +157,8 @@ TEST_F(WalkerTest, NeverWalksUpAWallThatHeSlidesAlong) {
 }
 
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
-    EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash) << "also in a release build, as the benchmark Walkers tells";
+    EXPECT_EQ(DeterminismRun::Run(), DeterminismRun::ExpectedHash)
+        << "also in a release build, as the benchmark Walkers tells";
 }
 
 struct TriggerDiary : Component, ITriggerListener, IContactListener {
@@ -185,7 +187,8 @@ TEST_F(WalkerTest, TriggersNoticeWhoComesAndGoes) {
     App->Step(0.02);
     Walker.SetOn(false);
     App->Step(0.02);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("gate enter walker")) << "deactivated colliders don't raise exit events";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("gate enter walker"))
+        << "deactivated colliders don't raise exit events";
 }
 
 TEST_F(PhysicsTest, ATriggerThatIsSwitchedOnFindsWhoStandsInIt) {
@@ -250,7 +253,8 @@ TEST_F(PhysicsTest, JointsHoldLimbsAndBendAsFarAsTheyMay) {
 
     trunk.SetEulerAngles({180, 0, 0});
     for (int i = 0; i < 200; ++i) App->Step(0.02);
-    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), trunk.Forward()), 10, 3) << "the joint bends less in the other direction";
+    EXPECT_NEAR(Vector3f::Angle(arm.Forward(), trunk.Forward()), 10, 3)
+        << "the joint bends less in the other direction";
 
     arm.Get<Body>()->SetOn(false);
     hand.Get<Body>()->AddVelocity({0, 0, 1});

@@ -155,8 +155,9 @@ TEST_F(LifeCycle, CallbacksOfTheLastHourStillReachTheirNeighbours) {
     };
     CallLog::PopLines();
     DestroyNow(parent);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
-                                           "parent destroyed", "refugee enabled", "baby enabled", "child destroyed"));
+    EXPECT_THAT(CallLog::PopLines(),
+                ElementsAre("parent disabled", "child disabled", "refugee disabled", "baby disabled",
+                            "parent destroyed", "refugee enabled", "baby enabled", "child destroyed"));
     EXPECT_TRUE(Scene::Find("/refugee/baby"));
 }
 
@@ -214,8 +215,8 @@ TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
     New("b");
     App->Step(0);
     EXPECT_THAT(Errors, ElementsAre("created", "frame"));
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled", "b created", "b enabled", "a started", "b started",
-                                           "a frame", "b frame", "a late", "b late"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled", "b created", "b enabled", "a started",
+                                                 "b started", "a frame", "b frame", "a late", "b late"));
 }
 
 TEST_F(LifeCycle, TickersRunByOrderThenAgeAndMayComeAndGoMeanwhile) {

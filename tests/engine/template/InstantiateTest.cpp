@@ -41,7 +41,7 @@ private:
     void OnCreated() override {
         const SceneObject& object = GetObject();
         CallLog::Add(object.Name() + " " + object.Parent()->Name() + " " + object.Position().ToString() + " " +
-                   Knob->Parent()->Name());
+                     Knob->Parent()->Name());
     }
 };
 DESCRIBE(Door, Base<Component>, Knob, Hinges, House, Sign, OwnLock, Width)
@@ -87,8 +87,8 @@ TEST_F(Instantiating, PutsTheCopyWhereItBelongsBeforeItWakes) {
     Instantiate(Source, {.Parent = House, .Kept = Keep::WorldTransform});
     Instantiate(Source, {.Parent = House, .Position = Vector3f{5, 5, 5}});
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("door(Clone) house (12.0, 4.0, 6.0) door(Clone)",
-                                           "door(Clone) house (1.0, 2.0, 3.0) door(Clone)",
-                                           "door(Clone) house (5.0, 5.0, 5.0) door(Clone)"));
+                                                 "door(Clone) house (1.0, 2.0, 3.0) door(Clone)",
+                                                 "door(Clone) house (5.0, 5.0, 5.0) door(Clone)"));
     EXPECT_EQ(House.Child(1).Scale(), (Vector3f{1, 1, 1}));
 }
 

@@ -107,7 +107,8 @@ TEST_F(BehaviourTreeTest, WhatHasLastedIsRepeatedWithoutAPause) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins"));
     tree.TasksOf<TreeWork>()[0]->Updates = 1;
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins", "walk ends")) << "only one repetition per update";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins", "walk ends"))
+        << "only one repetition per update";
 }
 
 TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {

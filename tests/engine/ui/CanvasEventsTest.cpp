@@ -1,7 +1,7 @@
 #include "engine/input/Clipboard.h"
 #include "engine/ui/CanvasGroup.h"
-#include "engine/ui/InputField.h"
 #include "engine/ui/CanvasTest.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Toggle.h"
 
@@ -61,7 +61,8 @@ TEST_F(CanvasEventsTest, ATapGoesToTheTopmostWidgetAndUpFromThere) {
 
     Press({100, 0});
     Report(FingerUp{1, true});
-    EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("panel click"))) << "the system took the finger away";
+    EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("panel click")))
+        << "the system took the finger away";
     Report(MouseMove{ToScreenPoint({100, 0}), {}});
     CallLog::PopLines();
     Input::Current().MouseCursor().SetVisible(false);

@@ -1,5 +1,5 @@
-#include "engine/ui/Label.h"
 #include "engine/ui/CanvasTest.h"
+#include "engine/ui/Label.h"
 
 namespace engine {
 namespace {

@@ -1,8 +1,7 @@
-#include "engine/web/IcmpPing.h"
-
 #include "WaitUntil.h"
 #include "base/File.h"
 #include "base/Thread.h"
+#include "engine/web/IcmpPing.h"
 
 #include <gtest/gtest.h>
 #include <net/if.h>

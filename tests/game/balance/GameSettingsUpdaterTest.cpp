@@ -41,7 +41,8 @@ struct GameSettingsUpdaterTest : testing::Test {
             files.push_back({name, base::ToBytes(base::AsBytes(content))});
             AddServerFile(name, content);
         }
-        AddServerFile("update_info.json", "{\"Version\":" + std::to_string(version) + ",\"HashesByFileName\":{" + list + "}}");
+        AddServerFile("update_info.json",
+                      "{\"Version\":" + std::to_string(version) + ",\"HashesByFileName\":{" + list + "}}");
         AddServerFile("update_compressed.zip", base::AsText(base::WriteZip(files)));
     }
     void AddServerFile(const std::string& name, std::string_view content) const {
@@ -52,7 +53,8 @@ struct GameSettingsUpdaterTest : testing::Test {
     /// Returns the error message, or an empty text.
     std::string Update(int32_t version, Form form = Form::Files, std::function<void(float)> onProgress = {}) const {
         const auto update = GameSettingsUpdater::DownloadUpdateAsync(
-            {.Version = version, .UpdatePath = LocalFolder / "Json", .Compressed = form == Form::Archive}, {}, onProgress);
+            {.Version = version, .UpdatePath = LocalFolder / "Json", .Compressed = form == Form::Archive}, {},
+            onProgress);
         Duskel::Async::Wait(Duskel::Async::WhenAny({update}));
         try {
             update.GetResult();

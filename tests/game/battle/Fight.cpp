@@ -69,8 +69,8 @@ CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f posit
     return Spawn(rd);
 }
 
-CharacterRespawnData Fight::MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
-                                    float damage) const {
+CharacterRespawnData Fight::MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position,
+                                            Vector3f direction, float damage) const {
     const auto balance = BalanceManager::Instance().GetCharacterBalance(type);
     CharacterRespawnData rd;
     rd.UID = Battle().TargetController->ReserveTargetUID();

@@ -8,8 +8,8 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/targeting/LockManager.h"
-#include "game/characters/CharacterManager.h"
 #include "game/characters/CharacterContent.h"
+#include "game/characters/CharacterManager.h"
 #include "game/characters/LocalCharacterHumanListener.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
@@ -43,7 +43,7 @@ public:
                         float damage = 100);
     /// Returns the data of a character for Spawn. Nobody controls it yet.
     CharacterRespawnData MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
-                                 float damage = 100) const;
+                                         float damage = 100) const;
     CharacterHuman& Spawn(CharacterRespawnData& rd);
     void Run(float seconds);
     ::BattleController& Battle() const { return *m_session->BattleController; }

@@ -18,7 +18,8 @@ struct Duel {
         Enemy.EventCharacterPunched += [this](Character&, Character&, PunchInfo& hit) {
             LogEvent((hit.m_beBlocked ? "blocks all but " : "is hit for ") + base::ToText(hit.m_damageDone));
         };
-        Enemy.Locomotion().EventTaskStarted += [this](CharacterHuman&, CharacterTask& task) { LogEvent(task.GetName()); };
+        Enemy.Locomotion().EventTaskStarted +=
+            [this](CharacterHuman&, CharacterTask& task) { LogEvent(task.GetName()); };
         Enemy.EventDead += note("is dead");
         death.EventDropGold += note("drops his gold");
         death.EventEnableRagdoll += note("goes limp");

@@ -4,7 +4,8 @@
 
 /// A barrel, a box or a gate that breaks after three hits. It has a row of attack positions on each side.
 struct TestBreakable : IBreakablePoint, IPhysicBreakable {
-    TestBreakable(BreakableViewType type, TeamType team, Vector3f position) : Type(type), Team(team), BodyPosition(position) {}
+    TestBreakable(BreakableViewType type, TeamType team, Vector3f position)
+        : Type(type), Team(team), BodyPosition(position) {}
     uint32_t GetUID() const override { return NoUID; }
     const std::string& Name() const override { return m_name; }
     BreakableViewType BreakableType() const override { return Type; }
@@ -30,8 +31,8 @@ struct TestBreakable : IBreakablePoint, IPhysicBreakable {
         for (const float side : {-1.0f, 1.0f}) {
             rows.Add({});
             for (int32_t i = 0; i < 4; i++)
-                rows.Last().Add(
-                    base::Make<ZR_Core::World::BreakableTargetPoint>(BodyPosition + Vector3f(static_cast<float>(i), 0, side)));
+                rows.Last().Add(base::Make<ZR_Core::World::BreakableTargetPoint>(
+                    BodyPosition + Vector3f(static_cast<float>(i), 0, side)));
         }
         return rows;
     }

@@ -54,8 +54,7 @@ struct WWWBridgeTest : testing::Test {
 
 TEST_F(WWWBridgeTest, TriesThreeTimes) {
     EXPECT_EQ(Bridge->ReadAllText("2"), "2");
-    EXPECT_THAT(PopWarnings(),
-                ElementsAre(HasSubstr("Read to 2 new attempt 2"), HasSubstr("Read to 2 new attempt 1")));
+    EXPECT_THAT(PopWarnings(), ElementsAre(HasSubstr("Read to 2 new attempt 2"), HasSubstr("Read to 2 new attempt 1")));
     EXPECT_EQ(FailureOf([&] { Bridge->ReadAllBytes("9"); }), "Read to 9 is failed. Exception: ");
     EXPECT_EQ(Bridge->Attempts["9"], 3);
 
@@ -70,8 +69,8 @@ TEST_F(WWWBridgeTest, TriesThreeTimes) {
 TEST_F(WWWBridgeTest, TriesOneAddressAfterTheOther) {
     EXPECT_EQ(Read(*Bridge, {"9", "2"}), Bytes{'2'});
     EXPECT_THAT(PopWarnings(), ElementsAre(HasSubstr("[9], attempts left: 2"), HasSubstr("[9], attempts left: 1"),
-                                            HasSubstr("[9], attempts left: 0"), HasSubstr("[2], attempts left: 2"),
-                                            HasSubstr("[2], attempts left: 1")));
+                                           HasSubstr("[9], attempts left: 0"), HasSubstr("[2], attempts left: 2"),
+                                           HasSubstr("[2], attempts left: 1")));
     EXPECT_THAT(FailureOf([&] { Read(*Bridge, {"9"}); }),
                 testing::AllOf(HasSubstr("ReadAsync failed. Error: "), HasSubstr("no 9")));
 }

@@ -114,7 +114,8 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
 
-    abilities.Refresh(Hero, Equipment, Items, damage, MakeHead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
+    abilities.Refresh(Hero, Equipment, Items, damage,
+                      MakeHead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
     EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20) << "a rush gives more health then, not more damage";
     abilities.Refresh(Hero, Equipment, Items, damage,
                       MakeHead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));

@@ -233,7 +233,8 @@ using DescFactory = std::function<base::Ref<EffectBalanceDesc>()>;
 DescFactory EffectOf(CharacterEffectType type) {
     return [=] { return EffectFight::GetEffectDesc(type); };
 }
-template <class Desc, class M> DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
+template <class Desc, class M>
+DescFactory EffectWith(CharacterEffectType type, M Desc::*member, std::type_identity_t<M> value) {
     return [=] {
         auto desc = EffectFight::GetEffectDesc(type);
         dynamic_cast<Desc&>(*desc).*member = value;

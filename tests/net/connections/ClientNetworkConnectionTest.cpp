@@ -259,7 +259,8 @@ TEST_F(ClientNetworkConnectionTest, EndsWithItsOwnLifetime) {
         RunUntil(connecting);
         const Task<> over = connection->WhenLifetimeCompleted();
         RunUntil(over);
-        return DescribeError(connecting) + "; " + DescribeError(over) + "; " + DescribeEnd(*connection->TransportState());
+        return DescribeError(connecting) + "; " + DescribeError(over) + "; " +
+               DescribeEnd(*connection->TransportState());
     };
     EXPECT_EQ(end([](auto&, auto run) -> Task<> {
                   (void)run();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "TestConnection.h"
 #include "MainThread.h"
+#include "TestConnection.h"
 #include "net/connections/ClientNetworkConnection.h"
 
 #include <gmock/gmock.h>

@@ -29,8 +29,8 @@ protected:
 };
 
 TEST_F(EchoHostTest, AnswersOverWebSocket) {
-    auto listener =
-        std::make_unique<GameServers::Gateway>(GameServers::Gateway::Services{{"/", base::Make<GameServers::EchoHost>()}});
+    auto listener = std::make_unique<GameServers::Gateway>(
+        GameServers::Gateway::Services{{"/", base::Make<GameServers::EchoHost>()}});
     const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
     Test(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
 }

@@ -14,8 +14,8 @@ using SceneAction = void (*)(ConnectionFixture& scene);
 
 struct ConnectionEnding {
     const char* Name;
-    std::string Reason;         // the reason that both ends see
-    SceneAction End;                    // ends the connection, once a request has reached the server
+    std::string Reason;                              // the reason that both ends see
+    SceneAction End;                                 // ends the connection, once a request has reached the server
     SceneAction Prepare = [](ConnectionFixture&) {}; // called before connecting
     ExceptionHandlePolicy Policy{};
     std::vector<std::string> Events = {"connected", "handlers set", "handlers removed", "disconnected " + Reason};
@@ -42,10 +42,12 @@ std::vector<ConnectionEnding> Endings() {
     using enum NetTransportCloseStatus;
     using enum ExceptionHandlePolicy;
     return {
-        {"this side closes", "NormalClosure bye", [](ConnectionFixture& s) { s.Connection->Disconnect(NormalClosure, "bye"); }},
+        {"this side closes", "NormalClosure bye",
+         [](ConnectionFixture& s) { s.Connection->Disconnect(NormalClosure, "bye"); }},
         {"the server closes", "EndpointUnavailable restart",
          [](ConnectionFixture& s) { (void)s.Server->TryClose(EndpointUnavailable, "restart"); }},
-        {"the network is lost", "aborted", [](ConnectionFixture& s) { (void)s.Server->DisposeAsync(); }, DoNothing, Throw},
+        {"the network is lost", "aborted", [](ConnectionFixture& s) { (void)s.Server->DisposeAsync(); }, DoNothing,
+         Throw},
         {"the network is lost while a message is handled", "aborted",
          [](ConnectionFixture& s) {
              s.Connection->UseMiddleware(WaitUntilCancelled);
@@ -72,14 +74,17 @@ std::vector<ConnectionEnding> Endings() {
         {"a handler closes", "NormalClosure own",
          [](ConnectionFixture& s) {
              s.Connection->AddHandler<CmdPingDesc>([&s](CmdPingDesc&) {
-                 EXPECT_TRUE(s.Connection->DisconnectAsync(NormalClosure, "own").IsCompleted()) << "the result must be awaited";
+                 EXPECT_TRUE(s.Connection->DisconnectAsync(NormalClosure, "own").IsCompleted())
+                     << "the result must be awaited";
              });
              Ping(s);
          }},
         {"who is told of the connect fails",
          "InternalError LifetimeInternalError",
          DoNothing,
-         [](ConnectionFixture& s) { s.Connection->EventConnected += [](const auto&) { throw base::Exception("bug"); }; },
+         [](ConnectionFixture& s) {
+             s.Connection->EventConnected += [](const auto&) { throw base::Exception("bug"); };
+         },
          Log,
          {"connected", "failed"}},
         {"a listener fails",

@@ -99,7 +99,8 @@ TEST_F(ServerNetworkConnectionTest, HandlesWhatIsSentToItself) {
     EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("No handlers found."));
     server->AddHandler<CmdPingDesc>([this](CmdPingDesc& ping) {
         EXPECT_TRUE(ping.ReceiveInfo().IsLoopback);
-        EXPECT_THAT(DescribeError(server->SendAsync(Ref<CmdDesc>(&ping))), HasSubstr("already used as received message"));
+        EXPECT_THAT(DescribeError(server->SendAsync(Ref<CmdDesc>(&ping))),
+                    HasSubstr("already used as received message"));
         throw base::Exception("bug");
     });
     EXPECT_THAT(DescribeError(server->SendAsync(CmdDesc::Get<CmdPingDesc>())), HasSubstr("Failed to handle"));

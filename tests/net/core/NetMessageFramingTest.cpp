@@ -65,12 +65,12 @@ NetMessageFailure GetFailure(const Bytes& bytes) {
 TEST(NetMessageFraming, WritesTheseBytes) {
     EXPECT_EQ(HexOf(*CmdDesc::Get<CmdPingDesc>()), "000001000000");
     EXPECT_EQ(HexOf(*MakeNote("ab")), "00002d230000"
-                                  "07000000"
-                                  "026162");
+                                      "07000000"
+                                      "026162");
     EXPECT_EQ(HexOf(*MakeNote(""), NetMessageSendInfo(PreserveNewest, Noon)), "02002d230000"
-                                                                          "00609142c060de08"
-                                                                          "07000000"
-                                                                          "00");
+                                                                              "00609142c060de08"
+                                                                              "07000000"
+                                                                              "00");
     const auto sync = CmdDesc::Get<CmdSyncGameTimeDesc>();
     sync->HostTime = Noon;
     sync->HostSlowdown = base::TimeSpan(15'000);

@@ -2,8 +2,8 @@
 
 #include "TamperingRelay.h"
 #include "net/connections/AcceptingService.h"
-#include "net/connections/ManyConnections.h"
 #include "net/connections/ConnectionFixture.h"
+#include "net/connections/ManyConnections.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "servers/RudpListener.h"
@@ -39,9 +39,9 @@ TEST_F(DatagramSealTest, CarriesConnectionsLikeAnOpenSocket) {
     TestEndings([&] {
         const auto guest = base::Make<AcceptingService>();
         const auto listener = std::make_shared<GameServers::RudpListener>(guest, RudpConfiguration{.Secrets = Secrets});
-        return TestConnection{base::Make<Rudp::RudpClient>(
-                        RudpConfiguration{.Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
-                    [guest, listener] { return guest->Client(); }};
+        return TestConnection{base::Make<Rudp::RudpClient>(RudpConfiguration{
+                                  .Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
+                              [guest, listener] { return guest->Client(); }};
     });
     const auto server = base::Make<CountingServer>();
     const GameServers::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});

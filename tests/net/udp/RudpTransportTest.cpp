@@ -4,8 +4,8 @@
 #include "LossyRelay.h"
 #include "base/BinaryReader.h"
 #include "net/connections/AcceptingService.h"
-#include "net/connections/ManyConnections.h"
 #include "net/connections/ConnectionFixture.h"
+#include "net/connections/ManyConnections.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "net/udp/RudpDisconnectReason.h"
@@ -229,7 +229,7 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
     EXPECT_EQ(line.Client->State().Status, NetTransportStatus::Open);
     const Task<bool> closing = line.Server->TryClose(NormalClosure, {});
     timed.AdvanceTimeUntil(base::TimeSpan::FromSeconds(1),
-                        [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
+                           [&] { return closing.IsCompleted() && line.Client->State().IsClosedOrAborted(); });
     EXPECT_FALSE(closing.GetResult());
     EXPECT_EQ(base::ErrorMessage(line.Client->State().Exception),
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
@@ -331,7 +331,8 @@ std::string GetConnectError(const std::string& url, base::CancellationToken toke
 }
 
 TEST(RudpClient, SaysWhyItCannotConnect) {
-    EXPECT_EQ(GetConnectError("udp://10.0.0.5:7777"), "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
+    EXPECT_EQ(GetConnectError("udp://10.0.0.5:7777"),
+              "Url 'udp://10.0.0.5:7777': scheme is not rudp. (Parameter 'url')");
     EXPECT_EQ(GetConnectError("rudp://10.0.0.5:7777/battle"),
               "Url 'rudp://10.0.0.5:7777/battle': path and query is not supported. (Parameter 'url')");
     EXPECT_EQ(GetConnectError("rudp://10.0.0.5:7777?a=b"),

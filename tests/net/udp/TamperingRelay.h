@@ -38,7 +38,8 @@ public:
     /// True if the text could be read in a datagram.
     bool HasSeenText(const std::string& text) const {
         const std::lock_guard guard(m_mutex);
-        return std::ranges::any_of(m_datagrams, [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
+        return std::ranges::any_of(m_datagrams,
+                                   [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
     }
     /// Sends all datagrams of the client to the server again, from another address.
     void ReplayToServer() const {

@@ -8,8 +8,8 @@ public:
     PeerServer() {
         MakeCertificate(Folder);
         m_process.emplace(std::vector<std::string>{"/usr/bin/python3", "tests/net/websockets/peer.py",
-                                                   std::to_string(m_httpListener.Socket), std::to_string(m_httpsListener.Socket),
-                                                   Folder.Path});
+                                                   std::to_string(m_httpListener.Socket),
+                                                   std::to_string(m_httpsListener.Socket), Folder.Path});
     }
     std::string Url(const std::string& path) const { return "ws://localhost:" + m_httpListener.Port + path; }
     std::string SecureUrl(const std::string& path, const std::string& host = "localhost") const {

@@ -43,7 +43,8 @@ struct Peer {
     base::Ref<WebSocket> Socket;
 };
 
-constexpr char ClosedEarlyError[] = "The remote party closed the WebSocket connection without completing the close handshake.";
+constexpr char ClosedEarlyError[] =
+    "The remote party closed the WebSocket connection without completing the close handshake.";
 
 TEST(WebSocket, JoinsWhatComesInPieces) {
     const std::string large(70'000, 'x');
@@ -56,7 +57,8 @@ TEST(WebSocket, JoinsWhatComesInPieces) {
                                "bye\x88\x00"s; // a close frame
     for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
         Peer peer(frames, WebSocket::Side::Client, pieceSize);
-        EXPECT_THAT(peer.ReceiveAll(), ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", ClosedEarlyError));
+        EXPECT_THAT(peer.ReceiveAll(),
+                    ElementsAre("one two", "", large, "ok as text", "bye 4000", " 1005", ClosedEarlyError));
         EXPECT_EQ(peer.Sent().substr(0, 4), "8a82") << "the ping's answer";
     }
 }

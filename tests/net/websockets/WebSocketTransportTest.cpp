@@ -2,8 +2,8 @@
 
 #include "base/ManualClock.h"
 #include "net/connections/AcceptingService.h"
-#include "net/connections/ManyConnections.h"
 #include "net/connections/ConnectionFixture.h"
+#include "net/connections/ManyConnections.h"
 #include "net/websockets/TcpStream.h"
 #include "net/websockets/WebSocketClient.h"
 #include "servers/Gateway.h"

@@ -37,7 +37,7 @@ protected:
     /// On the battle host, the message comes from the hero's player.
     std::string Handle(const base::Ref<CmdDesc>& message, const CharacterHuman* sender = nullptr) {
         return HandleMessage(*Handlers, message,
-                         sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
+                             sender ? Fight::Session()->GetSessionInfoPlayerByAccount(sender->AccountID()) : nullptr);
     }
     template <class M> static base::Ref<M> MakeMessageFor(const CharacterHuman& human, uint32_t M::*uid) {
         auto message = CmdDesc::Get<M>();

@@ -10,8 +10,8 @@ namespace ZR_MultiplayerCore {
 /// Returns an empty text, or why the message was rejected. It comes from the player's connection, or from an unknown
 /// one.
 inline std::string HandleMessage(const BX::Network::CmdHandlerContainer& handlers,
-                             const base::Ref<BX::Network::CmdDesc>& message,
-                             base::Ptr<ZR_Core::SessionInfoPlayer> sender = nullptr) {
+                                 const base::Ref<BX::Network::CmdDesc>& message,
+                                 base::Ptr<ZR_Core::SessionInfoPlayer> sender = nullptr) {
     const auto connection = base::Make<BX::Network::ServerNetworkConnection>();
     if (sender) SessionInfoPlayerFunctions::SetSessionInfoPlayer(*connection, base::Ref(sender.Get()));
     message->InitializeReceiveInfo({.Connection = base::Ref<BX::Network::NetworkConnection>(connection)});

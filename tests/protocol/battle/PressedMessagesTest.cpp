@@ -64,7 +64,8 @@ TEST(PressedMessages, HavePlacesInSixBytes) {
 TEST(PressedMessages, HaveFlagsAmongTheBitsOfIds) {
     const auto one = Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, writer); });
     EXPECT_THAT(one, ElementsAre(0x05, 0x80));
-    const auto two = Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, true, writer); });
+    const auto two =
+        Serialize([](auto& writer) { Compression::WriteCharacterIdWithReservedBits(5, true, true, writer); });
     EXPECT_THAT(two, ElementsAre(0x05, 0xC0));
     // If an ID doesn't fit, only its own bits are lost.
     const auto long1 =

@@ -10,7 +10,8 @@ namespace {
 using testing::ElementsAre;
 
 struct TestController : AsyncController {
-    TestController(std::string name, int ticks, std::vector<std::string>& log) : Name(std::move(name)), Ticks(ticks), Log(log) {}
+    TestController(std::string name, int ticks, std::vector<std::string>& log)
+        : Name(std::move(name)), Ticks(ticks), Log(log) {}
     void Init() override { LogCall(" begins"), Complete = Ticks == 0; }
     void Tick() override {
         LogCall(" goes on"), Complete = --Ticks == 0;

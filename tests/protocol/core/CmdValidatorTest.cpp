@@ -105,7 +105,8 @@ TEST_F(CmdValidatorTest, AClientIgnoresWhatAnotherServerShouldHaveSent) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
     Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
     Send<CmdConnectHostAnswerDesc, CmdDeleteAccountAnswerDesc, CmdPingDesc>();
-    EXPECT_THAT(HandledMessages, testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));
+    EXPECT_THAT(HandledMessages,
+                testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));
     EXPECT_FALSE(IsClosed());
 }
 

@@ -153,7 +153,8 @@ private:
     const Ref<GameServers::VillageServer> m_host = base::Make<GameServers::VillageServer>(m_accounts);
     std::atomic<int> m_messagesUntilCut = 0;
     std::atomic<bool> m_isHandledBeforeCut = false;
-    const GameServers::Gateway m_gateway{{{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
+    const GameServers::Gateway m_gateway{
+        {{GameServers::MasterServer::Path, m_master}, {GameServers::VillageServer::Path, m_host}}};
 };
 
 TEST_F(RoadToVillageTest, IsOpenToWhoProvesAnAccount) {

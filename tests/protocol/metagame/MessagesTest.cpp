@@ -35,8 +35,8 @@ TEST(RelayedContainers, TravelBehindTheNumberOfTheirClass) {
     const auto message = CmdDesc::Get<CmdReceiveContainerDesc>();
     message->Container = state;
     EXPECT_EQ(base::ToHex(Serialize(*message)), "1e000000"
-                                              "07000000"
-                                              "00000000");
+                                                "07000000"
+                                                "00000000");
     EXPECT_EQ(base::As<ZR::MetagameService::SessionStateContainer>(Reserialize(*message)->Container)->AccountId, 7);
 
     CmdReceiveContainer handler;

@@ -112,8 +112,9 @@ TEST_F(SocialHandlersTest, AnAnswerMayLeadIntoAnotherGroup) {
 
 TEST_F(SocialHandlersTest, MembersComeAndGo) {
     Village.AddOutcomingInviteToBattleGroup(3);
-    EXPECT_EQ(LogOfMessage<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
-              "leaves told ");
+    EXPECT_EQ(
+        LogOfMessage<CmdAcceptInviteInBattleGroupSpecificAccount>([](auto& m) { m.InvitePlayerDesc.AccountID = 3; }),
+        "leaves told ");
     EXPECT_TRUE(Village.IsPlayerInBattleGroup(3));
     EXPECT_FALSE(Village.HasOutcomingInviteToBattleGroup(3));
 

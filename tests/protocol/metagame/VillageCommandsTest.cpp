@@ -52,11 +52,11 @@ TEST(VillageCommands, OnlyCardsWithAChoiceTakeOne) {
 
 TEST(VillageCommands, AnUnusedRegistrationHasItsDefaults) {
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
-                                                                                           "00"
-                                                                                           "01000000"
-                                                                                           "00"
-                                                                                           "00"
-                                                                                           "00");
+                                                                                             "00"
+                                                                                             "01000000"
+                                                                                             "00"
+                                                                                             "00"
+                                                                                             "00");
     const auto refusal = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
     refusal->Error = TextMessage::WrongPlayerName;
     EXPECT_EQ(base::ToHex(Serialize(*refusal)), "0c0000000000");

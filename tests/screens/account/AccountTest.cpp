@@ -69,7 +69,8 @@ TEST_F(AccountPageTest, AMailAddressIsLinked) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
     FillField("enter/again", "longship");
     Press("send");
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(testing::AllOf(HasSubstr("CmdLinkMailDesc"), Not(HasSubstr("longship")))));
+    EXPECT_THAT(Host->PopMessages(),
+                ElementsAre(testing::AllOf(HasSubstr("CmdLinkMailDesc"), Not(HasSubstr("longship")))));
     SendAnswer<CmdLinkMailAnswerDesc>(TextMessage::EmailAlreadyRegistered);
     EXPECT_EQ(GetShownBoard(), EmailAlreadyRegistered);
     EXPECT_EQ(FindField("enter/mail").Text(), "Ann@Mail.is") << "the typed text is still there";

@@ -69,13 +69,15 @@ struct DiceTest : FilledVillageTest {
     DiceHalfOfTest& Half() const { return *m_half; }
     ZR_Core::CharacterDesc& Hero() const { return *Half().Hero; }
     ::Arsenal& Heroes() const { return Village().Arsenal(); }
-    bool IsWidgetActive(const std::string& widget) const { return Half().GetObject().Find(Stats + widget)->IsActiveInHierarchy(); }
+    bool IsWidgetActive(const std::string& widget) const {
+        return Half().GetObject().Find(Stats + widget)->IsActiveInHierarchy();
+    }
     void Press(const std::string& widget) {
         ASSERT_TRUE(IsWidgetActive(widget)) << widget;
         Tap(Half(), Stats + widget);
     }
     static constexpr std::array<int32_t, 4> NoDice{-1, -1, -1, -1}; ///< the host's value for dice that haven't been
-                                                                  ///< thrown
+                                                                    ///< thrown
 
     /// Sends the host's values of all four dice.
     void SendDice(ThrowMode mode, std::array<int32_t, 4> now, std::array<int32_t, 4> before) const {

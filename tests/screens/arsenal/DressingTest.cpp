@@ -256,7 +256,8 @@ TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
         return GetShownType();
     };
     Host->PopMessages();
-    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots) << "checked before the player gets gold for the item";
+    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots)
+        << "checked before the player gets gold for the item";
     Village().AdditionalDrakkarCharacterSlotCount += missing.Count();
     EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
     EXPECT_EQ(buy(price), UIMessageBoardType::ConfirmPurchaseComicsBundle);

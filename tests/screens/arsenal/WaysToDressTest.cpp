@@ -24,9 +24,10 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
         List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
-        UseInputType(GetParam() == EquipMethod::Gamepad                                     ? InputType::Gamepad
-             : GetParam() == EquipMethod::MouseDrag || GetParam() == EquipMethod::TwoClicks ? InputType::MouseKeyboard
-                                                                            : InputType::Touch);
+        UseInputType(GetParam() == EquipMethod::Gamepad ? InputType::Gamepad
+                     : GetParam() == EquipMethod::MouseDrag || GetParam() == EquipMethod::TwoClicks
+                         ? InputType::MouseKeyboard
+                         : InputType::Touch);
     }
     void UseInputType(InputType hands) {
         CursorController::Instance().ForcedInputType = hands;
@@ -77,9 +78,11 @@ struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMet
         SmithEquipmentSubpanel& list = List();
         const auto rows = list.GetObject().GetAllInChildren<EquipmentScrollItem>();
         const engine::SceneObject& row = (*rows.Find([](const auto& one) { return bool(one->Item()); }))->GetObject();
-        if (GetParam() == EquipMethod::Drag || GetParam() == EquipMethod::MouseDrag) return Drag(list, row, FindSlotWidget(slot));
+        if (GetParam() == EquipMethod::Drag || GetParam() == EquipMethod::MouseDrag)
+            return Drag(list, row, FindSlotWidget(slot));
         TapOn(list, row);
-        if (GetParam() == EquipMethod::TwoTaps || GetParam() == EquipMethod::TwoClicks) return TapOn(Page(), FindSlotWidget(slot));
+        if (GetParam() == EquipMethod::TwoTaps || GetParam() == EquipMethod::TwoClicks)
+            return TapOn(Page(), FindSlotWidget(slot));
         if (GetParam() == EquipMethod::Gamepad) return PressSlotButton(list, slot);
         Tap(list, "content/ready/buttons/info");
         WaitForScreens();
@@ -134,7 +137,10 @@ TEST_P(WaysToDressTest, AllEndTheSame) {
         EquipItem(wish.Slot);
         WaitForBoard();
         const bool isWorn = Items().GetEquippedItem(hero->DBID, wish.Slot) == item;
-        EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType()) : isWorn ? "worn" : "in store", wish.Outcome);
+        EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType())
+                  : isWorn                  ? "worn"
+                                            : "in store",
+                  wish.Outcome);
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);
@@ -144,8 +150,8 @@ TEST_P(WaysToDressTest, AllEndTheSame) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(By, WaysToDressTest,
-                         testing::Values(EquipMethod::Drag, EquipMethod::TwoTaps, EquipMethod::MouseDrag, EquipMethod::TwoClicks, EquipMethod::Gamepad,
-                                         EquipMethod::Info));
+                         testing::Values(EquipMethod::Drag, EquipMethod::TwoTaps, EquipMethod::MouseDrag,
+                                         EquipMethod::TwoClicks, EquipMethod::Gamepad, EquipMethod::Info));
 
 using WaysToUndressTest = WaysToDressTest;
 
@@ -168,6 +174,8 @@ TEST_P(WaysToUndressTest, AllNeedRoomInTheStore) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest, testing::Values(EquipMethod::Drag, EquipMethod::MouseDrag, EquipMethod::Gamepad, EquipMethod::Info));
+INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest,
+                         testing::Values(EquipMethod::Drag, EquipMethod::MouseDrag, EquipMethod::Gamepad,
+                                         EquipMethod::Info));
 
 }

@@ -25,7 +25,9 @@ struct ChallengesPanelTest : VillageScreensTest {
     ~ChallengesPanelTest() override { HideAll(); }
 
     ChallengesPanel& Open() { return ShowSubpanel<ChallengesPanel>(PanelType::ChallengesPanel); }
-    PersonalChallengesTab& GetTab() { return *Subpanels().CurrentPanel()->GetObject().GetInChildren<PersonalChallengesTab>(); }
+    PersonalChallengesTab& GetTab() {
+        return *Subpanels().CurrentPanel()->GetObject().GetInChildren<PersonalChallengesTab>();
+    }
     const engine::SceneObject& Find(std::string_view path) {
         return *Subpanels().CurrentPanel()->GetObject().Find("window/" + std::string(path));
     }

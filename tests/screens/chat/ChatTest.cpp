@@ -23,7 +23,7 @@ struct ChatTest : ClanScreensTest {
     ChatTest() { MultiPlayerManager::Instance().CommunicationServerAvailable = true; }
 
     void AddMessage(int32_t id, const std::string& name, std::optional<std::string> text,
-             base::Ref<ChatMediaContentDto> content = nullptr) {
+                    base::Ref<ChatMediaContentDto> content = nullptr) {
         ChatMessageDto message{.Id = id,
                                .ChannelId = Session->CommunicationController->GetRegionChannelId(),
                                .Sender = {.AccountId = 100 + id, .PlayerName = name},

@@ -162,7 +162,9 @@ TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
 TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     const Panel& screen = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(screen, "window/tabs/clans");
-    const auto rows = [&] { return screen.GetObject().Find("window/clans")->GetAllInChildren<LeaderboardClanScrollItem>(); };
+    const auto rows = [&] {
+        return screen.GetObject().Find("window/clans")->GetAllInChildren<LeaderboardClanScrollItem>();
+    };
     StepUntil([&] { return !rows().empty(); });
     WaitForScreens();
     SavePicture("ClanRanking");

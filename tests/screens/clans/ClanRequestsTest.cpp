@@ -72,7 +72,9 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         WaitForBoard();
         Boards().HidePanel();
     }
-    void OpenFoundClan() { TapOn(Screen(), *Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject().Find("more")); }
+    void OpenFoundClan() {
+        TapOn(Screen(), *Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject().Find("more"));
+    }
     void ReceiveInvitation() {
         RunAsBob([](auto& clans) { return clans.CreateClan(MakeClanRequest("Ravens"), {}); });
         RunAsBob([this](auto& clans) { return clans.SendInvite({Ann}, {}); });
@@ -240,8 +242,8 @@ const ClanAction ClanActions[] = {
      [](ClanRequestsTest& at) { at.ConfirmBoard(); }},
     {"SeesTheTreasury", [](ClanRequestsTest& at) { at.LeadClan(); },
      [](ClanRequestsTest& at) { at.PressPath("window/tabs/treasury"); }},
-    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); }, [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Raise"); },
-     true},
+    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); },
+     [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Raise"); }, true},
     {"Expels", [](ClanRequestsTest& at) { at.LeadClan(); },
      [](ClanRequestsTest& at) { at.ChooseFromBobMenu("Remove from"); }, true},
     {"HandsOver",
@@ -290,7 +292,8 @@ const ClanAction ClanActions[] = {
          at.WaitForScreens();
      },
      [](ClanRequestsTest& at) {
-         at.TapOn(at.Screen(), *at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
+         at.TapOn(at.Screen(),
+                  *at.Screen().GetObject().GetInChildren<ClanInviteScrollItem>()->GetObject().Find("join"));
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Who, ClanRequestsTest, testing::ValuesIn(ClanActions),

@@ -73,10 +73,12 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     Session->Friends.FriendIds = {1, 2, 3, 4};
     Session->AddInviteFriendToMe(9, "Dagfinn");
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    StepUntil(
+        [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     EXPECT_FALSE(IsInputFree()) << "the friends' data has been requested";
     SendFriendList(FriendListType::Friends,
-             {MakeFriendInfo(1, 100, true), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true), MakeFriendInfo(4, 1, false), MakeFriendInfo(9, 10, true)});
+                   {MakeFriendInfo(1, 100, true), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
+                    MakeFriendInfo(4, 1, false), MakeFriendInfo(9, 10, true)});
     EXPECT_TRUE(IsInputFree());
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
@@ -96,11 +98,14 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4));
 
     Host->PopMessages();
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    StepUntil(
+        [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     EXPECT_TRUE(IsInputFree()) << "the data is only requested for display";
     SendFriendList(FriendListType::Friends,
-             {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true), MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
-    EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4)) << "otherwise a row would move away from the pointer, or 3 would return";
+                   {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
+                    MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
+    EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4))
+        << "otherwise a row would move away from the pointer, or 3 would return";
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
@@ -109,15 +114,19 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
-    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    StepUntil(
+        [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     SendFriendList(FriendListType::Friends, {MakeFriendInfo(1, 200, false), MakeFriendInfo(2, 100, false)});
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
     const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
     StepUntil([&] { return GetShownFriends(chat).size() == 2; });
     RunFrames(3);
-    const auto& row =
-        chat.GetObject().FindInChildren("known")->GetInChildren<ZRScrollList>()->Items()[1]->GetObject(); // scrolls halfway down
+    const auto& row = chat.GetObject()
+                          .FindInChildren("known")
+                          ->GetInChildren<ZRScrollList>()
+                          ->Items()[1]
+                          ->GetObject(); // scrolls halfway down
     TapOn(chat, *row.Find("more"));
     WaitForScreens();
     EXPECT_THAT(GetOptions(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
@@ -179,7 +188,9 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     auto rogue = MakeFriendInfo(5, 100, true);
     rogue.Name = MaliciousName;
     rogue.Trophies = 1'234'567;
-    Host->SendToClient<CmdGetBlackListAnswerDesc>([&](auto& answer) { answer.Entries = {rogue, MakeFriendInfo(6, 10, false)}; });
+    Host->SendToClient<CmdGetBlackListAnswerDesc>([&](auto& answer) {
+        answer.Entries = {rogue, MakeFriendInfo(6, 10, false)};
+    });
     WaitForScreens();
     SavePicture("BlackList");
     ExpectPlainText(chat.GetObject());

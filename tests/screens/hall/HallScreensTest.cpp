@@ -33,7 +33,9 @@ struct HallScreensTest : FilledVillageTest {
 struct CarouselTest : HallScreensTest {
     CarouselTest() { Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel"); }
     static CharactersPanel& GetHeroRow() { return dynamic_cast<CharactersPanel&>(*Subpanels().CurrentPanel()); }
-    static std::string GetSelectedName() { return GetHeroRow().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); }
+    static std::string GetSelectedName() {
+        return GetHeroRow().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text();
+    }
     static bool CanHire() { return GetHeroRow().GetObject().Find("window/about/hire")->IsActive(); }
     void SelectType(CharacterType type) {
         GetHeroRow().SelectCharacter(type);
@@ -43,7 +45,8 @@ struct CarouselTest : HallScreensTest {
 
 TEST_F(CarouselTest, AllStandThereByTheirNumbersUnlessNobodyCanHaveThem) {
     std::vector<CharacterType> types;
-    for (const auto& item : GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()) types.push_back(item->CharacterType());
+    for (const auto& item : GetHeroRow().GetObject().GetAllInChildren<CharacterItem>())
+        types.push_back(item->CharacterType());
     std::vector<CharacterType> expected;
     for (const CharacterType type : base::EnumValues<CharacterType>())
         if (!Session->IsCharacterDisabled(type)) expected.push_back(type);
@@ -65,7 +68,7 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     BoardTest::Tap(0);
     WaitForBoard();
     EXPECT_THAT(Host->PopMessages(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
-                                             HasSubstr("\"OnDrakkar\":false"))));
+                                                    HasSubstr("\"OnDrakkar\":false"))));
     AddHiredHero(CharacterViewType::Berserk);
     HideAll();
 
@@ -82,7 +85,8 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
 
 TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
     const auto first = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
-    const Vector3f at = GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
+    const Vector3f at =
+        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
     for (float way = 0; way < 220; way += 10) {
@@ -107,7 +111,9 @@ TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
 
 TEST_F(CarouselTest, WhoIsLookedAtForAWhileShowsWhatHeCanDo) {
     const auto hero = GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()[1];
-    const auto isActive = [&] { return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active"); };
+    const auto isActive = [&] {
+        return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
+    };
     GetHeroRow().SelectCharacter(CharacterType::Spearman);
     RunFrames(40);
     EXPECT_FALSE(isActive());
@@ -174,7 +180,8 @@ TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
 TEST_F(HeroPageTest, WhoHasANameTellsOfHimselfFirst) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
     for (int32_t time = 0; time < 2; ++time) { // also while the page is open
-        EXPECT_THAT(ReadPageOf(fergus, CharacterSource::Store), Contains(HasSubstr("Fergus is heard before he is seen")));
+        EXPECT_THAT(ReadPageOf(fergus, CharacterSource::Store),
+                    Contains(HasSubstr("Fergus is heard before he is seen")));
         EXPECT_TRUE(IsStoryShown());
     }
     ReadPageOf(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk), CharacterSource::Store);

@@ -237,7 +237,8 @@ TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
                                                                        {"pad_down", PadPart::Down},
                                                                        {"pad_back", PadPart::Back}};
     EXPECT_EQ(GetKeyStates().size() + 1, parts.size()) << "sticks have two axes, and B closes the screen";
-    for (const auto& [name, part] : parts) ExpectKeyLights(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
+    for (const auto& [name, part] : parts)
+        ExpectKeyLights(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
     SavePicture("GamepadLayout");
     EXPECT_THAT(engine::CallLog::PopLines(), testing::IsEmpty());
     ExpectKeyLights("pad_b", engine::PadChange{PadPart::B, 1}, engine::PadChange{PadPart::B, 0});

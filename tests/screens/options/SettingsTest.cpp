@@ -47,7 +47,8 @@ struct SettingsTest : TestVoiceController, OptionsTest {
         SingletonManual<DeviceStore>::SetInstance(&Store);
         return kept;
     }
-    template <class Group, size_t Count> void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& now) {
+    template <class Group, size_t Count>
+    void CheckSettings(const SettingCase<Group> (&settings)[Count], const Group& now) {
         for (const SettingCase<Group>& setting : settings) {
             Open(setting.Page);
             EXPECT_NE(setting.Value(now), setting.ExpectedValue) << setting.Widget;
@@ -85,7 +86,8 @@ TEST_F(SettingsTest, WhatThePlayerSetsCountsAtOnceAndAfterAKill) {
     CheckSettings(SoundSettingCases, Profile::Instance().SoundSettings);
     SavePicture("OptionsVoice");
     TapOn("lines/voice/listening/toggle");
-    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled()) << "without incoming voices, the microphone is off too";
+    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled())
+        << "without incoming voices, the microphone is off too";
     TapOn("lines/voice/microphone/toggle");
     TapOn("lines/music/slider");
     EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled());

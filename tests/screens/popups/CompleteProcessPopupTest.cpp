@@ -43,7 +43,8 @@ struct CompleteProcessPopupTest : VillageScreensTest {
         return popup->GetObject().Find("texts")->Find(part)->Get<ZRText>()->Text();
     }
     void FinishUpgrade(VillageBuildingType type) {
-        Notifications.Register(CompleteProcessArgs::BuildingUpgrade(Village().VillageBuildingsController->GetBuilding(type)));
+        Notifications.Register(
+            CompleteProcessArgs::BuildingUpgrade(Village().VillageBuildingsController->GetBuilding(type)));
     }
     void AddFriendPopup(const char* name, int32_t id, bool isReady) {
         Notifications.Register(CompleteProcessArgs::FriendReadyToBattle(id, name, isReady));

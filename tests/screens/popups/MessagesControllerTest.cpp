@@ -163,7 +163,7 @@ TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {
     AddReward(2, ReasonType::Other, Silver);
     AddReward(3, ReasonType::NewYear, Silver);
     AddReward(4, ReasonType::Other,
-         R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
+              R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
     EXPECT_EQ(GetNextBoard(), "UniqueBonusRewardReceived");
     EXPECT_EQ(AnswerAndGetNext(0), "BonusRewards");
     EXPECT_NE(Board().Title(), "Happy new year!");

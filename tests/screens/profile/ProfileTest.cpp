@@ -51,7 +51,8 @@ struct RenameTest : ProfileTest {
         EnterName(name);
     }
     void EnterName(const std::string& name) {
-        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).GetObject().GetInChildren<InputFieldAdapter>()->SetText(name);
+        dynamic_cast<ZRRenameCharacterMessageBoard&>(Board()).GetObject().GetInChildren<InputFieldAdapter>()->SetText(
+            name);
         RunFrames(2);
         BoardTest::Tap(0);
         WaitForBoard();

@@ -59,7 +59,9 @@ struct BattleSettingsTest : VillageScreensTest {
     BattleSettingsPanel& Open() {
         return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel;
     }
-    ArenaSelector& Arenas() const { return *Panel->GetObject().GetInChildren<ArenaSelector>(engine::Inactive::Included); }
+    ArenaSelector& Arenas() const {
+        return *Panel->GetObject().GetInChildren<ArenaSelector>(engine::Inactive::Included);
+    }
     void Press(const std::string& path) {
         Tap(*Panel, path);
         WaitForScreens();

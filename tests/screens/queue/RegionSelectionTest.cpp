@@ -47,7 +47,9 @@ struct RegionSelectionTest : VillageScreensTest {
         Pings().PingBattleHosts(addresses);
         WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
     }
-    BXList<engine::Handle<RegionPingItem>> Regions() const { return Screen->GetObject().GetAllInChildren<RegionPingItem>(); }
+    BXList<engine::Handle<RegionPingItem>> Regions() const {
+        return Screen->GetObject().GetAllInChildren<RegionPingItem>();
+    }
     std::vector<std::string> GetShownNames() const {
         std::vector<std::string> names;
         for (const auto& region : Regions()) names.push_back(region->ClusterName());

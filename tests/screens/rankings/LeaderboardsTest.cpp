@@ -156,7 +156,8 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
     for (const auto& option : open(0))
         if (option && option->Text() == "Add as a friend") TapOn(screen, option->GetObject());
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdInviteFriendDesc"));
-    Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
+    Host->SendToClient<CmdFriendOperationAnswerDesc>(
+        [](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
     WaitForScreens();
     Tap(screen, "window/back");
     WaitForScreens();

@@ -26,7 +26,9 @@ struct LeagueBoardsTest : VillageSessionTest, IAdverts {
     }
     ~LeagueBoardsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
 
-    static std::string TextAt(const char* name) { return Board().GetObject().FindInChildren(name)->Get<ZRText>()->Text(); }
+    static std::string TextAt(const char* name) {
+        return Board().GetObject().FindInChildren(name)->Get<ZRText>()->Text();
+    }
     static std::vector<std::string> GetRewardCounts() {
         std::vector<std::string> counts;
         for (const auto& item : Board().GetObject().GetAllInChildren<UIRewardItemExtra>())
@@ -63,7 +65,8 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     EXPECT_EQ(Village().Silver(), silver + 140);
     const auto told = Host->PopMessages();
     EXPECT_THAT(told, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
-    EXPECT_THAT(told[0], HasSubstr(base::RecordText(WonReward).substr(1, 60))) << "the reward must match the host's data";
+    EXPECT_THAT(told[0], HasSubstr(base::RecordText(WonReward).substr(1, 60)))
+        << "the reward must match the host's data";
 }
 
 TEST_F(LeagueBoardsTest, ThePlayerHearsWhereHeStands) {

@@ -143,7 +143,8 @@ TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {
     std::string needed;
     for (const auto& league : screen.GetAllInChildren<LeagueInfo>())
         needed += league->GetObject().FindInChildren("might")->Get<ZRText>()->Text();
-    EXPECT_THAT(needed, HasSubstr(Numbers::FormatGrouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
+    EXPECT_THAT(needed,
+                HasSubstr(Numbers::FormatGrouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
     screen.GetInChildren<LeagueBehaviour>()->OnBonusesButtonClick();
     wait();
     const engine::SceneObject& arenas = *overlays.CurrentPanel()->GetObject().Find("window/content/victories/arenas");

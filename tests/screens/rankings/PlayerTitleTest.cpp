@@ -35,7 +35,8 @@ TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
     auto& screen = Open(1500);
     SavePicture("Title");
     EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
-    EXPECT_FLOAT_EQ(screen.GetObject().GetInChildren<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
+    EXPECT_FLOAT_EQ(screen.GetObject().GetInChildren<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(),
+                    0.75f);
     EXPECT_THAT(ReadBonusValues(screen), ElementsAre("10%", "10%", "10%", "10%", "2", "-"));
 
     Village().AddVIPPoints(10000);

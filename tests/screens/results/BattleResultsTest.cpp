@@ -129,7 +129,9 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     EXPECT_EQ(TextAt("head/result"), "Draw");
     EXPECT_EQ(TextAt("loot/raid/result"), "Didn't take part");
     RunFor(0.3f);
-    const auto menu = [] { return FindWidget("head/details").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>(); };
+    const auto menu = [] {
+        return FindWidget("head/details").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>();
+    };
     Tap(*Overlays().CurrentPanel(), "window/head/details");
     ASSERT_TRUE(menu());
     RunFrames(20);
@@ -272,7 +274,8 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     result.BurntValor.Add(ids[0], {120, 0});
     Open(result);
     RunFor(5);
-    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small")) << "the hero's level at the time of the battle";
+    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small"))
+        << "the hero's level at the time of the battle";
     EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
     EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2")) << "in addition to all other news";
     Close();

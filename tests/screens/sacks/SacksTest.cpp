@@ -52,7 +52,8 @@ struct SacksTest : VillageScreensTest {
 
     /// True if the cards have stopped moving, and can be read.
     bool IsFinished() {
-        EXPECT_FALSE(CardsCount() > 0 && IsVisible("window/finished")) << "otherwise the player could continue before seeing the cards";
+        EXPECT_FALSE(CardsCount() > 0 && IsVisible("window/finished"))
+            << "otherwise the player could continue before seeing the cards";
         World->Clock.Advance(base::TimeSpan::FromSeconds(1));
         RunFrames(3);
         return IsVisible("window/finished");
@@ -98,7 +99,8 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         EXPECT_EQ(CardsCount(), things);
         EXPECT_TRUE(IsFinished());
         Press("window/finished/done");
-        EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune) << "the player also has sacks of this type";
+        EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune)
+            << "the player also has sacks of this type";
         HideAll();
     }
 }
@@ -139,7 +141,8 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
             Village().Knorr().SetMaterialsSackCount(3);
             Open();
             if (hasGamepad)
-                m_screen->GetObject().Get<GamepadPanelBehaviour>()->SelectItem(FindSack()->GetObject().Get<GamepadSack>());
+                m_screen->GetObject().Get<GamepadPanelBehaviour>()->SelectItem(
+                    FindSack()->GetObject().Get<GamepadSack>());
             press();
             EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr(R"("Count":1)"))) << hasGamepad;
         };

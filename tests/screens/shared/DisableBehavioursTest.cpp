@@ -84,7 +84,8 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
     CallLog::PopLines();
-    BuildingPanel::Enter(VillageBuildingType::Smithy, [](const auto&) { FAIL() << "the smithy hasn't been built yet"; });
+    BuildingPanel::Enter(VillageBuildingType::Smithy,
+                         [](const auto&) { FAIL() << "the smithy hasn't been built yet"; });
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable) << "also from other screens";
     VillageSessionTest::Tap(0);

@@ -34,7 +34,9 @@ struct TestSlot final : UIBehaviourBase, IDragTarget {
     void OnInit() override {
         m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetTarget(*this); });
     }
-    void Place(const ReplaceController::Object& object) override { engine::CallLog::Add(object ? "filled" : "refused"); }
+    void Place(const ReplaceController::Object& object) override {
+        engine::CallLog::Add(object ? "filled" : "refused");
+    }
     ReplaceState GetReplaceState(const ReplaceController::Object&) const override { return Answer; }
     RECORD(TestSlot)
 };

@@ -20,12 +20,13 @@ struct EffectsAndArrowsTest : ScreenTest, IEffectCamera {
 
 TEST_F(EffectsAndArrowsTest, AnEffectLiesOverTheWidgetsAndDoesNotGrow) {
     Show("", MakeWidget("button", "kit/button", {},
-                    R"({ "type": "EffectBehaviour", "_effectTag": "@button",
+                        R"({ "type": "EffectBehaviour", "_effectTag": "@button",
                          "_look": { "Color": [1, 0, 0, 1], "SizeMultiplier": 3, "OrderInLayer": 70 } })"));
     const std::string name = "blood_slash";
     const auto particles = [&]() -> engine::ParticleSystem& {
         GetComponent<EffectBehaviour>("button").PlayEffect(name);
-        return *GetComponent<EffectBehaviour>("button").GetObject().GetInChildren<engine::ParticleSystem>(engine::Inactive::Included);
+        return *GetComponent<EffectBehaviour>("button").GetObject().GetInChildren<engine::ParticleSystem>(
+            engine::Inactive::Included);
     };
     const float size = particles().StartSize;
     EXPECT_EQ(particles().StartSize, size);

@@ -23,7 +23,8 @@ TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
     CountPoppedMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
         World->Clock.Advance(base::TimeSpan::FromHours(hours));
-        for (const auto& [word, count] : CountPoppedMessages()) EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
+        for (const auto& [word, count] : CountPoppedMessages())
+            EXPECT_EQ(count, 1) << word << " after " << hours << " hours";
         WaitForScreens();
         EXPECT_TRUE(IsInputFree());
     }

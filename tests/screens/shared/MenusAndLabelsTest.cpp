@@ -89,7 +89,8 @@ TEST_F(MenusAndLabelsTest, TextsPushDownThoseBelowThem) {
     auto& item = GetComponent<TextLabelsScrollItem>("item");
     const auto gap = [&] {
         Tick();
-        return GetComponent<ZRText>("text").GetObject().Position().Y - GetComponent<ZRText>("more").GetObject().Position().Y;
+        return GetComponent<ZRText>("text").GetObject().Position().Y -
+               GetComponent<ZRText>("more").GetObject().Position().Y;
     };
     item.SetLabels({"short", "second"});
     const float before = gap();

@@ -25,7 +25,7 @@ struct MoneyAndTimeTest : VillageSessionTest {
 
 TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
     Show("", MakeWidget("buy", "kit/price_button", {},
-                    R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
+                        R"({ "type": "StoreDescCostBehaviour", "_price": "@buy/price/amount" })"));
     const auto color = [&] { return GetComponent<ZRText>("amount").Style().Color; };
     const auto& colors = UIManager::Instance().ColorSettings();
 

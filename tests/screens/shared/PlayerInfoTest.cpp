@@ -11,7 +11,9 @@ namespace {
 using testing::IsEmpty;
 
 struct PlayerInfoTest : VillageSessionTest {
-    bool IsVisible(std::string_view name) const { return Screen->GetObject().FindInChildren(name)->IsActiveInHierarchy(); }
+    bool IsVisible(std::string_view name) const {
+        return Screen->GetObject().FindInChildren(name)->IsActiveInHierarchy();
+    }
     std::string TextOf(std::string_view name) const { return GetComponent<ZRText>(name).Text(); }
 };
 
@@ -51,7 +53,7 @@ TEST_F(PlayerInfoTest, ABadgeIsThereUntilThePlayerHasLooked) {
     const std::string widgets =
         MakeWidget("options", "kit/button", {}) +
         MakeWidget("new", "kit/badge", {},
-               R"({ "type": "OneTimeNotification", "_type": "ChangeWarrior", "_control": "@options" })") +
+                   R"({ "type": "OneTimeNotification", "_type": "ChangeWarrior", "_control": "@options" })") +
         MakeWidget("version", "kit/badge", {}, R"({ "type": "UpdateNotification", "_affectByAnyClick": true })") +
         MakeWidget("arena", "kit/badge", {}, R"({ "type": "PlayArenaNotification", "_arenaType": "Nemeton" })");
     Show("", widgets);

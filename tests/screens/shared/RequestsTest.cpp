@@ -19,8 +19,8 @@
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/FilledVillageTest.h"
-#include "screens/chat/CommunicationsPanel.h"
 #include "screens/challenges/PersonalChallengesTab.h"
+#include "screens/chat/CommunicationsPanel.h"
 #include "screens/friends/BattleHistory.h"
 #include "screens/profile/ProfileAccountSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
@@ -52,7 +52,7 @@ struct RequestCase {
     const char* Message;
     void (*Press)(RequestsTest&);
     void (*Refuse)(TestVillageHost&) = nullptr; ///< if the answer can contain an error; otherwise the host ends the
-                                                  ///< connection
+                                                ///< connection
 };
 
 struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase> {
@@ -220,7 +220,8 @@ const RequestCase RequestCases[] = {
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
          all.JoinTheChallengeClick(); // joining is free, and needs no confirmation
      }},
-    {"CmdBuyCardDesc", [](RequestsTest& at) { PlayerActions::BuyCard(at.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyCardDesc",
+     [](RequestsTest& at) { PlayerActions::BuyCard(at.AddCardOffer(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& at) {
          const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");

@@ -15,7 +15,7 @@ struct ResourcesReceivedTest : VillageSessionTest {
     }
     static RewardDesc MakeMoneyReward(const char* type, int32_t count) {
         return MakeReward(RewardType::ChangeResourceCount,
-                      base::Format(R"({{"ResourceType":"{0}","ResourceCount":{1}}})", type, count));
+                          base::Format(R"({{"ResourceType":"{0}","ResourceCount":{1}}})", type, count));
     }
     static std::vector<std::string> GetShownItems() {
         std::vector<std::string> items;
@@ -26,13 +26,17 @@ struct ResourcesReceivedTest : VillageSessionTest {
 };
 
 TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
-    ShowBoard(UIMessageBoardType::ResourcesReceived,
-        {BXList<RewardDesc>{
-            MakeMoneyReward("Silver", 100), MakeMoneyReward("Silver", 50), MakeMoneyReward("Premium", 20),
-            MakeReward(RewardType::Blessing, R"({"CountHours":3})"), MakeReward(RewardType::Blessing, R"({"CountHours":6})"),
-            MakeReward(RewardType::VIPPoints, R"({"Count":5})"), MakeReward(RewardType::VIPPoints, R"({"Count":7})"),
-            MakeReward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), MakeReward(RewardType::ComicsEpisode, "{}")}});
-    EXPECT_THAT(GetShownItems(), ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
+    ShowBoard(
+        UIMessageBoardType::ResourcesReceived,
+        {BXList<RewardDesc>{MakeMoneyReward("Silver", 100), MakeMoneyReward("Silver", 50),
+                            MakeMoneyReward("Premium", 20), MakeReward(RewardType::Blessing, R"({"CountHours":3})"),
+                            MakeReward(RewardType::Blessing, R"({"CountHours":6})"),
+                            MakeReward(RewardType::VIPPoints, R"({"Count":5})"),
+                            MakeReward(RewardType::VIPPoints, R"({"Count":7})"),
+                            MakeReward(RewardType::RunesSacks, R"({"RunesSackCount":2})"),
+                            MakeReward(RewardType::ComicsEpisode, "{}")}});
+    EXPECT_THAT(GetShownItems(),
+                ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 
     const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
     auto say = [&, id = 900]() mutable {
@@ -48,10 +52,11 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     Hide();
     say();
 
-    ShowBoard(UIMessageBoardType::ResourcesReceived, {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
-                                                                     {MaterialType::Wood, MaterialQuality::Ordinary, 3},
-                                                                     {MaterialType::Wood, MaterialQuality::Trash, 4}},
-                                                BXList<RuneDesc>{{RuneType::Special, 1}}});
+    ShowBoard(UIMessageBoardType::ResourcesReceived,
+              {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
+                                    {MaterialType::Wood, MaterialQuality::Ordinary, 3},
+                                    {MaterialType::Wood, MaterialQuality::Trash, 4}},
+               BXList<RuneDesc>{{RuneType::Special, 1}}});
     EXPECT_EQ(GetShownItems().size(), 3);
     EXPECT_THAT(GetShownItems()[0], testing::EndsWith(" 6"));
     Hide();

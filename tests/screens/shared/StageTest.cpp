@@ -58,10 +58,10 @@ struct StageTest : ScreenTest {
         return item ? GetNumber(*item) : -1;
     }
     UnpackedResourceCard& AddCard(int32_t silver) {
-        auto& card =
-            *GetStage()
-                 .AddCopy(*engine::Resources::Load<engine::SceneObject>("templates/ui/resource_card"), Cards().GetObject())
-                 .Get<UnpackedResourceCard>();
+        auto& card = *GetStage()
+                          .AddCopy(*engine::Resources::Load<engine::SceneObject>("templates/ui/resource_card"),
+                                   Cards().GetObject())
+                          .Get<UnpackedResourceCard>();
         card.SetInfo(ResourceType::Silver, silver);
         Cards().InsertElement(card);
         return card;

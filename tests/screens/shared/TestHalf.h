@@ -23,7 +23,7 @@ public:
         VillageBuildingSubpanel::Show();
         const auto building = Building();
         LogEvent((PanelSide() == PanelSide::Left ? "left" : "right") +
-             (building ? " in " + base::EnumText(building->BuildingType()) : ""));
+                 (building ? " in " + base::EnumText(building->BuildingType()) : ""));
     }
     void SetRecipe(const RecipeDesc&, const base::Ref<EquipmentItemDesc>& reforged) override {
         LogEvent(reforged ? "reforges" : "makes");
@@ -40,7 +40,9 @@ public:
     void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { Heroes = heroes; }
     ::OpenSourceType OpenSource() const override { return ::OpenSourceType::Arsenal; }
     ICharacterInfo CharacterInfo() const override { return m_hero; }
-    void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override { LogEvent("wears " + base::EnumText(slot)); }
+    void EquipItem(const EquipmentItemDesc&, CharacterSlotType slot) override {
+        LogEvent("wears " + base::EnumText(slot));
+    }
     void SetDefaultItem(CharacterSlotType slot) override { LogEvent("takes off " + base::EnumText(slot)); }
     void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { LogEvent("bundle"); }
     void RefreshCharacterForComicsBundle() override {}

@@ -84,7 +84,8 @@ TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
     Press("start");
-    EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess) << "the player must not pay first";
+    EXPECT_EQ(GetShownType(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess)
+        << "the player must not pay first";
     ClickBoardButton(0);
     Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
 

@@ -95,7 +95,8 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     Hide();
 
     Village().SetFreeRenameCount(0);
-    auto& player = ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});
+    auto& player =
+        ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
     EXPECT_TRUE(!isSeen("yes") && isSeen("options"));
     player.ShowContextMenu();
@@ -152,13 +153,13 @@ TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
 
 TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {
     ShowBoard(MaterialsReceivedAfterItemDestroy,
-        {CraftingResourceType::Material,
-         BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
-         ResourceType::Silver, 30, "Axe"});
+              {CraftingResourceType::Material,
+               BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
+               ResourceType::Silver, 30, "Axe"});
     EXPECT_EQ(CardCount(), 3);
     Hide();
     ShowBoard(RunesReceivedAfterGlyphDestroy,
-        {CraftingResourceType::Rune, BXList<RuneDesc>{{RuneType::Special, 2}}, ResourceType::Silver, 0, "Glyph"});
+              {CraftingResourceType::Rune, BXList<RuneDesc>{{RuneType::Special, 2}}, ResourceType::Silver, 0, "Glyph"});
     EXPECT_EQ(CardCount(), 1);
     Hide();
     ShowBoard(ConfirmKnorrExchange, {CraftingCurrencyType::RuneCommon, 10, CraftingCurrencyType::WoodRare, 5});

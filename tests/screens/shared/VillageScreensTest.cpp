@@ -148,7 +148,8 @@ TEST_F(VillageScreens, SomebodysStatisticsComeFromTheHost) {
         answer.StatisticInfo.AccountID = 77;
         answer.StatisticInfo.Name = "Torvi";
     });
-    StepUntil([&] { return testing::Value(Host->PopMessages(), testing::Contains(testing::HasSubstr("UpdatePlayer"))); });
+    StepUntil(
+        [&] { return testing::Value(Host->PopMessages(), testing::Contains(testing::HasSubstr("UpdatePlayer"))); });
     Host->SendToClient<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>();
     WaitForScreens();
     EXPECT_THAT(CallLog::PopLines(),

@@ -66,7 +66,8 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     const auto former = Village().Drakkar().CurrentHead();
     ClickBoardButton(0);
     EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
+    EXPECT_THAT(Host->PopMessages(),
+                ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
     ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
     EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());

@@ -108,7 +108,9 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     TapOn(GetForgeHalf(), slot);
     EXPECT_EQ(GetForgeHalf().Desc().MainMaterialQuality(), MaterialQuality::Trash);
     EXPECT_FALSE(look.Material);
-    const auto count = [&] { return GetForgeHalf().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>(); };
+    const auto count = [&] {
+        return GetForgeHalf().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>();
+    };
     const std::string need = std::to_string(GetForgeHalf().Desc().Materials[0].Count);
     Village().InventoryJunk->AddMaterials(
         main, MaterialQuality::Trash,
@@ -126,7 +128,8 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdStartSmithingProcessDesc")));
     EXPECT_THAT(GetSmithy().Processes(), IsEmpty()) << "the host hasn't spoken yet";
-    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
+        [&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
     RunPendingWork();
     WaitForScreens();
     EXPECT_EQ(GetSmithy().Processes().Count(), 1);
@@ -188,7 +191,8 @@ TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
     CardDesc card = CardsHelper::CreateCard(12, 1, CardQuality::Ordinary);
     PlayerCardList().AddCardToPlayer(card);
     GiveMaterials();
-    TapOn(GetMaterialsHalf(), FindMaterial(GetForgeHalf().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());
+    TapOn(GetMaterialsHalf(),
+          FindMaterial(GetForgeHalf().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());
     TapOn(GetForgeHalf(), GetForgeHalf().MainSlot().GetObject());
     const int32_t usual = GetForgeHalf().MainSlot().CountWithoutDiscount();
     const auto needs = [&](int32_t count) {
@@ -207,7 +211,8 @@ TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr(R"("CardList":[12])")));
     EXPECT_EQ(GetForgeHalf().Discount(), 0) << "the card has been used";
-    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
+        [&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
     RunPendingWork();
     WaitForScreens();
     EXPECT_THAT(PlayerCardList().PlayerCards(), IsEmpty());

@@ -35,7 +35,8 @@ struct TasksTest : VillageScreensTest {
     }
     TaskController& GetTaskController() const { return PlayerTasks(); }
     TaskProgressDesc MakeProgress(int32_t id) const {
-        return GetTaskController().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+        return GetTaskController().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id),
+                                                  false);
     }
     Tasks::Task& AddTask(int32_t id) const {
         Host->SendToClient<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = MakeProgress(id); });
@@ -146,14 +147,16 @@ TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
 }
 
 TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
-    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Silver), MakeProgress(Torches)}, true);
+    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Silver), MakeProgress(Torches)},
+                                            true);
     auto& screen = Open();
     screen.ShowDailyTask();
     RunFrames(3);
     Host->PopMessages();
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[0], "change"));
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[1], "change"));
-    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}"))) << "one at a time";
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdChangeDailyTaskDesc {\"TaskID\":101}")))
+        << "one at a time";
     Host->SendToClient<CmdChangeDailyTaskAnswerDesc>([&](auto& answer) {
         answer.TaskIDForDelete = Fight;
         answer.TaskProgressForAdd = MakeProgress(312);
@@ -206,7 +209,8 @@ TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
     for (const auto& [before, after] :
          {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer), {BattleMode::Rating, BattleMode::Rating}}) {
         mode = before;
-        TaskNavigation::NavigateTo(AddTask(before == BattleMode::Training ? WinTen : ThirdBattle), TaskNavigation::StartPoint::List);
+        TaskNavigation::NavigateTo(AddTask(before == BattleMode::Training ? WinTen : ThirdBattle),
+                                   TaskNavigation::StartPoint::List);
         WaitForScreens();
         EXPECT_EQ(mode, after);
         Subpanels().HideAllPanels();
@@ -243,7 +247,8 @@ TEST_F(TasksTest, EachKindOfTaskHasAWay) {
     std::set<std::string> without;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
         const auto task = Tasks::Task::CreateTask(MakeProgress(id), desc);
-        if (!TaskNavigation::Exists(*task, TaskNavigation::StartPoint::List)) without.insert(base::EnumText(task->TaskType()));
+        if (!TaskNavigation::Exists(*task, TaskNavigation::StartPoint::List))
+            without.insert(base::EnumText(task->TaskType()));
     }
     EXPECT_THAT(without,
                 ElementsAre("GeneralTaskComeIntoGame", "RepeatableTaskAdvertisementView", "TimeLimitedCompliteOther"));
@@ -274,7 +279,8 @@ struct AdvertsTest : TasksTest, IAdverts {
 };
 
 TEST_F(AdvertsTest, PayOneAfterTheOther) {
-    for (const bool isAvailable : {true, false}) GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(isAvailable)));
+    for (const bool isAvailable : {true, false})
+        GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(isAvailable)));
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
     EXPECT_FALSE(Row(screen, 1).Find("watch")->IsActive());
@@ -302,7 +308,9 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
     AddTask(Watch);
     auto& screen = Open();
-    const auto go = [&]() -> auto& { return FindPart(*GetTaskRows(screen, "general")[0], "go"); }; // the rows are reused
+    const auto go = [&]() -> auto& {
+        return FindPart(*GetTaskRows(screen, "general")[0], "go");
+    }; // the rows are reused
     TapOn(screen, go());
     WaitForScreens();
     TapOn(screen, *Row(screen, 0).Find("watch"));

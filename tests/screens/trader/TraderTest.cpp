@@ -348,7 +348,8 @@ TEST_F(TraderTest, SilverIsThereForGold) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuy);
     ClickBoardButton(0);
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdDiscreteConvertResourceDesc")));
-    Host->SendToClient<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) { answer.SourceResourceAmount = offer.Source; });
+    Host->SendToClient<CmdDiscreteConvertResourceAnswerDesc>(
+        [&](auto& answer) { answer.SourceResourceAmount = offer.Source; });
     WaitForBoard();
     RunPendingWork();
     EXPECT_EQ(Village().Silver(), silver + offer.Target);

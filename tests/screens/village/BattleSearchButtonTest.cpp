@@ -27,7 +27,8 @@ struct BattleSearchButtonTest : VillageScreensTest {
         return "";
     }
     UIMessageBoardType GetBoardFor(BattleGroupReadyState state) {
-        Host->SendToClient<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>([&](auto& news) { news.State = state; });
+        Host->SendToClient<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>(
+            [&](auto& news) { news.State = state; });
         WaitForBoard();
         const auto board = BoardTest::GetShownType();
         if (Boards().CurrentMessage()) Hide();

@@ -75,7 +75,9 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
     static MainVillagePanel::Bubble& FindSign(VillageBuildingType type) {
         return dynamic_cast<MainVillagePanel::Bubble&>(*Screen().GetBuildingBubble(type));
     }
-    static SceneObject& FindSignWidget(VillageBuildingType type, const char* path) { return *FindSign(type).GetObject().Find(path); }
+    static SceneObject& FindSignWidget(VillageBuildingType type, const char* path) {
+        return *FindSign(type).GetObject().Find(path);
+    }
     static std::string TextAt(VillageBuildingType type, const char* path) {
         return FindSignWidget(type, path).Get<ZRText>()->Text();
     }
@@ -127,7 +129,8 @@ TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
 TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     for (const auto building : {Videzevud, Ting, Smithy}) AddBuilding(building);
     RunFrames(2);
-    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(FindSignWidget(building, "open/news").IsActive());
+    for (const auto building : {Videzevud, Ting, Smithy})
+        EXPECT_FALSE(FindSignWidget(building, "open/news").IsActive());
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
     Village().AddBattlePoints(20'000); // a level that unlocks the challenges

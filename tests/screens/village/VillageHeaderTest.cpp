@@ -137,7 +137,8 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     };
     const auto place = [](const char* mark) {
         const auto& bar = *FindWidget("league/bar").Get<engine::Rectangle>();
-        return FindWidget("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X / bar.Size().X;
+        return FindWidget("league/bar/" + std::string(mark)).Get<engine::Rectangle>()->AnchoredPosition().X /
+               bar.Size().X;
     };
     league.LeagueRewards = {};
     league.EventTrophiesChanged.SafeInvoke();

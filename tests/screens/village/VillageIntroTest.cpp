@@ -27,7 +27,8 @@ TEST_F(VillageIntroTest, ATouchEndsItAndShowsTheVillage) {
     container.EventIntroHasFinishedPlaying += [&] { hasFinished = true; };
     EXPECT_FALSE(screens.UICamera()->IsOn());
     dynamic_cast<VillageIntroPanel&>(*container.CurrentPanel()).OnClick();
-    EXPECT_NEAR(MeasureTimeUntil([&] { return hasFinished; }), 1.5f, 0.1f) << "the picture fades, and stays dark for a moment";
+    EXPECT_NEAR(MeasureTimeUntil([&] { return hasFinished; }), 1.5f, 0.1f)
+        << "the picture fades, and stays dark for a moment";
     EXPECT_TRUE(screens.UICamera()->IsOn());
     EXPECT_TRUE(CameraManagerVillage::Instance().IsCameraInputActive());
     EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);

@@ -24,7 +24,8 @@ public:
         return ann;
     }
     int32_t GetSilver(int32_t account) const {
-        return m_realm->Villages->Modify(account, [](HostVillage& village) { return village.VillageController->Silver(); });
+        return m_realm->Villages->Modify(account,
+                                         [](HostVillage& village) { return village.VillageController->Silver(); });
     }
     base::Ref<GameServers::Battles> MakeLobby(const std::filesystem::path& battles) const {
         return base::Make<GameServers::Battles>(m_realm, GameServers::Battles::Settings{.Folder = battles});

@@ -51,7 +51,8 @@ struct TestBattleFolder {
 };
 
 struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
-    LobbyTest() : TestServers(GameServers::Battles::Settings{.Folder = Battles(), .Program = HostScript(), .MaxBattles = 2}) {}
+    LobbyTest()
+        : TestServers(GameServers::Battles::Settings{.Folder = Battles(), .Program = HostScript(), .MaxBattles = 2}) {}
 
     /// A player in the queue, and the messages that they receive.
     struct QueuedPlayer {
@@ -71,7 +72,8 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
                 Battle = message.BattleHostInfo;
                 return base::EnumText(message.TeamsReady);
             });
-            Lobby.HandleMessages<CmdDisconnectDesc>([this](auto& message) { News.push_back(base::EnumText(message.Error)); });
+            Lobby.HandleMessages<CmdDisconnectDesc>(
+                [this](auto& message) { News.push_back(base::EnumText(message.Error)); });
             Lobby.SendAndWait<CmdConnectLobbyServerAnswerDesc, CmdCanConnectLobbyServerDesc>([&](auto& hello) {
                 hello.PlayerId = player.Info.ID;
                 hello.Token = player.Info.Token;
@@ -85,8 +87,8 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
             });
         }
         StartBattleAnswerType StartSearch(BXList<ArenaType> arenas = {ArenaType::Breendalen},
-                                  const std::string& cluster = "Local",
-                                  BattleMode mode = BattleMode::RealtimeMultiplayer) {
+                                          const std::string& cluster = "Local",
+                                          BattleMode mode = BattleMode::RealtimeMultiplayer) {
             const auto answer = Lobby.SendAndWait<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
                 wish.ArenaTypes = arenas;
                 wish.BattleHostsPings.Clear();
@@ -165,7 +167,8 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
         EXPECT_LE(bot.Level, 2) << bot.Name << " is too strong for a new player";
     }
     const auto companions =
-        ServerConnection(*this, m_ann).SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
+        ServerConnection(*this, m_ann)
+            .SendAndWait<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
     ASSERT_TRUE(companions);
     EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "otherwise players couldn't find their companions again";
     EXPECT_EQ(order.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
@@ -213,7 +216,8 @@ TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
 TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
     std::filesystem::create_directories(FolderOf(9));
     std::optional<BattleFolderLock> host(std::in_place, FolderOf(9));
-    const auto battles = base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
+    const auto battles =
+        base::Make<GameServers::Battles>(Servers->Realm, GameServers::Battles::Settings{.Folder = Battles()});
     const auto lobby = base::Make<GameServers::Lobby>(Servers->Realm, battles, GameServers::Lobby::Settings());
     WriteReport(9, m_ann.Info.ID, 70);
     std::filesystem::copy(Folder / "report", FolderOf(9) / "report");
@@ -275,7 +279,8 @@ TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
     const auto card = [&] { return Servers->Players->Find(m_ann.Info.ID).value(); };
     base::WriteFile(Folder / "result", base::Bytes());
     WriteReport(1, m_ann.Info.ID, 70);
-    RunUntilTrue([&, booked = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++booked > 20; });
+    RunUntilTrue(
+        [&, booked = 0]() mutable { return std::filesystem::exists(FolderOf(1) / "report") && ++booked > 20; });
     EXPECT_TRUE(card().IsInBattle);
     std::filesystem::remove(Folder / "result");
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
@@ -380,10 +385,11 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     std::vector<std::string> heard;
     for (ServerConnection* line : {&anns, &bobs}) {
         line->IgnoreOtherMessages();
-        line->HandleMessages<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+        line->HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+            [&](auto& news) { heard.push_back(base::EnumText(news.State)); });
     }
-    const int32_t group =
-        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                              ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
     const auto getReady = [&] {
@@ -409,9 +415,10 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
 
     getReady();
     for (const auto* player : {&m_ann, &m_bob, &cid})
-        Servers->Realm->Villages->Modify(player->Info.ID, [](HostVillage& village) { // new players get some in each battle
-            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
-        });
+        Servers->Realm->Villages->Modify(
+            player->Info.ID, [](HostVillage& village) { // new players get some in each battle
+                village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+            });
     QueuedPlayer bob(*this, m_bob);
     const auto gather = [&] {
         for (QueuedPlayer* seeker : {&other, &bob, &ann}) {
@@ -455,8 +462,8 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
         [&](auto& news) { isReady = news.State == BattleGroupReadyState::Ready; });
     anns.IgnoreOtherMessages();
     BattleGroups& groups = *Servers->Realm->Groups;
-    const int32_t id =
-        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t id = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                           ->BattleGroup.BattleGroupID;
     const int32_t bot = Servers->Players->Bots()[3].AccountId;
     groups.Invite(m_ann.Info.ID, bot);
     groups.Join(bot, id);
@@ -486,10 +493,11 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     ServerConnection anns(*this, m_ann), bobs(*this, m_bob);
     std::vector<std::string> heard;
     anns.HandleMessages<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { heard.push_back("left"); });
-    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
+    anns.HandleMessages<CmdBattleGroupReadyForBattleDesc>(
+        [&](auto& news) { heard.push_back(base::EnumText(news.State)); });
     for (ServerConnection* line : {&anns, &bobs}) line->IgnoreOtherMessages();
-    const int32_t group =
-        anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t group = anns.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                              ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, group);
     anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
@@ -508,8 +516,8 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     std::optional<ServerConnection> anns(std::in_place, *this, m_ann);
     ServerConnection bobs(*this, m_bob);
     for (ServerConnection* line : {&*anns, &bobs}) line->IgnoreOtherMessages();
-    const int32_t id =
-        anns->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t id = anns->SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                           ->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Realm->Groups->Join(m_bob.Info.ID, id);
     const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };

@@ -1,7 +1,7 @@
 #include "game/balance/BalanceManager.h"
 #include "servers/program/ServerContent.h"
-#include "servers/village/Transactions.h"
 #include "servers/village/HostClient.h"
+#include "servers/village/Transactions.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
@@ -76,7 +76,8 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
         discounts += owner.StoreController->GetCharacterOfferPercentTry(PremiumCharacterType::Rurik, percent);
         const auto isAdorned = [](const auto& item) { return item.Value.HasAnyGlyph(); };
         trials += std::ranges::any_of(owner.Arsenal().Characters(), [&](const auto& hero) {
-            return hero.Value->IsTrial() && std::ranges::any_of(owner.InventoryEquip->GetCharacterItems(hero.Key), isAdorned);
+            return hero.Value->IsTrial() &&
+                   std::ranges::any_of(owner.InventoryEquip->GetCharacterItems(hero.Key), isAdorned);
         });
         feasts += std::ranges::any_of(village->TaskController->GeneralTasks(), [](auto& task) {
             return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;

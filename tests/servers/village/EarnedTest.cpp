@@ -3,8 +3,8 @@
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/SquadCommands.h"
-#include "servers/village/Transactions.h"
 #include "servers/village/HostClient.h"
+#include "servers/village/Transactions.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
@@ -154,7 +154,7 @@ BXList<RewardDesc> WatchAdvert(HostVillage& village) {
 
 struct EarnedReward {
     const char* Name; ///< of the unclaimed reward
-    int32_t DaysAway;     ///< for which the player is away
+    int32_t DaysAway; ///< for which the player is away
     BXList<RewardDesc> (*EarnRewards)(HostVillage& village);
 };
 struct Left : EarnedTest, testing::WithParamInterface<EarnedReward> {};
@@ -174,7 +174,8 @@ TEST_P(Left, WaitsForWhoHasEarnedIt) {
 }
 INSTANTIATE_TEST_SUITE_P(BeyondItsEnd, Left,
                          testing::Values(EarnedReward{"Chest", 2, EarnChests}, EarnedReward{"Advert", 1, WatchAdvert},
-                                         EarnedReward{"Task", 1, CompleteDailyTasks}, EarnedReward{"Task", 14, CompleteTimedEvents},
+                                         EarnedReward{"Task", 1, CompleteDailyTasks},
+                                         EarnedReward{"Task", 14, CompleteTimedEvents},
                                          EarnedReward{"Task", 31, CompletePremiumDailyTasks},
                                          EarnedReward{"stash", 31, FillSeasonCache}));
 
@@ -278,7 +279,8 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     Servers->Realm->Tick();
     const int32_t balance = bank();
     const auto dayTask = [this] {
-        return ChangeVillage([](HostVillage& village) { return village.TaskController->GeneralTasks().ContainsKey(1240); });
+        return ChangeVillage(
+            [](HostVillage& village) { return village.TaskController->GeneralTasks().ContainsKey(1240); });
     };
     EXPECT_TRUE(dayTask());
     for (const base::TimeSpan wrong : {8h, 40 * 24h}) {
@@ -320,9 +322,11 @@ TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
         EXPECT_LT(GameTime(), before);
         ChangeVillage([](HostVillage&) {}); // a friend writes to her
         EnterVillage();
-        EXPECT_TRUE(ChangeVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
-        EXPECT_NEAR(ChangeVillage([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
-                    rest - 5 * 3600, 60);
+        EXPECT_TRUE(ChangeVillage(
+            [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        EXPECT_NEAR(
+            ChangeVillage([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
+            rest - 5 * 3600, 60);
     }
 }
 
@@ -337,7 +341,8 @@ TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
             ChangeVillage([](HostVillage& village) {
                 village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
             });
-        EXPECT_FALSE(ChangeVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        EXPECT_FALSE(ChangeVillage(
+            [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
         m_clockVillage.World->Clock.ShiftDate(-8h);
         RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
         Servers->Realm->Tick();

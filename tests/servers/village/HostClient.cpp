@@ -44,10 +44,10 @@ using BX::Network::test::MainThread;
 
 TestServers::TestServers(std::optional<Battles::Settings> battles) {
     Servers.emplace(GameServers::Servers::Options{.Content = "content",
-                                              .Thread = base::Ref(base::SyncContext::Current()),
-                                              .Accounts = {.HashIterations = 1},
-                                              .Battles = std::move(battles),
-                                              .SetsGameTime = true});
+                                                  .Thread = base::Ref(base::SyncContext::Current()),
+                                                  .Accounts = {.HashIterations = 1},
+                                                  .Battles = std::move(battles),
+                                                  .SetsGameTime = true});
 }
 TestServers::~TestServers() {
     RunUntil(Servers->StopAsync());
@@ -57,7 +57,8 @@ TestServers::~TestServers() {
 
 // ---- The connection
 
-ServerConnection::ServerConnection(MainThread& thread, const std::string& url, const Accounts::Login& player, const char* path)
+ServerConnection::ServerConnection(MainThread& thread, const std::string& url, const Accounts::Login& player,
+                                   const char* path)
     : m_thread(thread) {
     WebSockets::WebSocketClientConfiguration configuration{.Url = url + path};
     WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, player.Info.Token);
@@ -74,12 +75,14 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
     const auto connecting = m_connection->ConnectAsync();
     thread.RunUntil(connecting);
     connecting.GetResult();
-    HandleMessages<CmdDisconnectDesc>([goodbye = DisconnectReason](auto& message) { *goodbye = base::EnumText(message.Error); });
+    HandleMessages<CmdDisconnectDesc>(
+        [goodbye = DisconnectReason](auto& message) { *goodbye = base::EnumText(message.Error); });
     HandleMessages<CmdPlayersCountChangedDesc>([](auto&) {});
     HandleMessages<CmdReceiveContainerDesc>([](auto&) {});
 }
 
-ServerConnection::ServerConnection(MainThread& thread, const std::string& url, const Accounts::Login& player, EnterHandler enter)
+ServerConnection::ServerConnection(MainThread& thread, const std::string& url, const Accounts::Login& player,
+                                   EnterHandler enter)
     : ServerConnection(thread, url, player, VillageServer::Path) {
     *m_state = State::Enters;
     HandleMessages<CmdProcessVillageActionDesc>([silver = SilverWon](auto& message) {
@@ -160,14 +163,16 @@ void BareClient::SubscribeToItems() {
         for (const int32_t id : chests.GoneBonuses) m_village.ReceivedBonuses.Remove(id);
     });
     m_serverConnection.HandleMessages<CmdAllEpisodesOpenedDesc>([](auto&) {}); // this only shows a board
-    m_serverConnection.HandleMessages<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_hostStatistics.Set(changed.Type, changed.Value); });
+    m_serverConnection.HandleMessages<CmdVillageStatisticChangedDesc>(
+        [&](auto& changed) { m_hostStatistics.Set(changed.Type, changed.Value); });
     m_serverConnection.HandleMessages<CmdSyncRaidProgressDesc>(
         [&](auto& raids) { m_village.RaidController->SetProgress(raids.RaidProgressListDesc); });
 }
 
 void BareClient::SubscribeToTasks() {
     TaskController& tasks = *m_village.TaskController;
-    m_serverConnection.HandleMessages<CmdCreateTaskDesc>([&](auto& created) { tasks.CreateTask(created.TaskProgress); });
+    m_serverConnection.HandleMessages<CmdCreateTaskDesc>(
+        [&](auto& created) { tasks.CreateTask(created.TaskProgress); });
     m_serverConnection.HandleMessages<CmdUpdateDailyTasksDesc>([&](auto& next) {
         tasks.UpdateAllDailyTasks(next.TasksForDelete, next.TasksForAdd, next.UpdateChangeCounter);
     });
@@ -184,7 +189,8 @@ void BareClient::SubscribeToTasks() {
     });
     using namespace BX::Challenges::Core;
     ChallengeController& challenges = *m_village.ChallengeController;
-    m_serverConnection.HandleMessages<CmdAddChallengeDesc>([&](auto& added) { challenges.AddChallenge(added.ChallengeDesc); });
+    m_serverConnection.HandleMessages<CmdAddChallengeDesc>(
+        [&](auto& added) { challenges.AddChallenge(added.ChallengeDesc); });
     m_serverConnection.HandleMessages<CmdChangeChallengeStatusDesc>([&](auto& changed) {
         challenges.ChangeChallengeStatus(changed.ChallengeID, changed.ChallengeStatus, changed.AdditionalData);
     });
@@ -197,8 +203,10 @@ void BareClient::SubscribeToTasks() {
 
 void BareClient::SubscribeToOffers() {
     PersonalOffersController& offers = *m_owner.PersonalOffersController;
-    m_serverConnection.HandleMessages<CmdRegisterOfferDesc>([&](auto& offer) { offers.RegisterOffer(offer.OfferType, offer.FinishTime, ""); });
-    m_serverConnection.HandleMessages<CmdDeregisterOfferDesc>([&](auto& offer) { offers.DeregisterOffer(offer.OfferType, offer.HasBeenUsed); });
+    m_serverConnection.HandleMessages<CmdRegisterOfferDesc>(
+        [&](auto& offer) { offers.RegisterOffer(offer.OfferType, offer.FinishTime, ""); });
+    m_serverConnection.HandleMessages<CmdDeregisterOfferDesc>(
+        [&](auto& offer) { offers.DeregisterOffer(offer.OfferType, offer.HasBeenUsed); });
     m_serverConnection.HandleMessages<CmdUpdateCardsStoreDesc>([&](auto& store) {
         m_village.CardsController().UpdateStoreCards(store.StoreCards, store.NextUpdateCardsStoreTime,
                                                      store.PaidRefreshCount);
@@ -211,13 +219,15 @@ void BareClient::SyncWithHost() {
         LeagueControllerBase& league = m_village.LeagueController();
         league.SetTrophies(LeagueControllerBase::TrophiesAfterSeason(league.Trophies()));
     }
-    for (const auto& [type, value] : m_hostStatistics) m_owner.PlayerVillageStatisticDesc.SetStatisticValue(type, value);
+    for (const auto& [type, value] : m_hostStatistics)
+        m_owner.PlayerVillageStatisticDesc.SetStatisticValue(type, value);
     const AdsDesc& ads = m_village.AdsController->Desc();
     const base::DateTime now = GameTime();
     if (ads.TimeToRestoreDaily(now) > base::TimeSpan() &&
         ads.TimeToRestoreStreak(AdsController::BalanceDesc(), now) > base::TimeSpan())
         return;
-    if (const auto answer = m_serverConnection.SendRequest<CmdRefreshAdsDesc>([](auto&) {})) m_village.AdsController->SetDesc(answer->Ads);
+    if (const auto answer = m_serverConnection.SendRequest<CmdRefreshAdsDesc>([](auto&) {}))
+        m_village.AdsController->SetDesc(answer->Ads);
 }
 
 // ---- Random results, which only the host can draw
@@ -233,7 +243,8 @@ void BareClient::Fight() {
         ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
         m_village.AdsController->SetDesc(ads);
         if (reward.LeagueReward.LeagueNumber < 1 || reward.LeagueReward.IsEmpty()) continue;
-        m_serverConnection.Send<CmdProcessExtraLeagueRewardDesc>([&](auto& wish) { wish.LeagueReward = reward.LeagueReward; });
+        m_serverConnection.Send<CmdProcessExtraLeagueRewardDesc>(
+            [&](auto& wish) { wish.LeagueReward = reward.LeagueReward; });
         m_owner.ApplyLeagueReward(reward.LeagueReward, {});
     }
 }
@@ -269,10 +280,11 @@ void BareClient::ThrowDice(int32_t hero) {
 }
 
 void BareClient::UnpackSacks(CraftingResourceType kind, int32_t count) {
-    const auto answer = m_serverConnection.SendAndWait<CmdUnpackResourcesAnswerDesc, CmdUnpackResourcesDesc>([&](auto& wish) {
-        wish.CraftingResourceType = kind;
-        wish.Count = count;
-    });
+    const auto answer =
+        m_serverConnection.SendAndWait<CmdUnpackResourcesAnswerDesc, CmdUnpackResourcesDesc>([&](auto& wish) {
+            wish.CraftingResourceType = kind;
+            wish.Count = count;
+        });
     if (!answer) return;
     Knorr& knorr = m_owner.Knorr();
     if (kind == CraftingResourceType::Rune) {
@@ -328,8 +340,8 @@ void BareClient::UseCard(int32_t id, const CardDataForApply* choice) {
 }
 
 void BareClient::ExchangeDailyTask(int32_t task) {
-    const auto answer =
-        m_serverConnection.SendAndWait<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>([&](auto& wish) { wish.TaskID = task; });
+    const auto answer = m_serverConnection.SendAndWait<CmdChangeDailyTaskAnswerDesc, CmdChangeDailyTaskDesc>(
+        [&](auto& wish) { wish.TaskID = task; });
     if (answer) m_village.TaskController->ChangeDailyTask(answer->TaskIDForDelete, answer->TaskProgressForAdd);
 }
 

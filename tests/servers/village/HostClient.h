@@ -35,13 +35,13 @@ class ServerConnection {
 public:
     /// Only connects, without any message.
     ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
-         const char* path);
+                     const char* path);
     /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
     using EnterHandler = std::function<void(ServerConnection&)>;
     ServerConnection(TestServers& world, const Accounts::Login& player, EnterHandler enter = {})
         : ServerConnection(world, world.Servers->Url(), player, std::move(enter)) {}
     ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
-         EnterHandler enter = {});
+                     EnterHandler enter = {});
     ~ServerConnection() { m_connection->Dispose(); }
 
     template <class M, class F> void Send(F fill) {
@@ -83,9 +83,10 @@ public:
     bool IsOpen() const { return m_connection->Connected(); }
 
     base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc> Village;
-    const std::shared_ptr<std::string> DisconnectReason = std::make_shared<std::string>(); ///< why the connection has ended
-    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles whose results have
-                                                                                  ///< arrived
+    const std::shared_ptr<std::string> DisconnectReason =
+        std::make_shared<std::string>();                                     ///< why the connection has ended
+    const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0); ///< in battles whose results have
+                                                                             ///< arrived
 
 private:
     /// Messages of the host are ignored while a player enters. Some are handled after the end of the connection.
@@ -165,7 +166,7 @@ private:
     ServerConnection& m_serverConnection;
     int32_t m_season = HostSeason::Now();
     BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics; // from the host
-    BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults;           // whose results the player hasn't seen yet
+    BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults;             // whose results the player hasn't seen yet
 };
 
 }

@@ -78,21 +78,21 @@ void BareClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item
 }
 void BareClient::FinishForging(int32_t place) {
     m_owner.Smithy().Processes()[place]->FinishInstantly(false);
-    const auto answer =
-        m_serverConnection.SendAndWait<CmdFinishProductionProcessInstantlyAnswerDesc, CmdFinishProductionProcessInstantlyDesc>(
-            [&](auto& wish) {
-                wish.BuildingType = VillageBuildingType::Smithy;
-                wish.ProcessIndex = place;
-            });
+    const auto answer = m_serverConnection.SendAndWait<CmdFinishProductionProcessInstantlyAnswerDesc,
+                                                       CmdFinishProductionProcessInstantlyDesc>([&](auto& wish) {
+        wish.BuildingType = VillageBuildingType::Smithy;
+        wish.ProcessIndex = place;
+    });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
 void BareClient::CancelForging(int32_t place) {
     const int32_t paid = m_owner.Smithy().Processes()[place]->Cost();
     IPlayerClient::CancelForging(place);
-    const auto answer = m_serverConnection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>([&](auto& wish) {
-        wish.BuildingType = VillageBuildingType::Smithy;
-        wish.ProcessIndex = place;
-    });
+    const auto answer = m_serverConnection.SendAndWait<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+        [&](auto& wish) {
+            wish.BuildingType = VillageBuildingType::Smithy;
+            wish.ProcessIndex = place;
+        });
     if (!answer) return;
     EXPECT_LT(answer->ReturnedResourceCount, paid);
     m_owner.ChangeResourceCount(ResourceType::Silver, answer->ReturnedResourceCount, {});
@@ -110,8 +110,8 @@ void BareClient::MakeGlyph(CharacterEffectType glyph) {
 void BareClient::ScrapGlyph(const VillageGlyph& glyph) {
     const CharacterEffectType type = glyph.BalanceID(); // the last one deletes the object
     IPlayerClient::ScrapGlyph(glyph);
-    const auto answer =
-        m_serverConnection.SendAndWait<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>([&](auto& wish) { wish.GlyphBalanceID = type; });
+    const auto answer = m_serverConnection.SendAndWait<CmdDestroyGlyphAnswerDesc, CmdDestroyGlyphDesc>(
+        [&](auto& wish) { wish.GlyphBalanceID = type; });
     if (answer) m_owner.InventoryJunk->AddRunes(answer->ReturnedRunes);
 }
 void BareClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
@@ -122,7 +122,8 @@ void BareClient::SetLocketGlyph(int32_t place, const Ref<VillageGlyph>& glyph) {
     });
 }
 void BareClient::OpenChest(int32_t level) {
-    const auto answer = m_serverConnection.SendRequest<CmdCollectVidezevudOfferingsDesc>([&](auto& wish) { wish.ChestLevel = level; });
+    const auto answer =
+        m_serverConnection.SendRequest<CmdCollectVidezevudOfferingsDesc>([&](auto& wish) { wish.ChestLevel = level; });
     if (!answer) return;
     IPlayerClient::OpenChest(level);
     m_owner.Videzevud().CollectChestContent(answer->CollectedChest);
@@ -206,8 +207,8 @@ void BareClient::ExchangeGold(int32_t silver) {
     if (answer) IPlayerClient::ExchangeGold(answer->TargetResourceAmount);
 }
 void BareClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
-    const auto answer = SendWebRequest("exchange-resources?amount=" + std::to_string(amount) + "&from=" + base::EnumText(from) +
-                               "&to=" + base::EnumText(to));
+    const auto answer = SendWebRequest("exchange-resources?amount=" + std::to_string(amount) +
+                                       "&from=" + base::EnumText(from) + "&to=" + base::EnumText(to));
     EXPECT_EQ(base::AsText(answer.Body), '"' + base::EnumText(m_village.Exchange(amount, from, to)) + '"');
 }
 void BareClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
@@ -215,11 +216,12 @@ void BareClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     m_serverConnection.Send<CmdPurchasePremiumTimeDesc>([&](auto& wish) { wish.PurchaseDescID = offer.ID; });
 }
 void BareClient::BuyEmote(SmileyType emote) {
-    if (m_serverConnection.SendRequest<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; })) IPlayerClient::BuyEmote(emote);
+    if (m_serverConnection.SendRequest<CmdBuySmileyDesc>([&](auto& wish) { wish.Smiley = emote; }))
+        IPlayerClient::BuyEmote(emote);
 }
 void BareClient::ChooseName(const std::string& name) {
-    const auto answer =
-        m_serverConnection.SendAndWait<CmdChangeNameAnswerDesc, CmdChangeNameDesc>([&](auto& wish) { wish.NewName = name; });
+    const auto answer = m_serverConnection.SendAndWait<CmdChangeNameAnswerDesc, CmdChangeNameDesc>(
+        [&](auto& wish) { wish.NewName = name; });
     if (!answer) return;
     ASSERT_EQ(answer->Answer, TextMessage::None);
     m_village.ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, false);
@@ -228,7 +230,8 @@ void BareClient::ChooseName(const std::string& name) {
 // ---- Rewards
 
 void BareClient::FinishTraining() {
-    m_serverConnection.SendRequest<CmdLogEventDesc>([](auto& event) { event.LogEventData.EventName = TrainingBattles::EndEventName; });
+    m_serverConnection.SendRequest<CmdLogEventDesc>(
+        [](auto& event) { event.LogEventData.EventName = TrainingBattles::EndEventName; });
     IPlayerClient::FinishTraining();
 }
 void BareClient::ClaimTaskReward(int32_t task) {
@@ -241,7 +244,8 @@ void BareClient::WatchAdvert(int32_t number) {
     IPlayerClient::WatchAdvert(number);
 }
 void BareClient::SpeedUpUpgrade(VillageBuilding& building) {
-    m_serverConnection.Send<CmdSpeedUpUpgradeForAdDesc>([&](auto& wish) { wish.BuildingType = building.BuildingType(); });
+    m_serverConnection.Send<CmdSpeedUpUpgradeForAdDesc>(
+        [&](auto& wish) { wish.BuildingType = building.BuildingType(); });
     IPlayerClient::SpeedUpUpgrade(building);
     m_village.AdvertisementViewed(0);
 }

@@ -5,8 +5,8 @@
 #include "core/utils/DefaultCrypter.h"
 #include "servers/program/ServerContent.h"
 #include "servers/sites/WebRoutes.h"
-#include "servers/village/Transactions.h"
 #include "servers/village/AllVillageRequests.h"
+#include "servers/village/Transactions.h"
 #include "village/TestVillage.h"
 
 #include <fcntl.h>
@@ -76,35 +76,35 @@ private:
 
 /// These only query, look at or rearrange things. The tutorial has its own tests.
 const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
-                                         "CmdSetRaidProgressDesc",
-                                         "CmdRenameCharacterDesc",
-                                         "CmdEquipItemDesc",
-                                         "CmdSwapItemsDesc",
-                                         "CmdSetGlyphDesc",
-                                         "CmdSetupDrakkarHeadDesc",
-                                         "CmdSetupRingDesc",
-                                         "CmdAddWithReplacementToSmileysUsedInBattleDesc",
-                                         "CmdViewPersonalOfferDesc",
-                                         "CmdViewInstantOfferDesc",
-                                         "CmdViewIapDesc",
-                                         "CmdViewOfferDesc",
-                                         "CmdViewNewSeasonDesc",
-                                         "CmdWatchAdOfferDesc",
-                                         "CmdRefreshAdsDesc",
-                                         "CmdGetKnorrEquipmentDesc",
-                                         "CmdGetSmileysDesc",
-                                         "CmdGetSeasonDesc",
-                                         "CmdGetBattlePassDesc",
-                                         "CmdGetLeagueDesc",
-                                         "CmdGetChallengeLeaderboardDesc",
-                                         "CmdGetLastChampionsLeaderboardDesc",
-                                         "CmdGetSeasonLeaderboardDesc",
-                                         "CmdGetPlaceInSeasonLeaderboardDesc",
-                                         "CmdPlayTutorialPackageDesc",
-                                         "CmdFinishTutorialScreenDesc",
-                                         "CmdFinishTutorialScreenTrainingBattleDesc",
-                                         "CmdFinishProductionProcessInstantlyTutorialDesc",
-                                         "CmdCollectVidezevudOfferingsAnswerDesc"};
+                                                     "CmdSetRaidProgressDesc",
+                                                     "CmdRenameCharacterDesc",
+                                                     "CmdEquipItemDesc",
+                                                     "CmdSwapItemsDesc",
+                                                     "CmdSetGlyphDesc",
+                                                     "CmdSetupDrakkarHeadDesc",
+                                                     "CmdSetupRingDesc",
+                                                     "CmdAddWithReplacementToSmileysUsedInBattleDesc",
+                                                     "CmdViewPersonalOfferDesc",
+                                                     "CmdViewInstantOfferDesc",
+                                                     "CmdViewIapDesc",
+                                                     "CmdViewOfferDesc",
+                                                     "CmdViewNewSeasonDesc",
+                                                     "CmdWatchAdOfferDesc",
+                                                     "CmdRefreshAdsDesc",
+                                                     "CmdGetKnorrEquipmentDesc",
+                                                     "CmdGetSmileysDesc",
+                                                     "CmdGetSeasonDesc",
+                                                     "CmdGetBattlePassDesc",
+                                                     "CmdGetLeagueDesc",
+                                                     "CmdGetChallengeLeaderboardDesc",
+                                                     "CmdGetLastChampionsLeaderboardDesc",
+                                                     "CmdGetSeasonLeaderboardDesc",
+                                                     "CmdGetPlaceInSeasonLeaderboardDesc",
+                                                     "CmdPlayTutorialPackageDesc",
+                                                     "CmdFinishTutorialScreenDesc",
+                                                     "CmdFinishTutorialScreenTrainingBattleDesc",
+                                                     "CmdFinishProductionProcessInstantlyTutorialDesc",
+                                                     "CmdCollectVidezevudOfferingsAnswerDesc"};
 
 /// The servers of a player.
 class KilledHost : public testing::Test {
@@ -112,7 +112,8 @@ protected:
     KilledHost() {
         BX::Core::DefaultCrypter::Install();
         m_ann = SinglePlayerHost(m_file).AddAccount();
-        SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, [](HostVillage& village, Realm&) { return MakeRich(village), true; });
+        SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID,
+                                               [](HostVillage& village, Realm&) { return MakeRich(village), true; });
         if (pipe2(m_answerPipe, O_NONBLOCK) != 0) throw std::runtime_error("No pipe.");
     }
     ~KilledHost() override {
@@ -125,16 +126,19 @@ protected:
         const Rows before = ReadStoredRows();
         std::optional<Rows> done;
         bool isTold = false;
-        InspectEachStep([&] { SinglePlayerHost(m_file).HandleRequest(m_ann, word, [this] { (void)!write(m_answerPipe[1], "x", 1); }); },
-                       [&] {
-                           if (++m_steps % m_stepInterval != 0) return;
-                           Rows left = ReadStoredRows();
-                           if (!done && left != before) done = left;
-                           EXPECT_TRUE(left == (done ? *done : before));
-                           isTold |= HasAnswered();
-                           EXPECT_TRUE(done || !isTold);
-                           m_wasAnswerLost |= done && !isTold;
-                       });
+        InspectEachStep(
+            [&] {
+                SinglePlayerHost(m_file).HandleRequest(m_ann, word, [this] { (void)!write(m_answerPipe[1], "x", 1); });
+            },
+            [&] {
+                if (++m_steps % m_stepInterval != 0) return;
+                Rows left = ReadStoredRows();
+                if (!done && left != before) done = left;
+                EXPECT_TRUE(left == (done ? *done : before));
+                isTold |= HasAnswered();
+                EXPECT_TRUE(done || !isTold);
+                m_wasAnswerLost |= done && !isTold;
+            });
         EXPECT_TRUE(isTold || HasAnswered());
         const Rows after = ReadStoredRows();
         EXPECT_TRUE(after != before && after == done.value_or(after));
@@ -193,7 +197,8 @@ TEST_F(KilledHost, KnowsWhoAreFriends) {
         ExpectAtomic(base::Ref<CmdDesc>(wish));
     };
     const auto friendsOf = [&](int32_t account) {
-        return SinglePlayerHost(m_file).RunAndSave([=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
+        return SinglePlayerHost(m_file).RunAndSave(
+            [=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
     };
     SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
     tryToHim(CmdDesc::Get<CmdAddFriendDesc>());
@@ -226,8 +231,8 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
         SCOPED_TRACE(method + path);
         const int32_t before = allGold();
         ExpectAtomic(base::HttpRequest{.Method = method,
-                              .Url = "/metagame/clans" + path,
-                              .Body = base::ToBytes(base::AsBytes(base::ToJson(wish)))});
+                                       .Url = "/metagame/clans" + path,
+                                       .Body = base::ToBytes(base::AsBytes(base::ToJson(wish)))});
         EXPECT_EQ(allGold(), before - price);
     };
     tryFor(500, "POST", "",
@@ -244,7 +249,8 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
     ClanRecords::ClanBankTransactionDto gifts;
     gifts.Transfers = {{ann, 300}, {bob, 200}};
     tryFor(0, "POST", "/current/bank/distributions", gifts);
-    EXPECT_EQ(SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }), 200);
+    EXPECT_EQ(SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }),
+              200);
 }
 
 }

@@ -76,7 +76,8 @@ TEST(LostEntries, TakeAwayWhatNeedsThemUntilTheyComeBack) {
          [](Village at) { return bool(at.PersonalOffersController->TryGetPersonalOffer(Offer)); }},
         {"a glyph",
          [](auto& world) {
-             world.ChangeBalance(&BalanceManager::GlyphTypes, [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
+             world.ChangeBalance(&BalanceManager::GlyphTypes,
+                                 [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
          },
          [](Village at) { return at.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
         {"armour", [](auto& world) { RemoveEntry<&BalanceManager::AllRecipes>(world, BestArmour()); },
@@ -85,8 +86,12 @@ TEST(LostEntries, TakeAwayWhatNeedsThemUntilTheyComeBack) {
                     at.InventoryEquip->EquipmentItems().ContainsKey(Armour);
          }},
         {"a hero",
-         [](auto& world) { RemoveEntry<&BalanceManager::Characters>(world, TestVillage::LoadStored().Characters[0].Type); },
-         [](Village at) { return at.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID); }},
+         [](auto& world) {
+             RemoveEntry<&BalanceManager::Characters>(world, TestVillage::LoadStored().Characters[0].Type);
+         },
+         [](Village at) {
+             return at.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID);
+         }},
     };
     const auto enter = [](const VillageSessionDesc& village) {
         return base::Make<GameServers::HostVillage>(

@@ -15,8 +15,8 @@
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/TutorialCommands.h"
-#include "servers/village/Transactions.h"
 #include "servers/village/HostClient.h"
+#include "servers/village/Transactions.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
@@ -67,14 +67,16 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     };
     const ForgedMessage lies[] = {
         {"a foreign hero's dice", MakeSender<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
-        {"a foreign hero away", MakeSender<CmdDeleteCharacterDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
+        {"a foreign hero away",
+         MakeSender<CmdDeleteCharacterDesc>([=](auto& wish) { wish.CharacterDBID = foreignHero; })},
         {"a foreign hero aboard",
          MakeSender<CmdMoveCharactersDesc>([=](auto& wish) { wish.CharactersToDrakkar = {foreignHero}; })},
         {"a foreign item on", MakeSender<CmdEquipItemDesc>([=](auto& wish) {
              wish.CharacterDBID = hero;
              wish.ItemDBID = foreignItem;
          })},
-        {"a foreign item apart", MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& wish) { wish.ItemDBID = foreignItem; })},
+        {"a foreign item apart",
+         MakeSender<CmdDestroyEquipmentItemDesc>([=](auto& wish) { wish.ItemDBID = foreignItem; })},
         {"a card of nobody", MakeSender<CmdApplyCardDesc>([=](auto& wish) { wish.CardID = foreignItem; })},
         {"a bonus of nobody", MakeSender<CmdAcceptBonusesDesc>([=](auto& wish) { wish.Bonuses = {foreignItem}; })},
         {"an unknown place at the trader", MakeSender<CmdBuyEquipmentDesc>([](auto& wish) { wish.ID = HugeNumber; })},
@@ -86,16 +88,20 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         {"less than no glyphs", enchant(-1)},
         {"a hero at a price of his own",
          MakeSender<CmdBuyCharacterDesc>([](auto& wish) { wish.StoreCharacterInfo.Price = 0; })},
-        {"premium time of another kind", MakeSender<CmdPurchasePremiumTimeDesc>([](auto& wish) { wish.PurchaseDescID = -1; })},
+        {"premium time of another kind",
+         MakeSender<CmdPurchasePremiumTimeDesc>([](auto& wish) { wish.PurchaseDescID = -1; })},
         {"a ring that he hasn't bought",
          MakeSender<CmdSetupRingDesc>([](auto& wish) { wish.RingType = VIPRingType::StiresmanDefault; })},
-        {"the reward of a task too early",
-         MakeSender<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = theirs.TasksDesc.TasksProgress[0].DescID; })},
+        {"the reward of a task too early", MakeSender<CmdTakeTaskRewardDesc>([&](auto& wish) {
+             wish.TaskID = theirs.TasksDesc.TasksProgress[0].DescID;
+         })},
         {"the reward of another day", MakeSender<CmdTakeDailyRewardDesc>([](auto& wish) { wish.Day = 7; })},
-        {"the reward of a league above his", MakeSender<CmdTakeLeagueRewardDesc>([](auto& wish) { wish.LeagueNumber = 9; })},
+        {"the reward of a league above his",
+         MakeSender<CmdTakeLeagueRewardDesc>([](auto& wish) { wish.LeagueNumber = 9; })},
         {"the reward of a battle that wasn't",
          MakeSender<CmdProcessExtraLeagueRewardDesc>([](auto& wish) { wish.LeagueReward.LeagueNumber = 1; })},
-        {"a chest that isn't there", MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = HugeNumber; })},
+        {"a chest that isn't there",
+         MakeSender<CmdCollectVidezevudOfferingsDesc>([](auto& wish) { wish.ChestLevel = HugeNumber; })},
         {"an advert that he hasn't seen", MakeSender<CmdCollectAdStreakRewardDesc>([](auto& wish) { wish.Index = 1; })},
         {"no building at all",
          MakeSender<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType(HugeNumber); })},
@@ -141,16 +147,16 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
     const auto& rules = Rules();
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
     const std::set<std::string_view> ExpiringMessages{"CmdCollectVidezevudOfferingsDesc",
-                                            "CmdTakeTaskRewardDesc",
-                                            "CmdChangeDailyTaskDesc",
-                                            "CmdBuyCardDesc",
-                                            "CmdBuyEquipmentDesc",
-                                            "CmdBattlePassOpenNextLevelDesc",
-                                            "CmdTakeBattlePassRewardDesc",
-                                            "CmdTakeLeagueRewardDesc"};
+                                                      "CmdTakeTaskRewardDesc",
+                                                      "CmdChangeDailyTaskDesc",
+                                                      "CmdBuyCardDesc",
+                                                      "CmdBuyEquipmentDesc",
+                                                      "CmdBattlePassOpenNextLevelDesc",
+                                                      "CmdTakeBattlePassRewardDesc",
+                                                      "CmdTakeLeagueRewardDesc"};
     const std::set<std::string_view> OneTimeMessages{"CmdCollectVidezevudOfferingsDesc", "CmdTakeTaskRewardDesc",
-                                              "CmdBuyEquipmentDesc", "CmdTakeBattlePassRewardDesc",
-                                              "CmdTakeLeagueRewardDesc"};
+                                                     "CmdBuyEquipmentDesc", "CmdTakeBattlePassRewardDesc",
+                                                     "CmdTakeLeagueRewardDesc"};
     const bool isPatient = EnvironmentNumber("EACH", 0) != 0;
     const auto after = [](int32_t minutes) {
         return [=](HostVillage&) { return GameTime().Date().AddDays(1).AddMinutes(minutes); };
@@ -213,8 +219,9 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
         done.SetCurrentScore(done.GoalScore());
         return village.VillageController->Gold();
     });
-    isHeardTooLate(feast,
-                   [=](ServerConnection& line) { line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = task; }); });
+    isHeardTooLate(feast, [=](ServerConnection& line) {
+        line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = task; });
+    });
     EXPECT_GT(in([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
 
     const auto& discount = *BalanceManager::Instance().CharactersDiscounts[0];
@@ -226,8 +233,9 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
     hero.Price = in([&](HostVillage& village) {
         return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
     });
-    isHeardTooLate(
-        shop, [=](ServerConnection& line) { line.Send<CmdBuyCharacterDesc>([=](auto& wish) { wish.StoreCharacterInfo = hero; }); });
+    isHeardTooLate(shop, [=](ServerConnection& line) {
+        line.Send<CmdBuyCharacterDesc>([=](auto& wish) { wish.StoreCharacterInfo = hero; });
+    });
 }
 
 TEST_F(LyingClientTest, GetsOneThingFromALesson) {

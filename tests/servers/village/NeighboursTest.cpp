@@ -43,7 +43,10 @@ struct NeighboursTest : testing::Test, TestServers {
             wish.ChannelID = channel;
             wish.Text = text;
         });
-        RunUntil([&] { return testing::Value(*m_bobMessages, Contains(text)) || !m_bobConnection.IsOpen() || !m_annConnection.IsOpen(); });
+        RunUntil([&] {
+            return testing::Value(*m_bobMessages, Contains(text)) || !m_bobConnection.IsOpen() ||
+                   !m_annConnection.IsOpen();
+        });
         return testing::Value(*m_bobMessages, Contains(text));
     }
     /// Returns the next message of this type that the connection receives.
@@ -66,8 +69,9 @@ struct NeighboursTest : testing::Test, TestServers {
     /// Forms a group of both players, and returns its ID.
     int32_t FormGroup(ServerConnection& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
         for (ServerConnection* line : {&m_annConnection, &m_bobConnection}) line->IgnoreOtherMessages();
-        const int32_t group = leaders.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                                  ->BattleGroup.BattleGroupID;
+        const int32_t group =
+            leaders.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                ->BattleGroup.BattleGroupID;
         Servers->Realm->Groups->Invite(leader.Info.ID, other.Info.ID);
         Servers->Realm->Groups->Join(other.Info.ID, group);
         return group;
@@ -111,10 +115,12 @@ struct NeighboursTest : testing::Test, TestServers {
 TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     BecomeFriends();
     EXPECT_THAT(GetFriends(m_ann), ElementsAre(m_bob.Info.ID));
-    const auto founded = m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
+    const auto founded =
+        m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     ASSERT_TRUE(founded) << *m_annConnection.DisconnectReason;
     const auto invitation = WaitForMessage<CmdInviteInBattleGroupSpecificAccountDesc>(m_bobConnection, [&] {
-        const auto answer = m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        const auto answer = m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>(
+            [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
     });
     const auto joined = WaitForMessage<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(m_annConnection, [&] {
@@ -138,10 +144,13 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
     m_annConnection.IgnoreOtherMessages();
     m_bobConnection.IgnoreOtherMessages();
     for (const bool comes : {false, true}) {
-        const int32_t group = m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
-                                  ->BattleGroup.BattleGroupID;
+        const int32_t group =
+            m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                ->BattleGroup.BattleGroupID;
         m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
-        if (comes) m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) { wish.BattleGroupID = group; });
+        if (comes)
+            m_bobConnection.SendRequest<CmdAcceptInviteInBattleGroupDesc>(
+                [&](auto& wish) { wish.BattleGroupID = group; });
         WaitForMessage<CmdLeaveBattleGroupAnswerDesc>(m_annConnection, [&] {
             comes ? m_bobConnection.Send<CmdLeaveBattleGroupDesc>()
                   : void(Servers->Realm->GroupActions->Decline(m_bob.Info.ID, group));
@@ -199,7 +208,8 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
     ServerConnection other(*this, Servers->Url(), m_bob, VillageServer::Path);
     int32_t heard = 0;
     other.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
-    const auto declined = WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
+    const auto declined =
+        WaitForMessage<CmdRejectBattleGroupInviteDesc>(m_annConnection, [&] { SayHello(other, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
@@ -375,7 +385,8 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
 TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     EXPECT_TRUE(IsReadByBob("To the ships!", channel)) << *m_bobConnection.DisconnectReason;
-    const auto loaded = m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
+    const auto loaded =
+        m_bobConnection.SendRequest<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
 
@@ -472,8 +483,9 @@ TEST_F(NeighboursTest, ForgetWhoDeletesHisAccount) {
         wish.Text = "Farewell!";
     });
     RunUntil([&] { return testing::Value(*m_bobMessages, Contains("Farewell!")) || !m_bobConnection.IsOpen(); });
-    WaitForMessage<CmdRemoveFriendSpecificAccountDesc>(
-        m_annConnection, [&] { m_bobConnection.SendAndWait<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {}); });
+    WaitForMessage<CmdRemoveFriendSpecificAccountDesc>(m_annConnection, [&] {
+        m_bobConnection.SendAndWait<CmdDeleteAccountAnswerDesc, CmdDeleteAccountDesc>([](auto&) {});
+    });
     EXPECT_THAT(GetFriends(m_ann), IsEmpty());
     EXPECT_EQ(Servers->Clans->GetOwn(m_ann.Info.ID).Members.Count(), 1);
     EXPECT_FALSE(Servers->Accounts->FindByToken(m_bob.Info.Token));

@@ -80,7 +80,8 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
     OwnConnection.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
     OwnConnection.Sync();
-    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); })) << *OwnConnection.DisconnectReason;
+    EXPECT_TRUE(HappensInMinute([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }))
+        << *OwnConnection.DisconnectReason;
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // clicked twice
 
@@ -94,12 +95,14 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
         [&](auto& message) { members.push_back(message.InvitePlayerDesc.AccountID); });
     const auto group = [&] { return Servers->Realm->Groups->FindByMember(Me).value_or(BattleGroup()); };
     for (const int32_t invited : {bot, stranger}) {
-        const auto answer = OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
+        const auto answer =
+            OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
         ASSERT_TRUE(answer) << *OwnConnection.DisconnectReason;
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
         EXPECT_TRUE(HappensInMinute([&] { return group().Inviters.empty(); }));
         const auto saysSo = [&](const auto& message) {
-            return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited && IsGreetingByName(message);
+            return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited &&
+                   IsGreetingByName(message);
         };
         EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists(saysSo); }));
     }
@@ -111,7 +114,8 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
             wish.ChannelID = group().Desc.ChannelID;
             wish.Text = "Are you there?";
         });
-        EXPECT_TRUE(HappensInMinute([&] { return ReadMessages.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
+        EXPECT_TRUE(HappensInMinute(
+            [&] { return ReadMessages.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
     }
 
     const auto hasGone = [&] { return !Servers->Realm->Groups->FindByMember(Me); };
@@ -151,12 +155,14 @@ TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
 }
 
 TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
-    const auto first = OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    const auto first =
+        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
     ASSERT_TRUE(first) << *OwnConnection.DisconnectReason;
     EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
     EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
     EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
-    const auto again = OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    const auto again =
+        OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
     EXPECT_EQ(again->Characters[0].Name, first->Characters[0].Name);
     const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);

@@ -47,8 +47,9 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     EXPECT_GT(village.Reward.Valor, 0);
     ASSERT_FALSE(result.CharactersValor.empty());
     for (const auto& [hero, learned] : result.CharactersValor)
-        EXPECT_GE(ChangeVillage(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
-                  learned.BaseValor);
+        EXPECT_GE(
+            ChangeVillage(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
+            learned.BaseValor);
     EXPECT_EQ(GetVillage(ann).VillageDesc.Silver, before + village.Reward.Silver);
     EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // a new one
 }
@@ -65,7 +66,8 @@ TEST_F(RaidsTest, StayAsTheyWereWhenADayEndsMeanwhile) {
         });
         AdvanceTime(std::chrono::hours(24));
         const std::string today = base::ToJson(ChangeVillage(ann, raidOf));
-        const ZR_Core::RaidRewardDesc result = ChangeVillage(ann, [](HostVillage& village) { return FightRaid(village); });
+        const ZR_Core::RaidRewardDesc result =
+            ChangeVillage(ann, [](HostVillage& village) { return FightRaid(village); });
         isWon = result.IsWon;
         if (isWon) EXPECT_EQ(result.BattleReward.Silver, silver);
         EXPECT_EQ(base::ToJson(ChangeVillage(ann, raidOf)), today) << "nobody has been there yet";

@@ -240,8 +240,8 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const auto trophiesOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
     for (const auto& [player, trophies] :
          {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
-        Servers->Realm->Villages->Modify(player.Info.ID,
-                                     [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
+        Servers->Realm->Villages->Modify(
+            player.Info.ID, [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     AdvanceTime(24h * 31);
     EXPECT_EQ(trophiesOf(ann).Trophies, kept);
     EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
@@ -253,8 +253,8 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
 
     ServerConnection line(*this, Servers->Accounts->Renew(ann.Info.ID));
     line.IgnoreOtherMessages();
-    const auto page =
-        line.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>([&](auto& wish) { wish.AccountID = fay.Info.ID; });
+    const auto page = line.SendRequest<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>(
+        [&](auto& wish) { wish.AccountID = fay.Info.ID; });
     ASSERT_TRUE(page);
     EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "the ranking says so";
     const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
@@ -267,8 +267,8 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
     const auto win = [&](const Accounts::Login& player, int32_t trophies) {
-        Servers->Realm->Villages->Modify(player.Info.ID,
-                                     [=](HostVillage& village) { village.LeagueController().AddTrophies(trophies); });
+        Servers->Realm->Villages->Modify(
+            player.Info.ID, [=](HostVillage& village) { village.LeagueController().AddTrophies(trophies); });
     };
     const auto placeOf = [&](const Accounts::Login& player) {
         const auto leaders = Servers->Realm->Rankings->PreviousLeaders(player.Info.ID, true);

@@ -78,7 +78,8 @@ int32_t CompleteTasks(const HostVillage& at, const TaskController::TasksById& ta
 namespace {
 
 template <class M, class F> Transaction MakeTransaction(F prepare) {
-    return {BX::Network::NetMessageModule::GetNetMessageTypeInfo<M>, [prepare](HostVillage& at, Realm& realm) -> ClientRequest {
+    return {BX::Network::NetMessageModule::GetNetMessageTypeInfo<M>,
+            [prepare](HostVillage& at, Realm& realm) -> ClientRequest {
                 auto wish = CmdDesc::Get<M>();
                 if constexpr (std::is_invocable_v<F, HostVillage&, M&, Realm&>)
                     prepare(at, *wish, realm);
@@ -131,8 +132,10 @@ const Transaction BuildingTransactions[] = {
             if (building->IsUpgradeAvailable()) wish.BuildingType = type;
         wish.Time = GameTime();
     }),
-    MakeTransaction<CmdInstantFinishUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
-    MakeTransaction<CmdCancelUpgradeDesc>([](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+    MakeTransaction<CmdInstantFinishUpgradeDesc>(
+        [](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
+    MakeTransaction<CmdCancelUpgradeDesc>(
+        [](auto& at, auto& wish) { wish.BuildingType = GetUpgradingBuilding(at).BuildingType(); }),
     MakeTransaction<CmdBuySmithDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdStartSmithingProcessDesc>([](auto& at, auto& wish) {
         const RecipeDesc item = ItemToForge(at);
@@ -210,8 +213,10 @@ const Transaction TradeTransactions[] = {
     }),
     MakeTransaction<CmdRefreshKnorrCardsDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdRefreshKnorrEquipmentDesc>([](auto&, auto&) {}),
-    MakeTransaction<CmdBuyEquipmentDesc>([](HostVillage& at, auto& wish) { wish.ID = at.Equipment->m_desc.Assortment[0].ID; }),
-    MakeTransaction<CmdBuyResourcesDesc>([](auto&, auto& wish) { wish.CraftingResourceType = CraftingResourceType::Rune; }),
+    MakeTransaction<CmdBuyEquipmentDesc>(
+        [](HostVillage& at, auto& wish) { wish.ID = at.Equipment->m_desc.Assortment[0].ID; }),
+    MakeTransaction<CmdBuyResourcesDesc>(
+        [](auto&, auto& wish) { wish.CraftingResourceType = CraftingResourceType::Rune; }),
     MakeTransaction<CmdUnpackResourcesDesc>([](HostVillage& at, auto& wish) {
         at.VillageController->Knorr().SetRunesSackCount(2);
         wish.CraftingResourceType = CraftingResourceType::Rune;
@@ -229,7 +234,8 @@ const Transaction TradeTransactions[] = {
             for (const VIPRingDesc& ring : sold->VIPRings)
                 if (!at.VillageController->Knorr().IsRingOwned(ring)) wish.RingType = ring.RingType;
     }),
-    MakeTransaction<CmdBuySmileyDesc>([](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
+    MakeTransaction<CmdBuySmileyDesc>(
+        [](HostVillage& at, auto& wish) { wish.Smiley = at.SmileyController->BuyableSmileys[0]; }),
     MakeTransaction<CmdWatchAdStreakDesc>([](HostVillage& at, auto& wish) {
         RenewAdverts(at);
         wish.Index = 1;
@@ -333,18 +339,22 @@ template <class F> Transaction MakeWebTransaction(F prepare) {
 int32_t GetWornItem(const HostVillage& at) {
     return at.VillageController->InventoryEquip->EquipmentItems().begin()->Key;
 }
-base::HttpRequest MakePutRequest(const std::string& question) { return {.Method = "PUT", .Url = "/metagame/player/" + question}; }
+base::HttpRequest MakePutRequest(const std::string& question) {
+    return {.Method = "PUT", .Url = "/metagame/player/" + question};
+}
 
 const Transaction WebTransactions[] = {
-    MakeWebTransaction([](auto&) { return MakePutRequest("exchange-resources?amount=20&from=WoodCommon&to=WoodRare"); }),
+    MakeWebTransaction(
+        [](auto&) { return MakePutRequest("exchange-resources?amount=20&from=WoodCommon&to=WoodRare"); }),
     MakeWebTransaction([](HostVillage& at) {
         const auto glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
         at.VillageController->InventoryJunk->AddGlyphs(glyph, 1);
-        return MakePutRequest("start-item-enchantment?existingSlotIndex=0&equipmentItemId=" + std::to_string(GetWornItem(at)) +
-                   "&glyphType=" + base::EnumText(glyph));
+        return MakePutRequest("start-item-enchantment?existingSlotIndex=0&equipmentItemId=" +
+                              std::to_string(GetWornItem(at)) + "&glyphType=" + base::EnumText(glyph));
     }),
     MakeWebTransaction([](HostVillage& at) {
-        return MakePutRequest("apply-item-enchantment?optionSlotIndex=1&equipmentItemId=" + std::to_string(GetWornItem(at)));
+        return MakePutRequest("apply-item-enchantment?optionSlotIndex=1&equipmentItemId=" +
+                              std::to_string(GetWornItem(at)));
     }),
     MakeWebTransaction([](auto&) {
         const ClanRecords::CreateClanRequest riders{.Name = "Riders", .CountryCode = "gb"};
@@ -357,8 +367,8 @@ const Transaction WebTransactions[] = {
 
 std::vector<Transaction> GetTransactions() {
     std::vector<Transaction> all;
-    for (const std::span<const Transaction> some :
-         std::initializer_list<std::span<const Transaction>>{BuildingTransactions, HeroTransactions, TradeTransactions, RewardTransactions, WebTransactions})
+    for (const std::span<const Transaction> some : std::initializer_list<std::span<const Transaction>>{
+             BuildingTransactions, HeroTransactions, TradeTransactions, RewardTransactions, WebTransactions})
         all.insert(all.end(), some.begin(), some.end());
     return all;
 }

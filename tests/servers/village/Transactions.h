@@ -12,8 +12,8 @@ using ClientRequest = std::variant<base::Ref<BX::Network::CmdDesc>, base::HttpRe
 
 /// A request that pays, takes or gives something.
 struct Transaction {
-    const BX::Network::NetMessageTypeInfo& (*Message)(); ///< null for requests to the web service
-    std::function<ClientRequest(HostVillage&, Realm&)> Prepare;   ///< makes the request possible, and returns it
+    const BX::Network::NetMessageTypeInfo& (*Message)();        ///< null for requests to the web service
+    std::function<ClientRequest(HostVillage&, Realm&)> Prepare; ///< makes the request possible, and returns it
 };
 
 /// Returns all of them, for a village that has plenty of everything.

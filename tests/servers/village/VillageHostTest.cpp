@@ -12,8 +12,8 @@
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
 #include "protocol/services/ReportCommands.h"
-#include "servers/village/HostClient.h"
 #include "servers/village/AllVillageRequests.h"
+#include "servers/village/HostClient.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageController.h"
@@ -36,7 +36,8 @@ using testing::IsEmpty;
 
 TEST(AllVillageRequests, ServeAllThatClientsMaySend) {
     std::set<std::string_view> served, wished;
-    for (const VillageRequestHandler& row : AllVillageRequests()) EXPECT_TRUE(served.insert(row.Message().Name()).second);
+    for (const VillageRequestHandler& row : AllVillageRequests())
+        EXPECT_TRUE(served.insert(row.Message().Name()).second);
     for (const CommandInfo& command : MultiplayerCommands::All())
         if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
             HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
@@ -301,7 +302,7 @@ TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
     EXPECT_EQ(bonuses[0].Reason, ReasonType::ClanGold);
     const auto goldOf = [&] {
         return Servers->Realm->Villages->Modify(ann.Info.ID,
-                                            [](HostVillage& village) { return village.VillageController->Gold(); });
+                                                [](HostVillage& village) { return village.VillageController->Gold(); });
     };
     const int32_t before = goldOf();
     line.Send<CmdAcceptBonusesDesc>([&](auto& wish) { wish.Bonuses = {bonuses[0].ID}; });

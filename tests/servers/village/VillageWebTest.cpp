@@ -77,7 +77,8 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     const base::DateTime end = contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
     for (const auto& [who, question, code, answer] : questions) {
         EXPECT_THAT(SendRequest("nobody's", question), StartsWith("401")) << question;
-        EXPECT_THAT(SendRequest(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer))) << question;
+        EXPECT_THAT(SendRequest(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer)))
+            << question;
     }
     EXPECT_FALSE(groups.Find(group)) << "Bob has removed the other members";
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
@@ -94,9 +95,9 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto choose = [&](CharacterEffectType glyph) {
         const std::string answer =
             SendRequest(ann.Info.Token, "PUT /metagame/player/start-item-enchantment?equipmentItemId=" + item +
-                                    "&existingSlotIndex=0&glyphType=" + base::EnumText(glyph));
+                                            "&existingSlotIndex=0&glyphType=" + base::EnumText(glyph));
         SendRequest(ann.Info.Token,
-            "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
+                    "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
         return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
     };
     EXPECT_FALSE(choose(glyphs[0])->HasRepeatedEnchant()) << "the slot was empty, so the player can choose";

@@ -26,11 +26,13 @@ struct AdMobBridgeTest : AsyncHeadless {
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
         Await(AdMobBridge::InitAsync());
         std::filesystem::create_directories(AdvertServer.Folder / "outside/adverts");
-        AddServerFile("next",
+        AddServerFile(
+            "next",
             R"({"Picture":"axe.png","Sound":"axe.flac","Languages":{"english":{"Title":"Axes","Text":"Sharp"}}})");
         AddServerFile("axe.png", base::AsText(base::ReadFile("content/resources/gui/shield.png")));
-        AddServerFile("axe.flac", base::AsText(base::ReadFile("content/generated/resources/audio/clips/battle_narration/"
-                                                    "narration_KillStreak.flac")));
+        AddServerFile("axe.flac",
+                      base::AsText(base::ReadFile("content/generated/resources/audio/clips/battle_narration/"
+                                                  "narration_KillStreak.flac")));
     }
     ~AdMobBridgeTest() override {
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);

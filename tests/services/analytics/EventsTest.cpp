@@ -6,11 +6,11 @@
 #include "base/ManualClock.h"
 #include "core/utils/CallIfRegistered.h"
 #include "engine/device/DeviceStore.h"
+#include "servers/Gateway.h"
 #include "services/analytics/EventOutbox.h"
 #include "services/analytics/ZRAppsFlyer.h"
 #include "services/analytics/ZRFirebaseAnalytics.h"
 #include "services/support/HTTPUtils.h"
-#include "servers/Gateway.h"
 
 #include <gmock/gmock.h>
 
@@ -45,7 +45,8 @@ struct EventsTest : AsyncHeadless {
     const engine::DeviceStore Store{DataFolder.Path};
     std::atomic<int> AnswerStatus = 200;
     std::atomic<bool> IsAttributionDown = false;
-    GameServers::Gateway EventsGateway{{}, {{"/", [this](const base::HttpRequest& request) { return ReceiveEvents(request); }}}};
+    GameServers::Gateway EventsGateway{
+        {}, {{"/", [this](const base::HttpRequest& request) { return ReceiveEvents(request); }}}};
 
 private:
     Duskel::Async::Task<base::HttpResponse> ReceiveEvents(const base::HttpRequest& request) {
@@ -53,8 +54,8 @@ private:
             return base::HttpResponse{.Code = 503};
         const auto event = base::Json::Parse(base::AsText(request.Body));
         std::lock_guard guard(m_mutex);
-        m_receivedEvents.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " + event["name"].Get<std::string>() +
-                            " " + event["parameters"].ToString());
+        m_receivedEvents.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " +
+                                   event["name"].Get<std::string>() + " " + event["parameters"].ToString());
         return base::HttpResponse{.Code = AnswerStatus.exchange(200)};
     }
     static inline std::string s_url;
@@ -76,11 +77,11 @@ TEST_F(EventsTest, AllWaitForThePlayersWordAndArriveInOrder) {
     account.IsPrivacyPolicyAccepted = true;
     AnswerStatus = 503; // the first event is sent again
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution Install_Begin {}", "attribution Install_Begin {}",
-                                       "attribution Menu_Shown {}"));
+                                             "attribution Menu_Shown {}"));
     AnswerStatus = 400; // and this one is dropped
     for (const int32_t level : {0, 1, 2, 3, 5, 10}) CallIfRegistered(&IAttribution::TrackLevelUp, level);
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
-                                       "attribution levelup_5 {}", "attribution levelup_10 {}"));
+                                             "attribution levelup_5 {}", "attribution levelup_10 {}"));
     for (int i = 0; i < 2; ++i) CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
     EXPECT_EQ(WaitForEvents().size(), 2u) << "once in a player's life";
     Await(ZRAppsFlyer::DisposeInstanceAsync());
@@ -99,7 +100,7 @@ TEST_F(EventsTest, WhatStillWaitsGoesOutInTheNextRun) {
     EventOutbox::FreeInstance();
     account.IsPrivacyPolicyAccepted = true;
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution first {\"link\":\"http://a/?code=***\"}",
-                                       "attribution second {\"link\":\"http://b/\"}"));
+                                             "attribution second {\"link\":\"http://b/\"}"));
     EventOutbox::FreeInstance();
     EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 0u);
 }
@@ -119,9 +120,10 @@ TEST_F(EventsTest, AnalyticsHearsOfSomeThingsOnce) {
     Await(ZRFirebaseAnalytics::InitAsync());
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::RuneCountChanged);
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::LevelUp, {{"level", 3}, {"name", "a"}, {"share", 0.5f}});
-    EXPECT_THAT(WaitForEvents(), ElementsAre("analytics rune_count_changed {}",
-                                       "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}",
-                                       "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}"));
+    EXPECT_THAT(WaitForEvents(),
+                ElementsAre("analytics rune_count_changed {}",
+                            "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}",
+                            "analytics player_level_increased {\"level\":3,\"name\":\"a\",\"share\":0.5}"));
     ZRFirebaseAnalytics::Dispose();
 }
 

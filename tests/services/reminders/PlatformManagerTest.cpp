@@ -28,7 +28,8 @@ struct TestPlatform final : Common::INotificationPlatform {
     }
     std::string GetLastNotificationEventId() override { return ""; }
     void ScheduleNotification(const base::Ref<INotification>& notification) override {
-        SentNotifications.push_back(notification->Title() + " " + base::ToText(notification->BadgeNumber().value_or(-1)));
+        SentNotifications.push_back(notification->Title() + " " +
+                                    base::ToText(notification->BadgeNumber().value_or(-1)));
         base::As<NotificationAndroid>(notification)->OnScheduled();
     }
     void CancelNotification(int32_t) override {}

@@ -32,7 +32,8 @@ struct RemindersProgramTest : testing::Test {
                         .Sender = "Village"});
     }
     base::Ref<base::ChildProcess> Start() {
-        return base::Make<base::ChildProcess>("rimehold-reminders", std::vector<std::string>{Folder.Path(), GameScript});
+        return base::Make<base::ChildProcess>("rimehold-reminders",
+                                              std::vector<std::string>{Folder.Path(), GameScript});
     }
 };
 

@@ -1,11 +1,11 @@
 #include "AwayPlayer.h"
 #include "core/utils/CallIfRegistered.h"
-#include "services/reminders/FirebaseMessaging.h"
-#include "services/reminders/PushNotifications.h"
-#include "services/support/HTTPUtils.h"
 #include "servers/Gateway.h"
 #include "servers/accounts/PushSender.h"
 #include "servers/sites/WebRoutes.h"
+#include "services/reminders/FirebaseMessaging.h"
+#include "services/reminders/PushNotifications.h"
+#include "services/support/HTTPUtils.h"
 
 #include <gmock/gmock.h>
 
@@ -57,7 +57,7 @@ struct PushTest : RemindersTestBase {
         {GameServers::PushRoutes(base::Make<GameServers::PushSender>(
             Players->Store, std::vector{MakeNews(FirstTime + 10min, "Raid"), MakeNews(FirstTime + 20min, "Feast")}))}};
     std::optional<GameServers::Gateway> NewsGateway{std::in_place, GameServers::Gateway::Services(),
-                                         GameServers::Gateway::Sites{{"/", Web}}};
+                                                    GameServers::Gateway::Sites{{"/", Web}}};
 
 private:
     static inline std::string s_url;

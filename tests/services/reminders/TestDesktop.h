@@ -63,7 +63,9 @@ public:
     }
     /// Clicks on a notification as the player would.
     void Click(const std::string& title) {
-        m_service->emitSignal("ActionInvoked").onInterface(Name).withArguments(FindAndRemove(title), std::string("default"));
+        m_service->emitSignal("ActionInvoked")
+            .onInterface(Name)
+            .withArguments(FindAndRemove(title), std::string("default"));
     }
     void Close(const std::string& title) {
         constexpr uint32_t ByUser = 2;

@@ -7,11 +7,11 @@
 #include "app/texts/StringExt.h"
 #include "base/ManualClock.h"
 #include "engine/device/DeviceStore.h"
+#include "servers/program/Servers.h"
 #include "services/social/BXFacebook.h"
 #include "services/social/BXVK.h"
 #include "services/social/BrowserSignIn.h"
 #include "services/support/HTTPUtils.h"
-#include "servers/program/Servers.h"
 
 #include <gmock/gmock.h>
 

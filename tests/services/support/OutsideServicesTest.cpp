@@ -6,9 +6,9 @@
 #include "engine/device/DeviceStore.h"
 #include "services/adverts/AdMobBridge.h"
 #include "services/analytics/EventOutbox.h"
+#include "services/reminders/FirebaseMessaging.h"
 #include "services/social/BXFacebook.h"
 #include "services/social/BXVK.h"
-#include "services/reminders/FirebaseMessaging.h"
 #include "services/support/HTTPUtils.h"
 
 #include <gtest/gtest.h>

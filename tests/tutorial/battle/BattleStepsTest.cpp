@@ -60,8 +60,8 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .ThenBriefly("FreezeCharacterStunState", R"("_targetContainer": "@enemy")")
         // The fight.
         .ThenWaitFor("WaitCharacterPunchedByCharacterTutorialAction",
-               R"("m_defenderContainer": "@enemy", "m_attackerContainer": "@hero")", "AttackTutorialAction",
-               R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1)")
+                     R"("m_defenderContainer": "@enemy", "m_attackerContainer": "@hero")", "AttackTutorialAction",
+                     R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1)")
         .Then("CharacterLockTutorialAction", R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy")")
         .Then("CancelAttackTutorialAction", R"("_characterContainer": "@hero", "_cancellationTime": 0.1)")
         .Then("SetCharacterStateTutorialAction", R"("m_respawnContainer": "@hero", "m_value": false)")
@@ -83,7 +83,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("OpenBreakableGateTutorialAction")
         .Then("SetActiveBreakableTutorialAction", R"("m_breakableType": "Barrel", "m_enabled": true)")
         .ThenWaitFor("WaitDestroyBreakableTutorialAction", R"("m_breakableType": "Barrel")",
-               "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
+                     "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
         .Then("EnableDrakarsTutorialAction", R"("m_drakarPointNames": ["drakkar_team1_1"], "m_enable": true)")
         .Then("EnableDrakkarManualTargetingTutorialAction",
               R"("_drakarPointNames": ["drakkar_team1_1"], "_enable": true)")
@@ -125,7 +125,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("TutorialOverrideMaxActiveOpponents")
         // The end.
         .ThenWaitFor("WaitCharacterDeadTutorialAction", R"("m_container": "@enemy")", "KillCharactersTutorialAction",
-               R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
+                     R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
         .Then("LogBattleResultsTutorialAction");
     PlayInBattle(course.Text + R"(
         { "name": "soon", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
@@ -218,8 +218,8 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("ClearBattleResultTutorialAction")
         // Characters spawn.
         .ThenBriefly("EnableMPRespawnTutorialAction", R"("m_respawnContainer": "@hero_other")")
-        .ThenWaitFor("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])", "SpawnPlayerAITutorialAction",
-               R"("m_respawnContainer": "@hero")")
+        .ThenWaitFor("WaitTeamSpawnTutorialAction", R"("m_respawnContainers": ["@hero"])",
+                     "SpawnPlayerAITutorialAction", R"("m_respawnContainer": "@hero")")
         .Then("RespawnCharacterTutorialAction",
               R"("m_respawnContainer": "@companion", "_forceRespawn": true, "_forceRespawnViewType": "Spearman")")
         .Then("WaitSpawnBotsTutorialAction", R"("m_respawnContainers": ["@bot1"])")
@@ -232,17 +232,18 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy")")
         .Then("SetEnabledCharacterStateTutorialAction", R"("_container": "@enemy", "_state": true)")
         // The fight.
-        .ThenWaitFor("WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
-               R"("m_container": "@enemy", "m_marker": "@mark", "m_triggerDetecter": "@goal", "m_timeLimitHack": 20)")
+        .ThenWaitFor(
+            "WaitReachMovePointTutorialAction", R"("m_container": "@enemy")", "MoveAIToPointTutorialAction",
+            R"("m_container": "@enemy", "m_marker": "@mark", "m_triggerDetecter": "@goal", "m_timeLimitHack": 20)")
         .Then("ChangeCharacterPositionTutorialAction", R"("m_respawnContainer": "@enemy", "m_position": [36, 1.6, -6])")
         .ThenWaitFor({{"WaitActionStartedTutorialAction", R"("m_respawnContainer": "@hero")"},
-                {"WaitCharacterPunchedByPlayerTutorialAction", R"("m_defenderContainer": "@enemy")"},
-                {"ReachTargetHealthThresholdTutorialAction",
-                 R"("_targetContainer": "@enemy", "_thresholdPercentage": 100)"},
-                {"CharacterShockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"},
-                {"CharacterShockBlockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"}},
-               "AttackTutorialAction",
-               R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
+                      {"WaitCharacterPunchedByPlayerTutorialAction", R"("m_defenderContainer": "@enemy")"},
+                      {"ReachTargetHealthThresholdTutorialAction",
+                       R"("_targetContainer": "@enemy", "_thresholdPercentage": 100)"},
+                      {"CharacterShockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"},
+                      {"CharacterShockBlockStateThresholdTutorialAction", R"("_targetContainer": "@enemy")"}},
+                     "AttackTutorialAction",
+                     R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
     const std::string fight = course.GetLastName();
     course // the player sends the hero there
         .Then(
@@ -252,36 +253,39 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("MoveToPointTutorialAction",
               R"("m_marker": "@far_mark", "m_triggerDetecter": "@far_goal", "m_lockMovementOnFinish": false },
                  { "type": "Tutorial3dClikerBehaviour")")
-        .ThenWaitFor("WaitHUDMessageTutorialAction",
-               R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
-               "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
+        .ThenWaitFor(
+            "WaitHUDMessageTutorialAction",
+            R"("m_containerKey": "battle_important", "m_messageType": "PlayerKilled", "m_messageState": "Showing")",
+            "KillCharactersTutorialAction", R"("_attackerContainer": "@hero", "_targetContainers": ["@bot1"])")
         // Objects.
         .ThenWaitFor("DestroyBreakableAITutorialAction",
-               R"("m_breakableType": "Barrel", "m_attackers": ["@enemy"], "m_attackAfterHitTaken": false)",
-               "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
+                     R"("m_breakableType": "Barrel", "m_attackers": ["@enemy"], "m_attackAfterHitTaken": false)",
+                     "SetBreakableDurabilityTutorialAction", R"("m_breakableType": "Barrel", "m_durabilityValue": 0)")
         .Then("ChangeCharacterPositionTutorialAction",
               R"("m_respawnContainer": "@hero", "m_position": [23.5, 2, -9.5])")
         .ThenWaitFor("WaitInteractTutorialManager", "", "InteractTutorialAction",
-               R"("m_collider": "@spot" }, { "type": "Tutorial3dClikerBehaviour")")
+                     R"("m_collider": "@spot" }, { "type": "Tutorial3dClikerBehaviour")")
         .Then("AttachTorchTutorialAction", R"("_targetContainer": "@companion")")
         .Then("LockOnDrakkarTutorialAction",
               R"("_targetDrakkarPoint": "drakkar_team1_1", "_attackerContainer": "@companion")")
         .ThenWaitFor("RobBuildingsTutorialAction", R"("m_id": -1)", "WaitRobbingStartTutorialAction", R"("m_id": -1)")
         .Then("ActivateScenarioObjectTutorialAction")
         // The battle screen.
-        .ThenWaitFor("JoystickUsageTutorialAction", R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
-               "SetMessageContainerPausedTutorialAction", R"("m_containerKey": "battle_news")")
+        .ThenWaitFor("JoystickUsageTutorialAction",
+                     R"("_joystickDummyKey": "battle_stick_here", "_dummyObject": "@dummy")",
+                     "SetMessageContainerPausedTutorialAction", R"("m_containerKey": "battle_news")")
         .Then("SetActiveCharacterSlotEffectTutorialAction", R"("m_targetKey": "battle_hero_1", "m_enabled": true)")
         .Then("SetCharacterSortingTutorialAction",
               R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingOrder": ["Axefighter", "Berserk"])")
         .Then("SetCharacterSortingTutorialAction",
               R"("m_choiceBehaviourKey": "battle_hero_1", "m_sortingType": "DefaultSorting")")
         .ThenWaitFor("CameraAnimationTutorialAction", R"("m_tag": "@place")", "SetMainCameraTutorialAction",
-               R"("m_cameraType": "Intellectual")")
-        .ThenWaitFor("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels")", "ShowBattleCharactersPanelTutorialAction")
+                     R"("m_cameraType": "Intellectual")")
+        .ThenWaitFor("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels")",
+                     "ShowBattleCharactersPanelTutorialAction")
         .ThenWaitFor("WaitPanelTutorialAction", R"("m_type": "BattleSubpanels", "m_isWaitOpen": false)",
-               "TransitMessageTutorialAction",
-               R"("m_message": { "m_type": "BackToFirst", "m_containerType": "UIFrontend" })")
+                     "TransitMessageTutorialAction",
+                     R"("m_message": { "m_type": "BackToFirst", "m_containerType": "UIFrontend" })")
         .Then("WaitMessageBoardTutorialAction")
         .Then("WaitMessageBoardTutorialAction", R"("m_isWaitOpen": false)")
         // The player's input.

@@ -1,5 +1,5 @@
-#include "TempFolder.h"
 #include "EnvironmentNumber.h"
+#include "TempFolder.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/battle/IMainManager.h"
@@ -200,7 +200,9 @@ struct CutOffTest : TempFolder, FirstLessons {
     void LogInAgain() {
         ShareClientKeys();
         RunUntil(
-            [] { return HasVillage() && (TutorialManager::Instance().CurrentScreen() || ClientProgram::IsVillageShown()); },
+            [] {
+                return HasVillage() && (TutorialManager::Instance().CurrentScreen() || ClientProgram::IsVillageShown());
+            },
             30'000, 0.004);
     }
 

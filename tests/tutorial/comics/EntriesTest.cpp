@@ -79,8 +79,8 @@ TEST_F(ComicsEntriesTest, AHeroAloneDoesntOpenHisStory) {
 
 TEST_F(ComicsEntriesTest, ABoardShowsWhatAStoryCosts) {
     const auto parts = [this](ComicsBundleType bundle) {
-        const std::string shown =
-            GetVisibleParts(ShowBoard(UIMessageBoardType::ComicsEpisodeNotAvailable, {bundle, 500, "the saga", "the hero"}));
+        const std::string shown = GetVisibleParts(
+            ShowBoard(UIMessageBoardType::ComicsEpisodeNotAvailable, {bundle, 500, "the saga", "the hero"}));
         Hide();
         return shown;
     };

@@ -118,7 +118,8 @@ struct StoriesTest : VillageSessionTest {
     static size_t PagesWithPictures() {
         std::set<const engine::SceneObject*> pages;
         if (GetComicsPanel())
-            for (const auto& picture : GetComicsPanel()->GetObject().GetAllInChildren<ComicsSprite>(engine::Inactive::Included))
+            for (const auto& picture :
+                 GetComicsPanel()->GetObject().GetAllInChildren<ComicsSprite>(engine::Inactive::Included))
                 if (picture->SpriteRenderer()->Sprite) pages.insert(picture->GetObject().Parent().Get());
         return pages.size();
     }
@@ -173,8 +174,8 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     Open(1);
     EXPECT_EQ(Press("pause"), "1/11");
     SavePicture("story");
-    const Vector3f middle =
-        GetComicsPanel()->Camera()->WorldToScreen(GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->GetObject().Position());
+    const Vector3f middle = GetComicsPanel()->Camera()->WorldToScreen(
+        GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->GetObject().Position());
     EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "the picture is centred";
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
@@ -193,7 +194,8 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
 
 TEST_F(StoriesTest, PicturesGoWithTheirPages) {
     const auto onPage = [] {
-        return base::Weak<engine::Sprite>(GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->SpriteRenderer()->Sprite);
+        return base::Weak<engine::Sprite>(
+            GetComicsPanel()->GetObject().GetInChildren<ComicsSprite>()->SpriteRenderer()->Sprite);
     };
     Open(1);
     Press("pause");

@@ -37,7 +37,7 @@ struct StepsTest : ScreenTest, ITutorialManager {
     ::InputLocker& InputLocker() override { return Locker; }
 
     static std::string MakeStep(const std::string& name, const std::string& type, const std::string& fields = "",
-                            const std::string& after = "", const std::string& state = "Hidden") {
+                                const std::string& after = "", const std::string& state = "Hidden") {
         const std::string start = after.empty() ? ""
                                                 : R"("m_showAfterTutorialSettings": { "m_action": "@)" + after +
                                                       R"(", "m_state": ")" + state + "\" }, ";
@@ -50,7 +50,8 @@ struct StepsTest : ScreenTest, ITutorialManager {
             file);
         EXPECT_THAT(file.Errors, IsEmpty());
         CurrentPlayer = engine::Instantiate(*design).Get<TutorialScreenPlayer>();
-        for (const auto& action : CurrentPlayer->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
+        for (const auto& action :
+             CurrentPlayer->GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included))
             action->EventStateChange += [name = action->Name()](TutorialAction::States state) {
                 if (state != TutorialAction::States::Default) CallLog::Add(name + " " + base::EnumText(state));
             };
@@ -64,7 +65,9 @@ struct StepsTest : ScreenTest, ITutorialManager {
         }
         return CallLog::PopLines();
     }
-    TutorialAction& FindStep(const char* name) const { return *CurrentPlayer->GetObject().FindInChildren(name)->Get<TutorialAction>(); }
+    TutorialAction& FindStep(const char* name) const {
+        return *CurrentPlayer->GetObject().FindInChildren(name)->Get<TutorialAction>();
+    }
 
     ::InputLocker Locker;
     engine::Handle<TutorialScreenPlayer> CurrentPlayer;
@@ -80,8 +83,7 @@ TEST_F(StepsTest, OneFollowsTheOtherToTheEndOfTheScreen) {
     EXPECT_TRUE(FindStep("hello").GetObject().IsActive());
     EXPECT_FALSE(FindStep("pause").GetObject().IsActive());
     EXPECT_THAT(Wait(), ElementsAre("hello Shown", "hello Hiding"));
-    EXPECT_THAT(Wait(), ElementsAre("hello Hidden", "pause Showing", "pause Shown"))
-        << "later steps are updated too";
+    EXPECT_THAT(Wait(), ElementsAre("hello Hidden", "pause Showing", "pause Shown")) << "later steps are updated too";
     EXPECT_FALSE(FindStep("hello").GetObject().IsActive());
     EXPECT_THAT(Wait(5), ElementsAre("pause Hiding", "pause Hidden", "finished"));
     EXPECT_FALSE(CurrentPlayer->IsPlaying());
@@ -105,7 +107,7 @@ TEST_F(StepsTest, StepsWaitForOthers) {
     Play(MakeStep("a", "WaitTimeTutorialAction", R"("m_waitTime": 0.04)") +
          MakeStep("b", "WaitTimeTutorialAction", R"("m_waitTime": 9)") +
          MakeStep("any", "WaitTutorialActionsHiddenTutorialAction",
-              R"("m_tutorialActions": ["@a", "@b"], "m_waitForAnyAction": true)") +
+                  R"("m_tutorialActions": ["@a", "@b"], "m_waitForAnyAction": true)") +
          MakeStep("all", "WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@a", "@b"])") +
          MakeStep("end", "ForceHideActionsTutorialAction", R"("m_tutorialActions": ["@b"])", "any"));
     Wait(10);
@@ -119,7 +121,8 @@ TEST_F(StepsTest, AConditionChoosesTheWay) {
             MakeStep(
                 "if", "IfTutorialAction",
                 R"("_tutorialCondition": "@condition", "_trueTutorialAction": "@yes", "_falseTutorialAction": "@no")") +
-            MakeStep("yes", "WaitTimeTutorialAction", "", "never") + MakeStep("no", "WaitTimeTutorialAction", "", "never") +
+            MakeStep("yes", "WaitTimeTutorialAction", "", "never") +
+            MakeStep("no", "WaitTimeTutorialAction", "", "never") +
             MakeStep("never", "WaitTimeTutorialAction", R"("m_waitTime": 99)") +
             R"({ "name": "condition", "components": [{ "type": "ConditionOfTest" }] })");
         Wait(2);
@@ -147,7 +150,7 @@ TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
     Locker.LockInput();
     Play(MakeStep("hello", "WaitTimeTutorialAction", R"("m_waitTime": 0.1)") +
          MakeStep("free", "UnlockInputLockerTutorialAction",
-              R"("m_hideAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" })") +
+                  R"("m_hideAfterTutorialSettings": { "m_action": "@hello", "m_state": "Hidden" })") +
          MakeStep("stay", "WaitTimeTutorialAction", R"("m_waitTime": 9)"));
     Wait(2);
     EXPECT_FALSE(Locker.IsLocked());
@@ -159,7 +162,7 @@ TEST_F(StepsTest, InputIsFreeOnlyWhileAStepSaysSo) {
 TEST_F(StepsTest, AStepThatHasEndedTakesNoHold) {
     Locker.LockInput();
     Play(MakeStep("free", "UnlockInputLockerTutorialAction",
-              R"("m_hideAfterTutorialSettings": { "m_action": "@next", "m_state": "Showing" })") +
+                  R"("m_hideAfterTutorialSettings": { "m_action": "@next", "m_state": "Showing" })") +
          MakeStep("next", "WaitTimeTutorialAction", "", "free", "Shown"));
     EXPECT_THAT(Wait(), ElementsAre("free Shown", "next Showing", "free Hiding", "next Shown"));
     EXPECT_TRUE(Locker.IsLocked());
@@ -171,7 +174,7 @@ TEST_F(StepsTest, AStepThatBeginsAnewLetsGoFirst) {
     Locker.LockInput();
     Play(MakeStep("wait", "WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "smithy")") +
          MakeStep("free", "UnlockInputLockerTutorialAction",
-              R"("m_hideAfterTutorialSettings": { "m_action": "@wait", "m_state": "Hidden" })") +
+                  R"("m_hideAfterTutorialSettings": { "m_action": "@wait", "m_state": "Hidden" })") +
          MakeStep("stay", "WaitTimeTutorialAction", R"("m_waitTime": 9)"));
     Wait();
     for (const char* step : {"wait", "free"}) FindStep(step).ForceStartShow();

@@ -1,5 +1,5 @@
-#include "TempFolder.h"
 #include "EnvironmentNumber.h"
+#include "TempFolder.h"
 #include "app/texts/TextProvider.h"
 #include "client/clans/ClanController.h"
 #include "client/lobby/BattleSearch.h"
@@ -90,17 +90,19 @@ struct LessonsAtHome : LessonTest {
     void FollowPackageToEnd(int32_t package) {
         WaitForPackage(package);
         Subscriptions refusals;
-        refusals.Add(GetTutorialManager().InputLocker().EventRefused, [] {
-            EXPECT_FALSE(FindArrow()) << "The arrow led to a button that isn't available yet";
-        });
-        const auto plays = [=] { return IsGuided() && GetTutorialController().CurrentPackageID() == package; }; // or a later one
+        refusals.Add(GetTutorialManager().InputLocker().EventRefused,
+                     [] { EXPECT_FALSE(FindArrow()) << "The arrow led to a button that isn't available yet"; });
+        const auto plays = [=] {
+            return IsGuided() && GetTutorialController().CurrentPackageID() == package;
+        }; // or a later one
         while (plays() && !HasFailure()) {
             const int32_t screen = GetTutorialController().CurrentScreenID();
             SCOPED_TRACE(base::Format("{0}_{1}", package, screen));
             try {
                 FollowArrowsUntil(
                     [=, this] {
-                        if (ShownScreen() == "GlyphSlotGenerated") PressNext(); // a new level may be announced in between
+                        if (ShownScreen() == "GlyphSlotGenerated")
+                            PressNext(); // a new level may be announced in between
                         return !plays() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);
@@ -113,12 +115,13 @@ struct LessonsAtHome : LessonTest {
             ExpectEqualVillages();
         }
         EXPECT_TRUE(IsGuided() || !GetTutorialManager().InputLocker().IsLocked());
-        if (GetTutorialController().CurrentPackageID() == package && !HasFailure()) FollowPackageToEnd(package); // it has several lessons
+        if (GetTutorialController().CurrentPackageID() == package && !HasFailure())
+            FollowPackageToEnd(package); // it has several lessons
     }
     /// Changes the village on the host, before the player logs in again.
     void ChangeHostVillage(const std::function<void(VillageController&)>& change) {
-        Servers->Realm->Villages->Modify(VillageSession().AccountID,
-                                     [&](GameServers::HostVillage& village) { change(*village.VillageController); });
+        Servers->Realm->Villages->Modify(
+            VillageSession().AccountID, [&](GameServers::HostVillage& village) { change(*village.VillageController); });
         RestartTutorial();
         PressAll();
     }
@@ -158,10 +161,10 @@ struct LessonsAtHome : LessonTest {
         while (count-- > 0) {
             const int32_t heroes = Village().Arsenal().TotalCharactersCount();
             PlayerActions::BuyCharacter({.CharacterType = CharacterType::Swordsman,
-                                 .ResourceType = ResourceType::Silver,
-                                 .Price = 300,
-                                 .Level = 1,
-                                 .OnDrakkar = true});
+                                         .ResourceType = ResourceType::Silver,
+                                         .Price = 300,
+                                         .Level = 1,
+                                         .OnDrakkar = true});
             RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
         }
     }
@@ -192,7 +195,8 @@ struct LessonsAtHome : LessonTest {
         });
         const auto expectEnd = [this](std::initializer_list<int32_t> packages) {
             RunUntil([&] {
-                EXPECT_FALSE(IsPlaying()) << GetTutorialController().CurrentPackageID() << "_" << GetTutorialController().CurrentScreenID();
+                EXPECT_FALSE(IsPlaying())
+                    << GetTutorialController().CurrentPackageID() << "_" << GetTutorialController().CurrentScreenID();
                 return HasFailure() || std::ranges::all_of(packages, [](int32_t package) {
                            return GetTutorialController().IsTutorialFinished(package, false);
                        });
@@ -282,10 +286,13 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
     void FollowWithInterruptions(int32_t package) {
         for (int presses = 1; GetTutorialController().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
             WaitForPackage(package);
-            SCOPED_TRACE(base::Format("{0}_{1} after {2} presses", package, GetTutorialController().CurrentScreenID(), presses));
+            SCOPED_TRACE(
+                base::Format("{0}_{1} after {2} presses", package, GetTutorialController().CurrentScreenID(), presses));
             FollowArrows(presses);
             Interrupt();
-            if (package == 21 && GetTutorialController().CurrentPackageID() == -1 && !GetTutorialController().IsGreatHallCompleted()) EnterGreatHall();
+            if (package == 21 && GetTutorialController().CurrentPackageID() == -1 &&
+                !GetTutorialController().IsGreatHallCompleted())
+                EnterGreatHall();
             ExpectEqualVillages();
             if (HasFailure()) return;
         }
@@ -314,7 +321,8 @@ TEST_P(LessonsCutOffTest, GoOn) {
     FollowWithInterruptions(5);
     PlayerActions::TakeTaskReward(5);
     FollowWithInterruptions(30);
-    for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(GetTutorialController().IsTutorialFinished(package, false)) << package;
+    for (const int32_t package : {5, 21, 27, 30})
+        EXPECT_TRUE(GetTutorialController().IsTutorialFinished(package, false)) << package;
 }
 
 /// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.

@@ -30,7 +30,7 @@ struct VillageStepsTest : LessonTest {
     }
     template <class F> void ChangeHostVillage(F change) {
         Servers->Realm->Villages->Modify(VillageSession().AccountID,
-                                     [&](GameServers::HostVillage& village) { change(village); });
+                                         [&](GameServers::HostVillage& village) { change(village); });
     }
     void PlayNavigationSteps();
     /// Plays another package, wherever the player is in the village.
@@ -127,13 +127,13 @@ void VillageStepsTest::PlayNavigationSteps() {
         .Then("SetVillageCameraStateTutorialAction")
         .Then("SetDefaultVillageCameraTutorialAction", R"("m_cameraName": "camera_village")")
         .ThenWaitFor("ShowBuildingPanelTutorialAction", R"("m_type": "Knorr")", "ShowVillageSubpanelsTutorialAction",
-               R"("m_buildingType": "Knorr")")
+                     R"("m_buildingType": "Knorr")")
         .Then("ShowMainVillagePanelTutorialAction")
         .Then("ForceOpenPanelsTutorialAction", R"("m_openType": "GreatHallShowStartArsenalForEquip")")
         .Then("WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "crew_hero_0")")
         .ThenBriefly("ScrollTutorialAction", R"("m_uniqueKey": "crew")")
         .ThenBriefly("MarkerCombineKeyTutorialAction",
-              R"("m_key": "crew_here_", "_tutorialKey": "@swordsman", "m_arrow": "@arrow")")
+                     R"("m_key": "crew_here_", "_tutorialKey": "@swordsman", "m_arrow": "@arrow")")
         .Then("ActivateControlCombineKeyTutorialAction",
               R"("m_uniqueKey": "crew_hero_", "_tutorialKey": "@who_can_wear")")
         .Then("ReplaceTutorialAction", R"("m_objectKey": "drag_of_test", "m_targetKey": "drag_of_test")");
@@ -149,7 +149,8 @@ void VillageStepsTest::PlayNavigationSteps() {
     PlayAllSteps(*this, {{"ActivateControlCombineKeyTutorialAction",
                           [](TutorialAction& step) {
                               const auto key = step.GetObject().Parent()->Find("who_can_wear")->Get<TutorialKeyBase>();
-                              auto& control = *TutorialKeyTracker::Find<TutorialClickTarget>("crew_hero_" + key->Key()).Control();
+                              auto& control =
+                                  *TutorialKeyTracker::Find<TutorialClickTarget>("crew_hero_" + key->Key()).Control();
                               control.Down();
                               control.ClickAndRelease();
                           }},
@@ -171,13 +172,14 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     const auto begun = PlayerActions::SmithyStartProductionProcess(recipe, nullptr);
     RunUntil([&] { return begun.IsCompleted(); });
     const std::string arrow = R"("m_arrow": "@arrow")";
-    PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
+    PlayPackage(12,
+                R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
                  { "name": "name", "components": [{ "type": "AuthorizationTutorialAction", "m_okButtonMarkerKey": "profile_rename_here", "m_mbButtonMarkerKey": "board_yes_here",
                                                     "m_keysForEnable": ["profile_rename"], "m_avatarScrollItemKeyPrefix": "profile_face_", "m_dialogObjects": ["@hint"], )" +
-                  arrow + R"( }] },
+                    arrow + R"( }] },
                  { "name": "level", "components": [{ "type": "IncreaseLevelTutorialAction", "m_freeBubble": "@hint", "m_paidBubble": "@hint", "m_applyBubble": "@hint", "m_applyArrow": "@hint" }] },
                  { "name": "forge", "components": [{ "type": "FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_finishProcessMarker": "smithy_finish_here", "m_finishProcessClick": "smithy_finish", )" +
-                  arrow + R"( }] },
+                    arrow + R"( }] },
                  { "name": "glyphs", "components": [{ "type": "CraftAnyGlyphAmountTutorialAction", "_amount": 1 }] },
                  { "name": "quick", "components": [{ "type": "ForceFinishProductionProcessTutorialAction", "m_buildingType": "Smithy", "m_showAfterTutorialSettings": { "m_action": "@name", "m_state": "Hidden" } }] })");
     const auto isOpen = [](const char* name) {

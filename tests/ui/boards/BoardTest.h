@@ -33,9 +33,9 @@ struct BoardTest : ScreenTest {
     /// Shows a board whose first two buttons answer "yes" and "no". If drawing is enabled, its picture is saved in
     /// build/pictures/.
     template <class B = ZRMessageBoardPanel> B& ShowBoard(UIMessageBoardType type, MessageBoardArgs arguments = {}) {
-        Boards().ShowMessage(
-            type,
-            {.FirstButtonCallback = MakeLogger("yes"), .SecondButtonCallback = MakeLogger("no"), .Args = std::move(arguments)});
+        Boards().ShowMessage(type, {.FirstButtonCallback = MakeLogger("yes"),
+                                    .SecondButtonCallback = MakeLogger("no"),
+                                    .Args = std::move(arguments)});
         WaitForBoard();
         engine::CallLog::PopLines();
         SavePicture(base::EnumText(type));
@@ -43,7 +43,8 @@ struct BoardTest : ScreenTest {
     }
     static void SavePicture(const std::string& name) {
         if (std::getenv("TESTS_DRAW"))
-            engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/board_" + name + ".png");
+            engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                       "build/pictures/board_" + name + ".png");
     }
     void Hide() {
         Boards().HidePanel(GetShownType());

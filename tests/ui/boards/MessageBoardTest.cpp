@@ -35,9 +35,9 @@ struct MessageBoardTest : engine::CanvasTest {
                        button + R"(" } ] },)";
         }
         const auto board = CanvasTest::Show(R"({ "name": ")" + std::string(name) +
-                                          R"(", "components": [ { "type": "ZRText" },
+                                            R"(", "components": [ { "type": "ZRText" },
             { "type": "MessageBoardPanel", "m_buttons": [ )" +
-                                          list + R"(], "m_message": { "m_label": "@" } } ],
+                                            list + R"(], "m_message": { "m_label": "@" } } ],
             "children": [ )" + buttons + "] }")
                                .Get<MessageBoardPanel>();
         board->Init(nullptr);
@@ -62,7 +62,9 @@ struct MessageBoardTest : engine::CanvasTest {
     void RunFrames(int count = 2) {
         while (count-- > 0) App->Step(0.02);
     }
-    std::string GetShownBoard() const { return Boards.CurrentMessageBoard() ? Boards.CurrentMessageBoard()->Name() : ""; }
+    std::string GetShownBoard() const {
+        return Boards.CurrentMessageBoard() ? Boards.CurrentMessageBoard()->Name() : "";
+    }
 
     TestBoards& Boards = TestBoards::Instance();
 };

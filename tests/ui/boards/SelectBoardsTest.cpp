@@ -59,7 +59,9 @@ TEST_F(SelectBoardsTest, PutAnEmblemTogether) {
     const auto guid = [](const Indexes& indexes) { return ZR_Client::Clans::GuidConverter::IndexesToGuid(indexes); };
     const auto& board = ShowBoard<SelectEmblemMessageBoard>(SelectClanImage, {guid({1, 99, 2})});
     EXPECT_EQ(Text("value"), "Emblem");
-    const auto pick = [&](int32_t index) { Tap(board.GetObject().GetAllInChildren<engine::Toggle>()[index]->GetObject()); };
+    const auto pick = [&](int32_t index) {
+        Tap(board.GetObject().GetAllInChildren<engine::Toggle>()[index]->GetObject());
+    };
     pick(3);
     Tap(FindWidget("right"));
     EXPECT_EQ(Text("value"), "Shield");
@@ -95,7 +97,8 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
 }
 
 TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
-    const auto& board = ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>WolvesRequest</b>", 300, ResourceType::Premium});
+    const auto& board =
+        ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>WolvesRequest</b>", 300, ResourceType::Premium});
     EXPECT_EQ(board.Text(), "<b>WolvesRequest</b>");
     EXPECT_EQ(Text("price"), "300");
     Tap(FindWidget("field"));

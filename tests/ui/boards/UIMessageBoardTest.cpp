@@ -30,7 +30,8 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     WaitForBoard(); // the templates differ, and either may be loaded first
     EXPECT_FALSE(Boards().IsShowingDisconnect());
 
-    Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = MakeLogger("banned no more"), .Args = {"help@example.org"}});
+    Boards().ShowMessage(YouAccountBanned,
+                         {.PanelHideCallback = MakeLogger("banned no more"), .Args = {"help@example.org"}});
     EXPECT_TRUE(Boards().IsShowingDisconnect()) << "even though it is still loading";
     Boards().ShowMessage(WrongPassword);
     WaitForBoard();

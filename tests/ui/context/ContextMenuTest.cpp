@@ -68,8 +68,12 @@ TEST_F(ContextMenuTest, AMenuStaysOnTheScreen) {
         FindOpener(name).Show();
         Tick();
         const auto camera = UIManager::Instance().UICamera();
-        for (const Vector3f corner :
-             FindOpener(name).CurrentContextMenu()->GetObject().Find("options")->Get<engine::Rectangle>()->WorldCorners()) {
+        for (const Vector3f corner : FindOpener(name)
+                                         .CurrentContextMenu()
+                                         ->GetObject()
+                                         .Find("options")
+                                         ->Get<engine::Rectangle>()
+                                         ->WorldCorners()) {
             const Vector3f point = camera->WorldToViewport(corner);
             EXPECT_TRUE(point.X > -0.001f && point.X < 1.001f && point.Y > -0.001f && point.Y < 1.001f)
                 << point.X << " " << point.Y;

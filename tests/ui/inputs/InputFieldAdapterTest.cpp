@@ -47,7 +47,8 @@ TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, false});
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
     Type("\n");
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("one", "two")) << "a slow frame can contain the release and the next press";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("one", "two"))
+        << "a slow frame can contain the release and the next press";
     Screen.Hide();
     Tap({0, 0});
     Type("x");

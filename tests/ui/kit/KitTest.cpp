@@ -6,7 +6,9 @@
 namespace {
 
 struct KitTest : ScreenTest {
-    bool IsVisible(std::string_view name) const { return Screen->GetObject().FindInChildren(name)->IsActiveInHierarchy(); }
+    bool IsVisible(std::string_view name) const {
+        return Screen->GetObject().FindInChildren(name)->IsActiveInHierarchy();
+    }
 };
 
 TEST_F(KitTest, WhatIsLockedStaysToBeSeenAndCannotBePressed) {

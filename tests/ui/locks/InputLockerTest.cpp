@@ -74,7 +74,8 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
         return engine::CallLog::PopLines();
     };
     const auto tap = [&](const char* name) {
-        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(GetComponent<Control>(name).GetObject().Position());
+        const Vector3f at =
+            UIManager::Instance().UICamera()->WorldToScreen(GetComponent<Control>(name).GetObject().Position());
         return press(engine::FingerDown{1, {at.X, at.Y}}, engine::FingerUp{1});
     };
     const auto wait = [&] {
@@ -108,7 +109,8 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
     Tick();
     Locker.Tick();
     Locker.LockInput();
-    EXPECT_THAT(press(engine::FingerMove{1, {1, 1}}, engine::FingerUp{1}), IsEmpty()) << "the press started before the lock";
+    EXPECT_THAT(press(engine::FingerMove{1, {1, 1}}, engine::FingerUp{1}), IsEmpty())
+        << "the press started before the lock";
 }
 
 TEST_F(InputLockerTest, EachColliderIsAsItWasOnceTheLockHasGone) {

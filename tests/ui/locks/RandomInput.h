@@ -20,10 +20,14 @@ public:
     void SubscribeTo(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
         for (const auto& control : screen.GetAllInChildren<BX::Core::Engine::UILegacy::Control>(All))
-            if (control->EventDown || control->EventClick) RecordEvent(control->EventDown, *control); // others only cover
-        for (const auto& button : screen.GetAllInChildren<engine::Button>(All)) RecordEvent(button->EventClicked, *button);
-        for (const auto& toggle : screen.GetAllInChildren<engine::Toggle>(All)) RecordEvent(toggle->EventChanged, *toggle);
-        for (const auto& slider : screen.GetAllInChildren<engine::Slider>(All)) RecordEvent(slider->EventChanged, *slider);
+            if (control->EventDown || control->EventClick)
+                RecordEvent(control->EventDown, *control); // others only cover
+        for (const auto& button : screen.GetAllInChildren<engine::Button>(All))
+            RecordEvent(button->EventClicked, *button);
+        for (const auto& toggle : screen.GetAllInChildren<engine::Toggle>(All))
+            RecordEvent(toggle->EventChanged, *toggle);
+        for (const auto& slider : screen.GetAllInChildren<engine::Slider>(All))
+            RecordEvent(slider->EventChanged, *slider);
     }
     /// Returns the paths of the widgets that reacted.
     std::set<std::string> PressAndGetReached(int32_t presses, const std::function<void()>& step) {
@@ -56,7 +60,8 @@ public:
 private:
     template <class... A> void RecordEvent(ActionNative<A...>& event, engine::Component& widget) {
         if (widget.GetObject().Get<NeverLocked>()) return;
-        m_subscriptions.Add(event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reachedWidgets.insert(name); });
+        m_subscriptions.Add(
+            event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reachedWidgets.insert(name); });
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
     template <class T> T PickRandom(const std::vector<T>& values) { return values[m_random() % values.size()]; }

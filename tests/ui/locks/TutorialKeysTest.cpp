@@ -36,7 +36,8 @@ TEST_F(TutorialKeysTest, AKeyIsThereAsLongAsItsObject) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+weapon", "+far"));
     GetComponent<TutorialClickTarget>("bow").GetObject().SetActive(false);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("-far"));
-    EXPECT_EQ(Keys.GetComponent<TutorialClickTarget>("weapon"), engine::Handle(GetComponent<TutorialClickTarget>("axe")));
+    EXPECT_EQ(Keys.GetComponent<TutorialClickTarget>("weapon"),
+              engine::Handle(GetComponent<TutorialClickTarget>("axe")));
     EXPECT_FALSE(Keys.GetComponent<TutorialDragTarget>("weapon")) << "the component has another type";
     EXPECT_THROW(Keys.GetComponent<TutorialClickTarget>("far"), base::KeyNotFoundException);
     StopTracking();
@@ -67,9 +68,10 @@ TEST_F(TutorialKeysTest, ChildrenAreNumbered) {
 }
 
 TEST_F(TutorialKeysTest, ItemsOfAListAreNumbered) {
-    Show("", MakeWidget("note", "test/note", {0, 300},
+    Show("",
+         MakeWidget("note", "test/note", {0, 300},
                     R"({ "type": "TutorialClickTarget", "m_uniqueKey": "open", "m_registerOnEnable": false })") +
-                 MakeWidget("list", "kit/list", {0, 0}, R"({ "type": "TutorialScrollListAdapter", "m_uniqueKey": "notes",
+             MakeWidget("list", "kit/list", {0, 0}, R"({ "type": "TutorialScrollListAdapter", "m_uniqueKey": "notes",
                      "m_panel": "@", "m_scrollList": "@list" })"));
     StartTracking();
     auto& list = GetComponent<ZRScrollList>("list");

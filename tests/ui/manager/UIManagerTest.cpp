@@ -76,8 +76,8 @@ TEST_F(UIManagerTest, ContainersComeAndGoInGroups) {
     Manager().ShowVillageIntro();
     UIManager::IncreaseBlockUI();
     Await(Manager().HideVillageFrontendAsync());
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera", "-HeaderCamera",
-                                           "-UICamera", "-UICamera"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera",
+                                                 "-HeaderCamera", "-UICamera", "-UICamera"));
     EXPECT_FALSE(UIManager::IsUIBlock()) << "the owner of the block was destroyed";
 
     Manager().ShowFrontend();

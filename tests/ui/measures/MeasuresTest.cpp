@@ -26,7 +26,7 @@ struct MeasuresTest : engine::CanvasTest {
         return object;
     }
     static std::pair<float, float> MeasureWidth(const engine::SceneObject& object, bool inactive = true,
-                                         bool colliders = false) {
+                                                bool colliders = false) {
         const auto bounds = UIRendererBoundsHelper::GetBounds(object, inactive, colliders);
         return {bounds.Min().X, bounds.Max().X};
     }

@@ -71,7 +71,8 @@ TEST_F(GamepadPanelTest, LeftAndRightLeadToNoRowAboveOrBelow) {
                std::to_string(y) + R"(], "SizeDelta": [800, 70] } ], "children": [ )" + buttons + " ] },";
     };
     Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@emotes/wave" })",
-         row("emotes", -40, MakeButton("wave", -250)) + row("enemies", 40, MakeButton("ulf", -250) + MakeButton("orm", 0)));
+         row("emotes", -40, MakeButton("wave", -250)) +
+             row("enemies", 40, MakeButton("ulf", -250) + MakeButton("orm", 0)));
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("wave?"));
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), IsEmpty());
     MovePad(PadPart::LeftStickX, 0);

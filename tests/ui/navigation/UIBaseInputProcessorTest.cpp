@@ -109,7 +109,8 @@ TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
     const auto shop = AddPanel({MakeItem("axe"), MakeItem("bow", {100, 0, 0})});
     shop->Show();
     EXPECT_THAT(press(Key::Return), IsEmpty()) << "the golden button's";
-    EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+")) << "the first key only shows the selection";
+    EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+"))
+        << "the first key only shows the selection";
     EXPECT_THAT(press(Key::Right), ElementsAre("axe", "bow+"));
     EXPECT_THAT(press(Key::Return), ElementsAre("bow!", "bow!!"));
     EXPECT_THAT(press(Key::D), IsEmpty());
@@ -134,8 +135,10 @@ TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingTh
 }
 
 TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
-    const Item axe = MakeItem("axe"), bow = MakeItem("bow", {100, 0, 0}), yes = MakeItem("yes"), menu = MakeItem("menu");
-    const auto shop = AddPanel({axe, bow, menu}), offer = AddPanel({yes, menu}), board = AddPanel({yes}, PanelRank::Board);
+    const Item axe = MakeItem("axe"), bow = MakeItem("bow", {100, 0, 0}), yes = MakeItem("yes"),
+               menu = MakeItem("menu");
+    const auto shop = AddPanel({axe, bow, menu}), offer = AddPanel({yes, menu}),
+               board = AddPanel({yes}, PanelRank::Board);
     shop->Show();
     MovePad(PadPart::LeftStickX, 1);
     offer->Show();
@@ -143,7 +146,8 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
                 ElementsAre("bow", "axe rests", "bow rests", "menu rests", "yes listens", "menu listens", "yes+"));
     EXPECT_THAT(UseGamepad(false), ElementsAre("yes", "yes rests", "menu rests"));
     offer->Hide();
-    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+")) << "the previous selection is restored";
+    EXPECT_THAT(UseGamepad(true), ElementsAre("axe listens", "bow listens", "menu listens", "bow+"))
+        << "the previous selection is restored";
 
     board->Show();
     CallLog::PopLines();
@@ -158,9 +162,11 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
 }
 
 TEST_F(UIBaseInputProcessorTest, ButtonsBesideAScreenRestWhileSomethingHasTheInputAlone) {
-    const Item strike = MakeItem("strike"), map = MakeItem("map"), word = MakeItem("word"), hero = MakeItem("hero"), yes = MakeItem("yes");
-    const auto fight = AddPanel({strike}), header = AddPanel({map}, PanelRank::Shared), chat = AddPanel({word}, PanelRank::Exclusive),
-               heroes = AddPanel({hero}), board = AddPanel({yes}, PanelRank::Board);
+    const Item strike = MakeItem("strike"), map = MakeItem("map"), word = MakeItem("word"), hero = MakeItem("hero"),
+               yes = MakeItem("yes");
+    const auto fight = AddPanel({strike}), header = AddPanel({map}, PanelRank::Shared),
+               chat = AddPanel({word}, PanelRank::Exclusive), heroes = AddPanel({hero}),
+               board = AddPanel({yes}, PanelRank::Board);
     fight->Show();
     header->Show();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("strike listens", "strike+", "map listens"));
@@ -208,7 +214,8 @@ TEST(SimpleDirectionSelector, FindsWhatIsWideFromEachOfItsSides) {
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
     EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";
     EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three that are as near";
-    EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page)) << "the item with the nearest edge, however far away its centre is";
+    EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page))
+        << "the item with the nearest edge, however far away its centre is";
     EXPECT_EQ(next(page, {-1, 0, 0}), Selectable(*tabs));
 
     const Item gear = make("gear", 2000, 0, 60), sign = make("sign", 2440, 420, 150),

@@ -97,7 +97,7 @@ struct VillageScreens : engine::CanvasTest {
             children = R"({ "name": ")" + std::string(folder) + R"(", "children": [ )" + children + "] },";
         Screens = CanvasTest::Show(R"({ "name": "screens", "components": [ { "type": "UIVillageFrontend",
             "m_panelLoadDescs": [ )" +
-                                 descriptions + "] } ], \"children\": [ " + children + "] }")
+                                   descriptions + "] } ], \"children\": [ " + children + "] }")
                       .Get<UIVillageFrontend>();
         Screens->Init(nullptr);
         RunFrames();

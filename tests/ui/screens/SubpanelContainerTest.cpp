@@ -66,9 +66,12 @@ struct SubpanelContainerTest : engine::CanvasTest {
         const auto subpanel = Container.CurrentSubpanel(*Root.Find(holder));
         return subpanel && subpanel->GetObject().IsActiveInHierarchy() ? subpanel->Name() : "";
     }
-    UIBehaviourBase& FindWidgetOf(const char* subpanel) { return *Root.Find(subpanel)->GetInChildren<UIBehaviourBase>(); }
+    UIBehaviourBase& FindWidgetOf(const char* subpanel) {
+        return *Root.Find(subpanel)->GetInChildren<UIBehaviourBase>();
+    }
 
-    engine::SceneObject& Root = CanvasTest::Show(R"({ "name": "areas", "components": [ { "type": "SubpanelContainer" } ],
+    engine::SceneObject& Root =
+        CanvasTest::Show(R"({ "name": "areas", "components": [ { "type": "SubpanelContainer" } ],
         "children": [
             { "name": "left" }, { "name": "right" }, { "name": "own", "components": [ { "type": "UIBehaviourBase" } ] },
             { "name": "folder", "active": false, "children": [

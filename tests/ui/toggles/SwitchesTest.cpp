@@ -51,7 +51,8 @@ TEST_F(SwitchesTest, OneSlideToggleOfAGroupIsOn) {
     EXPECT_TRUE(group.SetToggled(0) && group.SetToggled(1) && group.SetToggled(1));
     EXPECT_FALSE(group.SetToggled(2));
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("0", "1", "1"));
-    EXPECT_TRUE(!GetComponent<UISlideableToggleBehaviour>("a").Toggled() && GetComponent<UISlideableToggleBehaviour>("b").Toggled());
+    EXPECT_TRUE(!GetComponent<UISlideableToggleBehaviour>("a").Toggled() &&
+                GetComponent<UISlideableToggleBehaviour>("b").Toggled());
 }
 
 TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
@@ -67,7 +68,7 @@ TEST_F(SwitchesTest, TwoStatesHaveTwoClicks) {
 
 TEST_F(SwitchesTest, OptionsGoRoundInARing) {
     Show("", MakeWidget("language", "kit/option_switch", {0, 0},
-                    R"({ "type": "UIOptionSwitchBehaviour", "_items": ["lbl_ok", "lbl_cancel", "lbl_close"] })"));
+                        R"({ "type": "UIOptionSwitchBehaviour", "_items": ["lbl_ok", "lbl_cancel", "lbl_close"] })"));
     auto& options = GetComponent<UIOptionSwitchBehaviour>("language");
     options.SwitchPrevious();
     EXPECT_EQ(options.CurrentIndex(), 2);

@@ -55,7 +55,9 @@ struct ControlInputTest : engine::CanvasTest {
         Report(event);
         Fingers.Tick();
     }
-    void PutFingerDown(float x, int64_t finger = 1) { ReportAndStep(engine::FingerDown{finger, ToScreenPoint({x, 0})}); }
+    void PutFingerDown(float x, int64_t finger = 1) {
+        ReportAndStep(engine::FingerDown{finger, ToScreenPoint({x, 0})});
+    }
     void Slide(float x) { ReportAndStep(engine::FingerMove{1, ToScreenPoint({x, 0})}); }
     void LiftFinger() { ReportAndStep(engine::FingerUp{1}); }
     void Wait(double seconds = 0.02) {

@@ -43,7 +43,7 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelInTime) {
 
 TEST_F(BuildingsTest, APartOfThePriceComesBackRoundedToTheEvenNumber) {
     Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                          [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
+                                 [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
     for (const auto& [cost, back] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
         Village.World->ChangeBalance(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
             upgrades[VillageBuildingType::Smithy] = {ZR_Core::MakeRecord(

@@ -19,7 +19,7 @@ struct KnorrTest : testing::Test {
 
     void AdjustStore(StoreSettingsDesc store) {
         Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                              [&](auto& settings) { settings.StoreSettings = store; });
+                                     [&](auto& settings) { settings.StoreSettings = store; });
     }
 };
 
@@ -118,8 +118,9 @@ TEST_F(KnorrTest, SomeThingsAreForBetterShipsAndPlayers) {
 
 TEST_F(KnorrTest, GoldBecomesSilver) {
     Village.World->ChangeBalance(&BalanceManager::ResourceConversionRates, [](auto& rates) {
-        rates = {{ResourceConversionPair::SilverForGold,
-                  ZR_Core::MakeRecord(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};
+        rates = {
+            {ResourceConversionPair::SilverForGold,
+             ZR_Core::MakeRecord(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};
     });
     BXList<std::string> changes;
     const auto log = [&](int32_t, int32_t delta, const ResourceChangedDetailedInfo& info) {

@@ -22,15 +22,15 @@ struct SmithyTest : testing::Test {
     VillageController& Owner = *Village.VillageController;
     Smithy& Building = Owner.Smithy();
     RecipeDesc SwordRecipe{.ID = 900,
-                     .Rank = 1,
-                     .Materials = {{.Quality = MaterialQuality::Ordinary, .Count = 10},
-                                   {.Type = MaterialType::Wood, .Quality = MaterialQuality::Trash, .Count = 4}}};
+                           .Rank = 1,
+                           .Materials = {{.Quality = MaterialQuality::Ordinary, .Count = 10},
+                                         {.Type = MaterialType::Wood, .Quality = MaterialQuality::Trash, .Count = 4}}};
     BXList<std::string> Log;
 
     SmithyTest() {
         Building.MaxProcessesCount = 2;
         Village.World->ChangeBalance(&BalanceManager::CraftingRecipes,
-                              [this](auto& recipes) { recipes.Set(900, ZR_Core::MakeRecord(SwordRecipe)); });
+                                     [this](auto& recipes) { recipes.Set(900, ZR_Core::MakeRecord(SwordRecipe)); });
         Village.World->ChangeBalance(&BalanceManager::CraftingCosts, [](auto& costs) {
             costs = {{EquipmentCraftingType::Small, {{1, 100}}}};
         });
@@ -91,8 +91,8 @@ TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
     EXPECT_THAT(needed(0, &old), ElementsAre(10));
     Village.World->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
         statuses = {{VIPStatus::Jarl, ZR_Core::MakeRecord(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
-                                                                   .SmithyCraftMaterialsModifier = 0.1f,
-                                                                   .VIPPointsMaxCount = 1000})}};
+                                                                        .SmithyCraftMaterialsModifier = 0.1f,
+                                                                        .VIPPointsMaxCount = 1000})}};
     });
     EXPECT_THAT(needed(0.25f, nullptr), ElementsAre(7, 4));
     SwordRecipe.Materials[0].Quality = MaterialQuality::Trash;
@@ -124,7 +124,8 @@ TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
 }
 
 TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+                                 [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
     StartForging();
     StartForging();
@@ -132,7 +133,8 @@ TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
     EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning);
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+                                 [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
         << "the free slot is reserved for the forged item";
     Building.SyncFinishProductionProcess(1); // the host had space for it
@@ -168,7 +170,8 @@ TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
     Smithy::NotAllowedToBuySmithReason reason{};
     Village.World->ChangeBalance(&BalanceManager::SmithCosts, [](auto& costs) {
         costs.Clear();
-        for (int32_t id = 1; id <= 3; ++id) costs.Add(id, ZR_Core::MakeRecord(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
+        for (int32_t id = 1; id <= 3; ++id)
+            costs.Add(id, ZR_Core::MakeRecord(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
     });
     ASSERT_TRUE(Building.IsBuySmithAllowed(reason));
     Building.BuySmith();

@@ -50,7 +50,8 @@ struct CardsTest : testing::Test {
 };
 
 TEST_F(CardsTest, GiveGoods) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 100; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+                                 [](auto& settings) { settings.EquipmentSlotsCount = 100; });
     const int32_t slots = Owner.InventoryEquip->AvailableSlots();
     BXList<EquipmentItemDesc> made;
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { made.Add(item); };

@@ -93,7 +93,8 @@ TEST_F(InventoryEquipTest, NobodyGoesWithoutWhatTheHostHasLost) {
 }
 
 TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+                                 [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());
     Village.VillageController->CreateItemInSmithy({}, 0);
     EXPECT_FALSE(Items.HasAvailableSlot());

@@ -45,7 +45,7 @@ public:
         AdvanceTime(23h);
     }
 
-    int32_t EarnedSilver = 0, SpentSilver = 0;       ///< silver, on the latest day
+    int32_t EarnedSilver = 0, SpentSilver = 0; ///< silver, on the latest day
     std::map<std::string, int32_t> DoneCounts; ///< on that day
 
 private:
@@ -112,12 +112,14 @@ TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
     for (int32_t day = 1; day <= EnvironmentNumber("DAYS", 14); ++day) {
         SCOPED_TRACE(day);
         player.PlayDay(day);
-        std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | " << player.EarnedSilver
-                  << " | " << player.SpentSilver << " | " << player.Owner().Silver() << " | " << player.Owner().Gold()
-                  << " |";
+        std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | "
+                  << player.EarnedSilver << " | " << player.SpentSilver << " | " << player.Owner().Silver() << " | "
+                  << player.Owner().Gold() << " |";
         for (const auto& [deed, count] : player.DoneCounts) std::cout << " " << deed << " " << count << ",";
         std::cout << "\n";
-        const auto times = [&](const char* deed) { return player.DoneCounts.contains(deed) ? player.DoneCounts.at(deed) : 0; };
+        const auto times = [&](const char* deed) {
+            return player.DoneCounts.contains(deed) ? player.DoneCounts.at(deed) : 0;
+        };
         EXPECT_GT(times("take a reward"), 0);
         EXPECT_GT(player.EarnedSilver, 0);
         EXPECT_GT(times("raise a building") + times("forge an item") + times("hire a hero") +

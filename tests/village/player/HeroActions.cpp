@@ -75,7 +75,7 @@ void ChooseRaid(ActionContext& place, int32_t raid) { place.Host.ChooseRaid(raid
 
 BXList<base::Ref<CharacterDesc>> HeroesWithDice(const ActionContext& place) {
     return FindValues(place.Heroes.Characters(),
-                    [&](const CharacterDesc& hero) { return place.Heroes.CanThrowDices(hero); });
+                      [&](const CharacterDesc& hero) { return place.Heroes.CanThrowDices(hero); });
 }
 void ThrowDice(ActionContext& place, const base::Ref<CharacterDesc>& hero) { place.Host.ThrowDice(hero->DBID); }
 
@@ -100,7 +100,7 @@ using Item = base::Ref<EquipmentItemDesc>;
 BXList<Item> ItemsToScrap(const ActionContext& place) {
     if (place.Items.Inventory().size() < 10) return {};
     return FindValues(place.Items.Inventory(),
-                    [&](const EquipmentItemDesc& item) { return place.Items.CanDestroyItem(item.DBID); });
+                      [&](const EquipmentItemDesc& item) { return place.Items.CanDestroyItem(item.DBID); });
 }
 void ScrapItem(ActionContext& place, const Item& item) { place.Host.ScrapItem(*item); }
 

@@ -75,8 +75,10 @@ public:
         m_subscriptions.Add(m_items.EventItemDestroyed,
                             [this](const EquipmentItemDesc& item) { m_knownItems.erase(item.DBID); });
         // Heroes come and go with their equipment.
-        m_subscriptions.Add(owner.Arsenal().EventCharacterAdded, [this](const auto&...) { m_knownItems = GetItemIds(); });
-        m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved, [this](const auto&...) { m_knownItems = GetItemIds(); });
+        m_subscriptions.Add(owner.Arsenal().EventCharacterAdded,
+                            [this](const auto&...) { m_knownItems = GetItemIds(); });
+        m_subscriptions.Add(owner.Arsenal().EventCharacterRemoved,
+                            [this](const auto&...) { m_knownItems = GetItemIds(); });
     }
     /// Checks that each item is in exactly one place, and that heroes only wear their own items.
     void Check() const {
@@ -219,7 +221,8 @@ TEST(Month, WhoIsRichCanDoEverything) {
     for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(done, isNew)); ++village) {
         RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + village));
         SimulatedVillage played(SimulatedVillage::MakeNewPlayer());
-        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), isNew)); ++day) {
+        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.GetActionCounts(), isNew));
+             ++day) {
             played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();

@@ -28,7 +28,7 @@ struct ActionContext {
 struct PlayerAction {
     const char* Name;
     bool (*Try)(ActionContext& place); ///< returns false if it isn't possible now
-    bool SpendsMoney = false;   ///< costs money that the player may want to save
+    bool SpendsMoney = false;          ///< costs money that the player may want to save
 };
 constexpr bool SpendsMoney = true;
 
@@ -50,7 +50,9 @@ template <auto Ways, auto Do> bool Try(ActionContext& place) {
 }
 /// The only option of an action that is either possible or not.
 struct SingleOption {};
-inline BXList<SingleOption> SingleOptionIf(bool isAllowed) { return isAllowed ? BXList<SingleOption>{SingleOption()} : BXList<SingleOption>(); }
+inline BXList<SingleOption> SingleOptionIf(bool isAllowed) {
+    return isAllowed ? BXList<SingleOption>{SingleOption()} : BXList<SingleOption>();
+}
 
 /// Returns all values of a dictionary that fit.
 template <class K, class V, class Fits> BXList<V> FindValues(const BXDictionary<K, V>& all, Fits fits) {

@@ -32,8 +32,9 @@ int32_t GetPlayerShare(const MinMaxCount& all) {
 int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
     constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
     const BalanceManager& balance = BalanceManager::Instance();
-    const auto all = float(GetPlayerShare(goods.LootInBuildingsCount.Silver) + GetPlayerShare(goods.LootInLootObjectsCount.Silver) +
-                           GetPlayerShare(goods.SilverInNpcsCount));
+    const auto all =
+        float(GetPlayerShare(goods.LootInBuildingsCount.Silver) + GetPlayerShare(goods.LootInLootObjectsCount.Silver) +
+              GetPlayerShare(goods.SilverInNpcsCount));
     const float found = all * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
     const float losers = 0.75f * found, taken = losers * balance.GeneralSettings->WinnerProfitCoeff;
     return int32_t(isWon ? 1.25f * found + taken : losers - taken);

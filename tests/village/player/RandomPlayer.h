@@ -14,8 +14,8 @@
 ///     player.Act();
 ///     village.Wait(5min);
 ///
-/// The decisions use RandomUtils, so the same seed leads to the same actions. PlayerActions.h says where all possible actions
-/// are listed.
+/// The decisions use RandomUtils, so the same seed leads to the same actions. PlayerActions.h says where all possible
+/// actions are listed.
 class RandomPlayer {
 public:
     RandomPlayer(VillageSessionBase& village, IPlayerClient& host);

@@ -54,9 +54,11 @@ bool CanSpeedUp(const ActionContext& place) {
 }
 BXList<base::Ref<VillageBuilding>> BuildingsToSpeedUp(const ActionContext& place) {
     return FindValues(place.Owner.VillageBuildingsController->Buildings(),
-                    [&](const VillageBuilding& building) { return building.IsUpgrading() && CanSpeedUp(place); });
+                      [&](const VillageBuilding& building) { return building.IsUpgrading() && CanSpeedUp(place); });
 }
-void SpeedUpUpgrade(ActionContext& place, const base::Ref<VillageBuilding>& building) { place.Host.SpeedUpUpgrade(*building); }
+void SpeedUpUpgrade(ActionContext& place, const base::Ref<VillageBuilding>& building) {
+    place.Host.SpeedUpUpgrade(*building);
+}
 BXList<int32_t> SmithsToSpeedUp(const ActionContext& place) {
     return place.Owner.Smithy().Processes().Keys().FindAll(
         [&](int32_t smith) { return CanSpeedUp(place) && place.Owner.Smithy().Processes()[smith]->IsRunning(); });

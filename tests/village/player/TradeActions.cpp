@@ -148,7 +148,9 @@ BXList<SmileyType> EmotesForSale(const ActionContext& place) {
 void BuyEmote(ActionContext& place, SmileyType emote) { place.Host.BuyEmote(emote); }
 
 BXList<SingleOption> NameOptions(const ActionContext& place) { return SingleOptionIf(place.Session.CanPayForRename()); }
-void ChooseName(ActionContext& place, SingleOption) { place.Host.ChooseName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
+void ChooseName(ActionContext& place, SingleOption) {
+    place.Host.ChooseName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun");
+}
 
 constexpr PlayerAction TradeActionTable[] = {
     {"buy a sack", Try<SacksForSale, BuySack>, SpendsMoney},

@@ -19,8 +19,8 @@ using Building = base::Ref<VillageBuilding>;
 
 /// The other buildings have levels too, but no screen offers their upgrades.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
-                                          VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
-                                          VillageBuildingType::Shipyard};
+                                                       VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
+                                                       VillageBuildingType::Shipyard};
 
 Buildings BuildingsToUpgrade(const ActionContext& place) {
     return FindValues(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
@@ -59,7 +59,7 @@ struct ForgeOption {
 };
 
 void AddForgeOptions(const ActionContext& place, const RecipeDesc& recipe, const base::Ref<EquipmentItemDesc>& old,
-                 BXList<ForgeOption>& forgings) {
+                     BXList<ForgeOption>& forgings) {
     for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
         RecipeDesc chosen = recipe;
         chosen.Materials[0].Quality = quality;
@@ -81,11 +81,13 @@ BXList<ForgeOption> BetterItems(const ActionContext& place) {
             AddForgeOptions(place, **recipe, item, forgings);
     return forgings;
 }
-void Reforge(ActionContext& place, const ForgeOption& forging) { place.Host.Reforge(forging.Recipe, *forging.ItemToReforge); }
+void Reforge(ActionContext& place, const ForgeOption& forging) {
+    place.Host.Reforge(forging.Recipe, *forging.ItemToReforge);
+}
 
 BXList<base::Ref<SmithingProcess>> ItemsToFinish(const ActionContext& place) {
     return FindValues(place.Owner.Smithy().Processes(),
-                    [](const SmithingProcess& process) { return process.CanBeFinishedInstantly(); });
+                      [](const SmithingProcess& process) { return process.CanBeFinishedInstantly(); });
 }
 void FinishItem(ActionContext& place, const base::Ref<SmithingProcess>& process) {
     place.Host.FinishForging(place.Owner.Smithy().GetProcessIndex(*process));
@@ -93,7 +95,7 @@ void FinishItem(ActionContext& place, const base::Ref<SmithingProcess>& process)
 
 BXList<base::Ref<SmithingProcess>> ItemsAtWork(const ActionContext& place) {
     return FindValues(place.Owner.Smithy().Processes(),
-                    [](const SmithingProcess& process) { return process.IsRunning(); });
+                      [](const SmithingProcess& process) { return process.IsRunning(); });
 }
 void CancelItem(ActionContext& place, const base::Ref<SmithingProcess>& process) {
     place.Host.CancelForging(place.Owner.Smithy().GetProcessIndex(*process));
@@ -140,7 +142,9 @@ void ScrapGlyph(ActionContext& place, const base::Ref<VillageGlyph>& glyph) { pl
 
 // ---- Daily chests
 
-BXList<VidezevudChest> ChestsToOpen(const ActionContext& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
+BXList<VidezevudChest> ChestsToOpen(const ActionContext& place) {
+    return place.Owner.Videzevud().AllChests().FindAll(CanOpen);
+}
 void OpenChest(ActionContext& place, const VidezevudChest& chest) { place.Host.OpenChest(chest.Level); }
 
 constexpr PlayerAction WorkshopActionTable[] = {

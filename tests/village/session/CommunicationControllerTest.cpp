@@ -24,7 +24,7 @@ protected:
         Chats.EventChannelMessageReceived += RecordMessages();
     }
     static ChatMessageDto MakeMessage(int32_t id, int32_t channel, int32_t sender = Ann,
-                                  PlayerChatMessageFlags flags = {}) {
+                                      PlayerChatMessageFlags flags = {}) {
         ChatMessageDto message{.Id = id, .ChannelId = channel};
         message.Sender.AccountId = sender;
         message.Sender.MessageFlags = flags;

@@ -56,7 +56,8 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, GoesOnFromWhereItWasStored) {
     TestVillage village;
-    village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host adds them
+    village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
+                                 [](auto& tasks) { tasks.Clear(); }); // a host adds them
     for (uint32_t seed = 0; seed < 10; ++seed) {
         PlayRandomly(village, 2 * seed);
         village.World->Clock.Advance(7min);

@@ -78,9 +78,9 @@ struct TaskControllerTest : testing::Test {
 TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName),
               MakeTask(2, TaskType::GeneralTaskChangeName,
-                     [](auto& desc) {
-                         desc.RequiredTasks = {{1, 7}, {1}};
-                     }),
+                       [](auto& desc) {
+                           desc.RequiredTasks = {{1, 7}, {1}};
+                       }),
               MakeTask(3, TaskType::GeneralTaskChangeName, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
     TaskController& tasks = LoadVillage();
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(1));
@@ -131,14 +131,16 @@ TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
     };
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
-    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName,
-                     [](auto& desc) { desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)}; })});
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+        desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)};
+    })});
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks)) << "or nothing";
 }
 
 TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
-    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName,
-                     [](auto& desc) { static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true; })});
+    SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+        static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true;
+    })});
     Complete(LoadVillage(), 1);
     EXPECT_THAT(Events, ElementsAre("paid 1"));
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
@@ -158,7 +160,8 @@ TEST_F(TaskControllerTest, ATaskEndsAlsoWhenTheHeroForItsRewardHasGone) {
 }
 
 TEST_F(TaskControllerTest, ATutorialThatIsNewToThePlayerComesFirst) {
-    SetTasks({MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
+    SetTasks(
+        {MakeTask(1, TaskType::NotificationTaskUpgradePlayer, [](auto& desc) { desc.RequiredTutorials = {999}; })});
     EXPECT_THAT(LoadVillage().NotificationTask(), IsEmpty());
 }
 

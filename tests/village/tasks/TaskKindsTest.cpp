@@ -34,9 +34,10 @@ struct TaskKindsTest : testing::Test {
         const auto task = ZR_Core::MakeRecord(std::move(desc));
         if (isDaily)
             Village.World->ChangeBalance(&BalanceManager::DailyTaskDescs,
-                                  [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
+                                         [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
         else
-            Village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(task->ID, task); });
+            Village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
+                                         [&](auto& all) { all.Add(task->ID, task); });
         const TaskProgressDesc progress = Tasks.CreateProgress(*task, false);
         isDaily ? Tasks.AddDailyTask(progress) : Tasks.CreateTask(progress);
         return *Tasks.GetTaskByID(task->ID);
@@ -255,8 +256,8 @@ TEST_F(TaskKindsTest, ABetterSmithyWantsBetterItems) {
 
 TEST_F(TaskKindsTest, OneTaskGathersOthers) {
     const int32_t other = StartTask("GeneralTaskChangeName", 1).ID();
-    const auto& task =
-        StartTask("TimeLimitedCompliteOther", 9, base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
+    const auto& task = StartTask("TimeLimitedCompliteOther", 9,
+                                 base::Format(R"({{"TasksIDs":[{0}],"FinishTime":"9000-01-01"}})", other));
     Tasks.TakeTaskReward(StartTask("GeneralTaskTiedMail", 1).ID());
     EXPECT_EQ(task.CurrentScore(), 0);
     Tasks.TakeTaskReward(other);

@@ -62,8 +62,8 @@ TEST_F(TradeTest, TheFirstDiscountOfAHeroCounts) {
         const base::DateTime now = GameTime();
         const auto from = [&](double days, int32_t percent) {
             return ZR_Core::MakeRecord(CharactersDiscountDesc{.StartDate = now.AddDays(days),
-                                                         .EndDate = now.AddDays(days + 1),
-                                                         .Characters = {{PremiumCharacterType::Gunnar, percent}}});
+                                                              .EndDate = now.AddDays(days + 1),
+                                                              .Characters = {{PremiumCharacterType::Gunnar, percent}}});
         };
         discounts = {from(-1, 90), from(0, 20), from(-0.5, 40), from(1, 80)};
     });

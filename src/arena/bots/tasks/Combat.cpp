@@ -116,7 +116,8 @@ DESCRIBE(BlockEveryAttack, Base<CharacterAction>)
 class ActivateAnyAbility : public CharacterAction {
 public:
     void OnBegin() override {
-        _activatedAbility = FindUsableAbility(Character(), [this](const Ability& ability) { return IsWanted(ability); });
+        _activatedAbility =
+            FindUsableAbility(Character(), [this](const Ability& ability) { return IsWanted(ability); });
         if (_activatedAbility) Report(&ICharacterBehaviourListener::OnActivateAbility, Character(), *_activatedAbility);
     }
     TreeStatus OnUpdate() override { return SuccessIf(bool(_activatedAbility)); }

@@ -329,7 +329,8 @@ struct SelectPositionBesideMaster final : TargetingAction {
     float _distance = 2;
 
     TreeStatus OnUpdate() override {
-        const Vector3f master = Master()->Position(), aside = Vector3f::Cross(Vector3f::up, DirectionToCamera(*Master()));
+        const Vector3f master = Master()->Position(),
+                       aside = Vector3f::Cross(Vector3f::up, DirectionToCamera(*Master()));
         const float side = Vector3f::Dot(Character().Position() - master, aside) < 0 ? -1 : 1;
         const Vector3f place = master + aside * (side * _distance);
         return TrySetTarget(base::Make<TargetTerrain>(Navigation::NearestPoint(place, 1).value_or(place)));
@@ -419,7 +420,8 @@ public:
         constexpr float Near = 3;
         const auto place = Navigation::NearestPoint(point->Center().Position(), Near);
         if (!place) {
-            GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " + PathOf(point->GetObject()));
+            GetMainManager().SaveClientCrashLog("Failed to sample navmesh near control point: " +
+                                                PathOf(point->GetObject()));
             return TreeStatus::Failure;
         }
         if (Focus() && Vector3f::Distance(Focus()->Position(), *place) <= Near) return TreeStatus::Failure;

@@ -104,7 +104,8 @@ private:
             const float fromBot = Vector3f::Distance(bot.Position(), candidate->Position());
             const float range = ApplyTorchModifier(*candidate, fromBot);
             if (fromSource > maxRange || ApplyTorchModifier(*candidate, fromSource) > maxRange || fromBot > maxRange ||
-                range > bestRange || !CanSee(*candidate, range) || !bot.IsCanAttack(candidate) || !HasFreeAttackSlot(*candidate))
+                range > bestRange || !CanSee(*candidate, range) || !bot.IsCanAttack(candidate) ||
+                !HasFreeAttackSlot(*candidate))
                 continue;
             best = candidate;
             bestRange = range;

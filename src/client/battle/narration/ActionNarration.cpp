@@ -127,7 +127,7 @@ private:
         OnKill([this](Character& target, Character& attacker, const PunchInfo&) {
             if (NarrationState() != State::Idle || !attacker.IsPlayer() || !IsLancelot(target.ViewType)) return;
             _knightKillType = ChooseBySide(attacker.AccountID(), attacker.TeamUID(), KnightKillType::Player,
-                                      KnightKillType::Ally, KnightKillType::Enemy);
+                                           KnightKillType::Ally, KnightKillType::Enemy);
             EnqueueNarration();
         });
     }
@@ -344,7 +344,7 @@ private:
             if (auto* hammer = dynamic_cast<ThorHammer*>(&object))
                 subscriptions.Add(hammer->EventPickedUp, [this](Character& picker) {
                     _pickupType = ChooseBySide(picker.AccountID(), picker.TeamUID(), PickupType::PickedByLocalPlayer,
-                                          PickupType::PickedByAlly, PickupType::PickedByEnemy);
+                                               PickupType::PickedByAlly, PickupType::PickedByEnemy);
                     EnqueueNarration();
                 });
         });
@@ -388,8 +388,8 @@ private:
     static SpawnType TypeFor(int32_t accountId) {
         const auto dropper = Session()->GetSessionInfoPlayerByAccount(accountId);
         if (!dropper) return SpawnType::Normal;
-        return ChooseBySide(dropper->AccountID, dropper->TeamUID, SpawnType::DroppedByLocalPlayer, SpawnType::DroppedByAlly,
-                       SpawnType::DroppedByEnemy);
+        return ChooseBySide(dropper->AccountID, dropper->TeamUID, SpawnType::DroppedByLocalPlayer,
+                            SpawnType::DroppedByAlly, SpawnType::DroppedByEnemy);
     }
     void Reset() override {
         BattleNarration::Reset();

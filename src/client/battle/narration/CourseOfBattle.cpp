@@ -16,7 +16,9 @@ using Vevozu::Engine::ControlPoint;
 using Vevozu::Engine::ScenarioManager;
 using PlayerState = SessionInfoPlayer::State;
 
-ScenarioManager& Scenario() { return static_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()); }
+ScenarioManager& Scenario() {
+    return static_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+}
 }
 
 // ---- The start
@@ -208,7 +210,7 @@ private:
         OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
                 Announce(ChooseBySide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
-                                 GateOpeningType::Enemy));
+                                      GateOpeningType::Enemy));
             });
         });
     }

@@ -52,7 +52,8 @@ void CmdConnectAnswer::Execute() {
     AddPlayers();
     session.SetLocalPlayerSessionState(SessionInfoPlayer::State::Loading);
     PrepareCharacters();
-    if (!GetMainManager().IsReplay()) SingletonManual<IClientWorkflow>::Instance()->LoadMultiplayerBattle(Desc->ArenaType);
+    if (!GetMainManager().IsReplay())
+        SingletonManual<IClientWorkflow>::Instance()->LoadMultiplayerBattle(Desc->ArenaType);
 }
 
 /// If the game restarts from now on, the player returns to this battle.
@@ -63,7 +64,7 @@ void CmdConnectAnswer::RecordAdmission() const {
     account.BattleID = Desc->BattleID;
     Profile::Instance().SaveAuthenticationSettings();
     CallIfRegistered(&IFacebook::LogEvent, FacebookEvents::ContentView,
-        EventParams{{"fb_content_type", "Battle"}, {"fb_content_id", Desc->BattleID}});
+                     EventParams{{"fb_content_type", "Battle"}, {"fb_content_id", Desc->BattleID}});
 }
 
 void CmdConnectAnswer::AddPlayers() const {
@@ -94,7 +95,7 @@ struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
     void Execute() override {
         if (!GetMainManager().IsReplay()) CallIfRegistered(&IBattleVoiceController::OnGameStarted, *Desc);
         Desc->ApplyToBattle(GetMainManager().IsReplay() ? TimeManager::RealtimeSinceStartup() - Desc->CurrentBattleTime
-                                              : Desc->StartBattleTime - Host().BattleHostDeltaTime);
+                                                        : Desc->StartBattleTime - Host().BattleHostDeltaTime);
         Session().SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
         SingletonManual<IClientWorkflow>::Instance()->GameShow();
         Session().SetSessionState(Desc->SessionState);

@@ -126,7 +126,8 @@ template <class M> void BattleVoiceController::RequestToken(Token& token) {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     if (token.LastEvent + base::TimeSpan::FromSeconds(m_settings->TokenUpdateTime()) >= now) return;
     token.LastEvent = now;
-    CallIfRegistered(&IBattleHostConnection::Send, BX::Network::CmdDesc::Get<M>(), BX::Network::DeliveryMethod::ReliableOrdered);
+    CallIfRegistered(&IBattleHostConnection::Send, BX::Network::CmdDesc::Get<M>(),
+                     BX::Network::DeliveryMethod::ReliableOrdered);
 }
 
 void BattleVoiceController::AttemptLogin() {

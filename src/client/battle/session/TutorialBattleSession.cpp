@@ -39,7 +39,8 @@ bool TutorialBattleSession::TutorialSpawnMode() const {
 }
 
 void TutorialBattleSession::OnSessionStateChanged() {
-    const bool isBattleWithRewards = CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
+    const bool isBattleWithRewards =
+        CallIfRegistered(&IBattleVillage::IsBattleWithRewardsPlaying); // handlers may end it
     SingleBattleSession::OnSessionStateChanged();
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }

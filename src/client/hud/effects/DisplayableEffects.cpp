@@ -11,38 +11,38 @@ using ZR_Core::Managers::TimeManager;
 
 // ---- Effects
 
-using Adapter = DisplayableCharacterEffectAdapter;
-
-const ICharacterEffectTimeFinished* Adapter::TimeFinishedEffect() const {
+const ICharacterEffectTimeFinished* DisplayableCharacterEffectAdapter::TimeFinishedEffect() const {
     return m_effect->As<ICharacterEffectTimeFinished>();
 }
 
-bool Adapter::IsFinished() const { return TimeFinishedEffect() && TimeFinishedEffect()->IsTimeFinished(); }
+bool DisplayableCharacterEffectAdapter::IsFinished() const {
+    return TimeFinishedEffect() && TimeFinishedEffect()->IsTimeFinished();
+}
 
-bool Adapter::IsGlyphEffect() const { return IsGlyph(m_effect->CharacterEffectCategory()); }
+bool DisplayableCharacterEffectAdapter::IsGlyphEffect() const { return IsGlyph(m_effect->CharacterEffectCategory()); }
 
-std::string Adapter::GetForegroundSpritePath() const {
+std::string DisplayableCharacterEffectAdapter::GetForegroundSpritePath() const {
     const CharacterEffectType type = m_effect->CharacterEffectType();
     if (IsFinished()) return AssetPathProvider::CharacterEffectTimeFinishedTry(type);
     return IsGlyphEffect() ? AssetPathProvider::GlyphIcon(int32_t(type)) : AssetPathProvider::CharacterEffect(type);
 }
 
-std::string Adapter::GetForegroundSpritePassivePath() const {
+std::string DisplayableCharacterEffectAdapter::GetForegroundSpritePassivePath() const {
     return IsFinished() ? AssetPathProvider::CharacterEffectTimeFinishedTry(m_effect->CharacterEffectType())
                         : std::string();
 }
 
-std::string Adapter::GetBackgroundSpritePath() const {
+std::string DisplayableCharacterEffectAdapter::GetBackgroundSpritePath() const {
     if (!IsUnfinishedGlyph()) return {};
     const bool isActive = m_effect->CharacterEffectCategory() == CharacterEffectCategory::BattleGlyph;
     return AssetPathProvider::GlyphStone(isActive ? GlyphActivity::Active : GlyphActivity::Passive);
 }
 
-std::string Adapter::GetProgressBarMaskPath() const {
+std::string DisplayableCharacterEffectAdapter::GetProgressBarMaskPath() const {
     return IsUnfinishedGlyph() ? AssetPathProvider::GlyphProgressMask() : AssetPathProvider::AbilityProgressMask();
 }
 
-float Adapter::RemaningTimePercent() const {
+float DisplayableCharacterEffectAdapter::RemaningTimePercent() const {
     const auto* continuous = m_effect->As<ICharacterEffectContinuous>();
     if (!continuous) return 0;
     if (IsFinished())
@@ -53,12 +53,12 @@ float Adapter::RemaningTimePercent() const {
     return (m_effect->ActivationTime() + duration - TimeManager::BattleHostTime() - pause) / (duration - pause);
 }
 
-int32_t Adapter::StackCount() const {
+int32_t DisplayableCharacterEffectAdapter::StackCount() const {
     const auto* stacks = m_effect->As<ICharacterEffectStackable>();
     return stacks ? stacks->StackCount() : 1;
 }
 
-std::string Adapter::CustomStackFormat() const {
+std::string DisplayableCharacterEffectAdapter::CustomStackFormat() const {
     const auto* stacks = m_effect->As<ICharacterEffectStackable>();
     if (!stacks || !stacks->CustomStackInfo()) return {};
     const std::string type = base::ToLower(base::EnumText(m_effect->CharacterEffectType()));

@@ -57,7 +57,8 @@ void BattleSmileyQueueItem::ShowNames(const SessionInfoPlayer& sender) {
     if (RecipientType() == MessageRecipientType::Team) {
         show(*m_receiverText, StringExt::Translate("smile_command_entire_team"), m_receiverFriendlyColor);
     } else if (RecipientType() == MessageRecipientType::Player) {
-        const SessionInfoPlayer& receiver = *GetMainManager().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
+        const SessionInfoPlayer& receiver =
+            *GetMainManager().Session()->GetSessionInfoPlayerByAccount(ReceiverAccountID());
         show(*m_receiverText, engine::ParsedText::Quote(receiver.Name()),
              IsLocalTeam(receiver.TeamUID) ? m_receiverFriendlyColor : m_receiverEnemyColor);
     }

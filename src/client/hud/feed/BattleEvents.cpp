@@ -111,8 +111,9 @@ std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) cons
 
 void HUDMessagesController::StartReceiveBattleEvents() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
-    m_characters.Start(*Battle().CharacterManager,
-                       [this](CharacterHuman& character, ViewSubscriptions& to) { SubscribeToCharacter(character, to); });
+    m_characters.Start(*Battle().CharacterManager, [this](CharacterHuman& character, ViewSubscriptions& to) {
+        SubscribeToCharacter(character, to);
+    });
     m_objects.Start(*Battle().InteractivObjectManager,
                     [this](InteractiveObject& object, ViewSubscriptions& to) { SubscribeToObject(object, to); });
     m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
@@ -361,7 +362,7 @@ void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
 }
 
 engine::Routine<> HUDMessagesController::ShowDelayedRobbery(base::Ref<RobBuilding> building,
-                                                          base::Ref<CharacterHuman> robber) {
+                                                            base::Ref<CharacterHuman> robber) {
     const auto& settings = Rules();
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
                                                          settings.MaxRobbingProgressLootAppearenceTime + 1);

@@ -48,8 +48,8 @@ struct HUDMessageArgs : base::Object {
 };
 
 struct HUDMessageWithTimerArgs : HUDMessageArgs {
-    float LifeTime = 0; // seconds
-    float CreationTime = 0;   ///< battle time at which it was created: it may have to wait for other messages
+    float LifeTime = 0;     // seconds
+    float CreationTime = 0; ///< battle time at which it was created: it may have to wait for other messages
 };
 struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
     float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds

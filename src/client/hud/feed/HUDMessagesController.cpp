@@ -59,7 +59,9 @@ void HUDMessagesController::PreloadResources() const {
             if (!icon.empty()) preload(AssetPathProvider::BattleIcon(icon));
 }
 
-float HUDMessagesController::TimeLeft() const { return m_endTime - GetMainManager().BattleController()->CurrBattleTime(); }
+float HUDMessagesController::TimeLeft() const {
+    return m_endTime - GetMainManager().BattleController()->CurrBattleTime();
+}
 
 /// The feed continues when the battle continues after a pause.
 void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
@@ -69,7 +71,8 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     } else if (state == BattleSessionState::BattleFinished) {
         for (const auto& container : Containers()) container->EndMessages(); // the result is shown there
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
-        if (GetMainManager().CurrentGameState() != GameState::TutorialBattle && GetMainManager().Session()->HasJustBegun())
+        if (GetMainManager().CurrentGameState() != GameState::TutorialBattle &&
+            GetMainManager().Session()->HasJustBegun())
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
         StartReceiveBattleEvents();
     }
@@ -113,7 +116,8 @@ void HUDMessagesController::SetActiveMessages(bool state) {
 // ---- The end of the battle approaches
 
 void HUDMessagesController::Tick() {
-    if (!m_needShowTimeLeftTimerMessage || GetMainManager().Session()->SessionState() != BattleSessionState::Battle) return;
+    if (!m_needShowTimeLeftTimerMessage || GetMainManager().Session()->SessionState() != BattleSessionState::Battle)
+        return;
     const float timeLeft = TimeLeft();
     ShowTimeReports(timeLeft);
     if (timeLeft <= 1 || timeLeft > m_timeLeftTimer.TimeLeft()) return;

@@ -21,7 +21,8 @@ static const bool isRegistered = UIManager::UIFrontend.RegisterClass<UIFrontend>
 
 void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_battleEvents.Add(GetMainManager().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
+    m_battleEvents.Add(GetMainManager().Session()->EventSessionStateChanged,
+                       Method<&UIFrontend::OnSessionStateChanged>(this));
     m_battleEvents.Add(GetMainManager().BattleController()->CharacterManager->EventCharacterDead,
                        Method<&UIFrontend::OnCharacterDead>(this));
     m_registered.emplace(*this);

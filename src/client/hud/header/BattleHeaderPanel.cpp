@@ -108,7 +108,8 @@ void BattleHeaderPanel::SubscribeToCharacter(CharacterHuman& character, ViewSubs
 }
 void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {
     if (character.IsLocalPlayer())
-        OnStatisticsChanged(GetMainManager().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
+        OnStatisticsChanged(
+            GetMainManager().BattleController()->StatisticsController->GetItemByCharacterDBID(character.DBID));
 }
 void BattleHeaderPanel::OnCharacterDeregistered(CharacterHuman& character) {
     if (character.IsLocalPlayer() && LocalHeroTracker::AreAllDead(character.AccountID()) && m_taskMessageBoard)
@@ -119,8 +120,9 @@ void BattleHeaderPanel::OnStatisticsChanged(StatisticsItem& item) {
 }
 void BattleHeaderPanel::UpdateStatistics() {
     const auto total = [](StatisticsActionType type) {
-        return base::ToText(GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
-            LocalAccount(), type));
+        return base::ToText(
+            GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+                LocalAccount(), type));
     };
     m_localPlayerKillsCount->SetText(total(StatisticsActionType::TotalKills));
     m_localPlayerDeathCount->SetText(total(StatisticsActionType::TotalDeaths));
@@ -163,8 +165,8 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
 
 /// Opens and closes the map. Gamepads have no button for the statistics, so they get there when the map closes.
 void BattleHeaderPanel::OnMapButtonClick() {
-    if (!IsBattle(GetMainManager().CurrentGameState()) || IsAnyFinish(GetMainManager().Session()->SessionState()) || !Frontend() ||
-        UIMessageBoard::Instance().CurrentMessage())
+    if (!IsBattle(GetMainManager().CurrentGameState()) || IsAnyFinish(GetMainManager().Session()->SessionState()) ||
+        !Frontend() || UIMessageBoard::Instance().CurrentMessage())
         return;
     const auto* menu = IsMenuShown() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
     if (!menu)
@@ -207,7 +209,8 @@ static bool CloseHeroList() {
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
     if (!IsBattle(GetMainManager().CurrentGameState()) || boards.CurrentMessage()) return;
-    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
+    if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished)
+        return OnShowStatisticsButtonClick();
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())

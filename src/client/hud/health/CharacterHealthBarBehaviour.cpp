@@ -135,8 +135,8 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 
 /// In the tutorial, the bar only shows the health, without shields.
 void CharacterHealthBarBehaviour::UpdateHealth() {
-    const bool isTutorial =
-        CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) && m_character->ViewType != CharacterViewType::Berserk;
+    const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
+                            m_character->ViewType != CharacterViewType::Berserk;
     const float whole = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
     const float share = whole > 0 ? m_healthController->CurrentHealth() / whole : 0;
     SetValue(share);
@@ -157,7 +157,9 @@ static constexpr float MinVisibilityTime = 0.4f;
 
 void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
-    m_visibleTimeLeft = !IsVisible() ? 0 : IsInSight() ? MinVisibilityTime : m_visibleTimeLeft - engine::Time::FrameTime();
+    m_visibleTimeLeft = !IsVisible()  ? 0
+                        : IsInSight() ? MinVisibilityTime
+                                      : m_visibleTimeLeft - engine::Time::FrameTime();
     const bool isVisible = m_visibleTimeLeft > 0;
     GetObject().SetActive(isVisible);
     const bool isOneOfMany = IsInPlayerFight();
@@ -187,7 +189,8 @@ bool CharacterHealthBarBehaviour::IsInPlayerFight() const {
 
 bool ArePlatesShown() {
     const auto hero = FindVisibleHero();
-    return !IsAnyFinish(GetMainManager().Session()->SessionState()) && !(hero && IsMakingFinishingMove(hero->Character()));
+    return !IsAnyFinish(GetMainManager().Session()->SessionState()) &&
+           !(hero && IsMakingFinishingMove(hero->Character()));
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {

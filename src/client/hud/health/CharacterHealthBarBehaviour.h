@@ -97,8 +97,8 @@ private:
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
-    float m_currentLift = 0;        // current vertical offset
-    float m_hiddenTimeLeft = 0;    // remaining seconds until it is shown again
+    float m_currentLift = 0;     // current vertical offset
+    float m_hiddenTimeLeft = 0;  // remaining seconds until it is shown again
     float m_visibleTimeLeft = 0; // remaining seconds until it is hidden, once something covers it
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;

@@ -34,9 +34,9 @@ DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_g
 
 namespace {
 
-constexpr float CountdownInterval = 0.5f;    // seconds
-constexpr float LabelDuration = 3, LabelCooldown = 10; // seconds for which a label is shown, and after which presses can show it
-                                             // again
+constexpr float CountdownInterval = 0.5f;              // seconds
+constexpr float LabelDuration = 3, LabelCooldown = 10; // seconds for which a label is shown, and after which presses
+                                                       // can show it again
 
 /// The effect that prevents the hero from using abilities, or null.
 const CharacterEffect* SilencingEffectOf(const CharacterHuman& hero) {
@@ -214,8 +214,8 @@ bool AbilityBehaviour::Use(InputController& input) {
 // ---- The fatality
 
 base::Ptr<AbilitySlot> FatalityBehaviour::AbilitySlotOf(CharacterHuman& hero) const {
-    const bool isShown =
-        GetMainManager().BattleController()->FatalityController->FatalityEnabled && IsMultiplayer(Session().BattleMode());
+    const bool isShown = GetMainManager().BattleController()->FatalityController->FatalityEnabled &&
+                         IsMultiplayer(Session().BattleMode());
     return isShown ? hero.Fatality.Get() : nullptr;
 }
 

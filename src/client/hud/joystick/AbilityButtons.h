@@ -75,8 +75,8 @@ private:
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     LocalHeroTracker m_hero;
     Pulsation m_pulsation;
-    float m_labelTimeLeft = -std::numeric_limits<float>::infinity(); // remaining seconds for which it is shown; negative:
-                                                                // seconds since then
+    float m_labelTimeLeft = -std::numeric_limits<float>::infinity(); // remaining seconds for which it is shown;
+                                                                     // negative: seconds since then
 };
 
 /// One of the hero's abilities.

@@ -99,7 +99,7 @@ private:
     engine::Handle<RobBuildingBehaviour> m_robBuildingButton;
     engine::Handle<TwoStateInteractWithObjectBehaviour> m_throwFireInDrakarButton;
     BXList<engine::Handle<engine::SceneObject>> m_words; // labels of the buttons
-    float m_timeSinceEnemy = 0;                                // seconds since an enemy was near
+    float m_timeSinceEnemy = 0;                          // seconds since an enemy was near
 
     base::Ptr<InputController> m_inputController;
     base::Ptr<CharacterHuman> m_player;

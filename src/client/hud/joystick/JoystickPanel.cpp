@@ -87,7 +87,8 @@ void JoystickPanel::Show() {
     m_player.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { SubscribeToHero(hero, to); },
                    [this](CharacterHuman& hero) { OnHeroLost(hero); });
     RefreshControlsState();
-    if (m_keyBehaviour && !GetMainManager().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
+    if (m_keyBehaviour &&
+        !GetMainManager().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
         m_keyBehaviour->EnableKeyIcon();
     if (const auto& help = UIManager::Instance().GamepadHelp()) help->DisableHelp();
     EnableForceShowCharacterChoiceList = true;
@@ -227,8 +228,8 @@ void JoystickPanel::ShowHeroChoiceHint() {
 
 void JoystickPanel::OnTick() {
     if (m_fingerId == -1) m_go->SetActive(false);
-    const float millisecondsToStart =
-        float(GetMainManager().BattleSettings()->TimeToStartBattle) - GetMainManager().BattleController()->CurrBattleTime() * 1000;
+    const float millisecondsToStart = float(GetMainManager().BattleSettings()->TimeToStartBattle) -
+                                      GetMainManager().BattleController()->CurrBattleTime() * 1000;
     if (millisecondsToStart > 0) ShowTimeToStart(millisecondsToStart);
     ShowDomination();
     ShowChoiceListAtStart(millisecondsToStart);
@@ -236,7 +237,8 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    const bool isHeldBack = GetMainManager().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
+    const bool isHeldBack =
+        GetMainManager().BattleController()->CurrBattleTime() < 0; // by a lesson, for as long as it takes
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
@@ -306,8 +308,8 @@ void JoystickPanel::ShowChoiceList(int32_t place) {
 }
 
 void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
-    if (!GetMainManager().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce ||
-        millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
+    if (!GetMainManager().BattleSettings()->SpawningAllowed || m_choiceListShownAtBattleStart ||
+        m_playerSpawnedAtLeastOnce || millisecondsToStart > m_timeBeforeBattleStartToShowCharacterChoiceList * 1000)
         return;
     m_choiceListShownAtBattleStart = true;
     const int32_t account = Session().AccountID();

@@ -194,7 +194,8 @@ bool BattleCharacterSlotBehaviour::IsAvailable() const {
 void BattleCharacterSlotBehaviour::UpdateTimerState() {
     const int32_t accountId = LocalInfo().AccountID;
     if (m_character && !Souls().CanChangeSoul(LocalInfo()))
-        return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId), GetMainManager().BattleSettings()->ChangeSoulTime);
+        return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId),
+                             GetMainManager().BattleSettings()->ChangeSoulTime);
     if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
         return UpdateBackgroundIcon();

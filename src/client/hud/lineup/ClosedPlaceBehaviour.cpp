@@ -17,8 +17,8 @@ public:
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const int64_t battles = GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
         // Experienced players also have a single slot if another player takes the second one.
-        const bool isClosed =
-            !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 && balance.ShouldUseSingleCharacterSlot(battles);
+        const bool isClosed = !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 &&
+                              balance.ShouldUseSingleCharacterSlot(battles);
         GetObject().SetActive(isClosed && PlayerInput().AISelection());
         if (!isClosed) return;
         m_subscriptions.Add(PlayerInput().EventAISelectionChanged,

@@ -13,7 +13,8 @@ DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_sc
          m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
-    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(GetMainManager().Session()->AccountID());
+    return *GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(
+        GetMainManager().Session()->AccountID());
 }
 
 void UIBattleAIChoiceBehaviour::OnInit() {

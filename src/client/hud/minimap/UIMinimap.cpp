@@ -58,8 +58,8 @@ void UIMinimap::OnInit() {
         ViewMethod<&UIMinimap::AddInteractive>(this), ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
     for (const auto& point : battle.ControlPointRenderers)
         CreateMinimapRendererObject(*point, UIMinimapType::ControlPoint);
-    GetMainManager().BattleController()->MapActionController->StartCollection(ViewMethod<&UIMinimap::AddAction>(this),
-                                                                    ViewMethod<&UIMinimap::RemoveAction>(this));
+    GetMainManager().BattleController()->MapActionController->StartCollection(
+        ViewMethod<&UIMinimap::AddAction>(this), ViewMethod<&UIMinimap::RemoveAction>(this));
     battle.MinimapTaskController().StartSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
                                                               ViewMethod<&UIMinimap::RemoveTaskEffect>(this));
     ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventLocalSessionInfoChanged,
@@ -87,8 +87,8 @@ void UIMinimap::OnDeInit() {
 }
 
 void UIMinimap::UnsubscribeFromBattle() {
-    GetMainManager().BattleController()->MapActionController->StopCollection(ViewMethod<&UIMinimap::AddAction>(this),
-                                                                   ViewMethod<&UIMinimap::RemoveAction>(this));
+    GetMainManager().BattleController()->MapActionController->StopCollection(
+        ViewMethod<&UIMinimap::AddAction>(this), ViewMethod<&UIMinimap::RemoveAction>(this));
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
     battle->MinimapTaskController().StopSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),

@@ -11,7 +11,8 @@ DESCRIBE(HeroPicture, Base<UIBehaviourBase>, m_look, m_image)
 void HeroPicture::OnInit() {
     const auto& heroes = Session().LocalPlayerGameplayInfo().Characters;
     if (!heroes.empty()) Show(heroes[0].Type);
-    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions&) { Show(hero.ViewType); }, {}, LocalHeroTracker::IsWatched);
+    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions&) { Show(hero.ViewType); }, {},
+                 LocalHeroTracker::IsWatched);
 }
 
 void HeroPicture::Tick() { m_look->SetActive(!m_hero.Get() || m_hero.Get()->Dead()); }

@@ -182,12 +182,12 @@ static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, Resou
 
 void ResultContainer::ShowGold() {
     m_gold->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
-                                             Added(FakeResources, ResourceType::Premium)));
+                                                   Added(FakeResources, ResourceType::Premium)));
 }
 
 void ResultContainer::ShowBattleSilver() {
     m_silver->SetResourceText(Numbers::FormatGrouped(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
-                                               Added(FakeResources, ResourceType::Silver)));
+                                                     Added(FakeResources, ResourceType::Silver)));
 }
 
 /// At the end, the winners get a share of the silver that the losers have looted.
@@ -248,8 +248,8 @@ void ResultContainer::ShowDetails(bool isShown) {
 /// Other players can be rated once the battle is over for the player.
 void ResultContainer::UpdateLikeButtons() {
     const bool isOver = IsFinished() || LocalHeroTracker::AreAllDead(Session().AccountID());
-    m_btnShowLikePanel->GetObject().SetActive(GetMainManager().CurrentGameState() == GameState::MPBattle && isOver && m_player &&
-                                              !IsLocalPlayer());
+    m_btnShowLikePanel->GetObject().SetActive(GetMainManager().CurrentGameState() == GameState::MPBattle && isOver &&
+                                              m_player && !IsLocalPlayer());
     if (!m_player) return;
     const RateAccountType* rate = Session().LocalPlayerGameplayInfo().RateAllPlayers.Find(m_player->AccountID);
     ChangeSpriteInButtonShowLikePanel(StatisticsSubpanel().GetSpriteForRate(rate ? *rate : RateAccountType::Neutral));

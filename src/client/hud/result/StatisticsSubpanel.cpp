@@ -136,8 +136,8 @@ void StatisticsSubpanel::ShowTrophies() {
 void StatisticsSubpanel::ShowNoviceLeague() {
     const auto& league = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague;
     const int64_t battles = Session().LocalPlayerGameplayInfo().PlayerTotalBattles;
-    const bool isShown = !GetMainManager().IsReplay() && Session().BattleMode() == BattleMode::RealtimeMultiplayer && league &&
-                         battles < league->Value.MaxCount;
+    const bool isShown = !GetMainManager().IsReplay() && Session().BattleMode() == BattleMode::RealtimeMultiplayer &&
+                         league && battles < league->Value.MaxCount;
     m_noviceLeagueModeDummy->SetActive(isShown);
     const auto progress = engine::As<INoviceLeagueProgress>(m_noviceLeagueBehaviour);
     if (isShown && progress) progress->SetLeagueProgress(battles, league->Value.MaxCount);

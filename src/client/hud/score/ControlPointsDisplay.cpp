@@ -17,7 +17,9 @@ DESCRIBE(ControlPointsDisplay, Enabled, Icons, ProgressIcons, SingleFlashIcons, 
          CaptureSlider, AlphaChangeSpeed, DominationSoundAlerts, DominationSoundThresholds)
 
 namespace {
-ScenarioManager& Scenario() { return dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager()); }
+ScenarioManager& Scenario() {
+    return dynamic_cast<ScenarioManager&>(*GetMainManager().SceneController()->ScenarioManager());
+}
 const auto& Points() { return Scenario().Settings->_controlPoints; }
 }
 

@@ -9,9 +9,9 @@
 DESCRIBE(RemainingShips, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
 void RemainingShips::OnInit() {
-    m_drakkars.Start(*GetMainManager().BattleController()->DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
-        to.Add(drakkar.EventBreakLate, [this] { Update(); });
-    });
+    m_drakkars.Start(
+        *GetMainManager().BattleController()->DrakarManager,
+        [this](Drakar& drakkar, ViewSubscriptions& to) { to.Add(drakkar.EventBreakLate, [this] { Update(); }); });
     ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] { Update(); });
     Update();
 }
@@ -20,8 +20,9 @@ void RemainingShips::OnDeInit() { m_drakkars.Stop(); }
 
 void RemainingShips::Update() {
     const auto& players = Session().GetTeam(_isEnemy ? Session().GetEnemyTeam().TeamUID : LocalTeam()).Players;
-    const auto burned = int32_t(std::ranges::count_if(
-        players, [](const auto& player) { return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key); }));
+    const auto burned = int32_t(std::ranges::count_if(players, [](const auto& player) {
+        return GetMainManager().BattleController()->IsPlayerDrakkarBurned(player.Key);
+    }));
     const auto all = int32_t(players.size());
     for (int32_t i = 0; i < _ships.Count(); i++) {
         _ships[i]->GetObject().SetActive(i < all);

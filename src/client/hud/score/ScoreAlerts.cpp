@@ -70,7 +70,7 @@ void ScoreBehaviour::TrackThorHammer() {
     m_characters.Stop();
     for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) SetHammerHolder(team, false);
     m_characters.Start(*GetMainManager().BattleController()->CharacterManager, [this](CharacterHuman& character,
-                                                                            ViewSubscriptions& to) {
+                                                                                      ViewSubscriptions& to) {
         if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
         to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
             if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)

@@ -170,6 +170,7 @@ void ScoreBehaviour::OnDrakkarDestroyed(int32_t accountId) {
 }
 
 void ScoreBehaviour::AddDelayMyBurn() {
-    if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin && m_allyTeamCounter.Shown != AllyValor())
+    if (IsBattle(GetMainManager().CurrentGameState()) && GetMainManager().Session()->IsGameBegin &&
+        m_allyTeamCounter.Shown != AllyValor())
         UpdateBurned(m_burnedAllyTeam, m_enemyTeam);
 }

@@ -53,7 +53,8 @@ public:
             });
     }
     void LateTick() override {
-        for (int32_t i = 0; i < Renderers().Count(); i++) base::Unhandled::RunVisual([&] { Renderers()[i]->LateTick(); });
+        for (int32_t i = 0; i < Renderers().Count(); i++)
+            base::Unhandled::RunVisual([&] { Renderers()[i]->LateTick(); });
     }
 
 protected:

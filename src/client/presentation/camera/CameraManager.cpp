@@ -113,7 +113,8 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
 /// The overview camera stands in front of the ships on the right. If the player's ship is on the left, the camera moves
 /// to that side: both shores look the same.
 void CameraManager::ShowPlayerShip(Drakar& ship) {
-    const bool canBurn = HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+    const bool canBurn =
+        HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
     if (!canBurn || ship.AccountID != GetMainManager().Session()->AccountID()) return;
     for (const auto& info : m_cameras) {
         if (info->CameraType != CameraType::Spectator) continue;
@@ -127,15 +128,17 @@ void CameraManager::ShowPlayerShip(Drakar& ship) {
 
 void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) const {
     const auto quality = SingletonManual<ICameraQuality>::Instance();
-    const auto arena = _battleCameraSettings ? _battleCameraSettings->FindProfile(GetMainManager().Session()->ArenaType())
-                                             : BattleCameraSettings::ArenaSpecificSettings();
+    const auto arena = _battleCameraSettings
+                           ? _battleCameraSettings->FindProfile(GetMainManager().Session()->ArenaType())
+                           : BattleCameraSettings::ArenaSpecificSettings();
     for (const auto& camera : info.Cameras) {
         if (quality) {
             camera->FarPlane = quality->FarClipPlane();
             camera->HasDepths = quality->HasDepths();
         }
         if (!collectEffects) continue;
-        if (const auto shafts = camera->GetObject().GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included)) {
+        if (const auto shafts =
+                camera->GetObject().GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->SetOn(!quality || quality->EnableSunshafts());
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
@@ -231,7 +234,8 @@ void CameraManager::Tick() {
     if (const auto& controller = MainCameraInfo->CameraController) controller->Tick();
     if (!IsMain(CameraType::Robbing)) return;
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
-    if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera())) SetMainCamera(CameraType::Intellectual, true);
+    if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera()))
+        SetMainCamera(CameraType::Intellectual, true);
 }
 
 void CameraManager::LateTick() {
@@ -247,7 +251,8 @@ void CameraManager::LateTick() {
 // ---- The followed character
 
 bool CameraManager::IsTargetPlayer(const Character& character) const {
-    if (GetMainManager().IsReplay()) return character.IsPlayer() && character.AccountID() == GetMainManager().Session()->AccountID();
+    if (GetMainManager().IsReplay())
+        return character.IsPlayer() && character.AccountID() == GetMainManager().Session()->AccountID();
     return character.IsLocalPlayer() || (character.IsPlayer() && character.AccountID() == m_targetCharacterAccountID);
 }
 

@@ -55,7 +55,7 @@ void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
     } else {
         const int32_t own = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
         GetMainManager().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
-                                  " Local Player Account Id: " + std::to_string(own));
+                                            " Local Player Account Id: " + std::to_string(own));
     }
 }
 
@@ -115,7 +115,8 @@ bool FollowCameraInput::IsCameraControlArea(Vector2f place) const {
     const auto isWithin = [&](float left) {
         return place.X >= left && place.X < left + float(screen.X) && place.Y >= 0 && place.Y < float(screen.Y);
     };
-    const InputType steering = GetMainManager().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
+    const InputType steering =
+        GetMainManager().IsReplay() ? InputHACK::GetInputTypeHACK() : BattleInput()->CurrentInputType();
     switch (steering) {
     case InputType::First: return isWithin(0);
     case InputType::Second:

@@ -182,7 +182,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
             m_fightingCharacters.Add(view);
     }
     m_mode = m_fightingCharacters.Count() >= GetMainManager().BattleSettings()->EnemyCount ? CharacterMode::Fight
-                                                                                 : CharacterMode::Normal;
+                                                                                           : CharacterMode::Normal;
 }
 
 void IntellectualCameraController::DetectCollisions() {
@@ -313,7 +313,7 @@ void IntellectualCameraController::UpdateCloseUp() {
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = GetMainManager().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                  ? AtStart
-                        : IsFinalCloseUp()                                            ? Face
+                        : IsFinalCloseUp()                                         ? Face
                         : !IsCoreValid()                                           ? Usual
                         : m_cameraTarget->CharacterHuman()->Dead()                 ? Fallen
                         : IsMakingFinishingMove(*m_cameraTarget->CharacterHuman()) ? Finish

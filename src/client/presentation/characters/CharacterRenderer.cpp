@@ -70,7 +70,8 @@ void CharacterRenderer::Init(ISceneObject& sceneObject) {
     NotHideRendererAfterDead = false;
     TargetInvisibilityAlpha = CurrentInvisibilityAlpha = 1;
     if (m_headLookController) m_headLookController->Init();
-    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged, Method<&Self::OnLocalSessionInfoChanged>(this));
+    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+                        Method<&Self::OnLocalSessionInfoChanged>(this));
     if (QualityManager::Inited())
         m_subscriptions.Add(QualityManager::Instance().EventBenchmarkStateUpdated, Method<&Self::ShowMarkers>(this));
 }
@@ -176,7 +177,8 @@ Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
 void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
-    if (GetMainManager().IsRemoteBattleLogic() && !m_character->NeedDeregister) // a character that isn't seen needs no body
+    if (GetMainManager().IsRemoteBattleLogic() &&
+        !m_character->NeedDeregister) // a character that isn't seen needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
@@ -294,7 +296,8 @@ void CharacterRenderer::ShowMarkers() {
     Show(m_playerViewEffect, isPlayer);
     Show(m_teamRing, isMarked && !isPlayer);
     if (m_arrowPointer)
-        m_arrowPointer->GetObject().SetActive(isPlayer && !GetMainManager().IsReplay() && !CharacterQuality().EnablePathDrawer);
+        m_arrowPointer->GetObject().SetActive(isPlayer && !GetMainManager().IsReplay() &&
+                                              !CharacterQuality().EnablePathDrawer);
 }
 
 void CharacterRenderer::SetProjectorState(bool isSelected) { Show(m_enemyViewEffect, isSelected); }

@@ -152,7 +152,7 @@ protected:
     ViewSubscriptions m_characterSubscriptions; // until the logic releases the character
     float m_fightTime = 0;                      // remaining seconds in which the character counts as part of the
                                                 // watched fight
-    float m_transparency = 0;                       // from 0 to 1
+    float m_transparency = 0;                   // from 0 to 1
 
 private:
     // Events.

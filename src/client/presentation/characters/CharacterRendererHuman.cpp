@@ -175,7 +175,8 @@ BXList<engine::Handle<engine::Renderer>> CharacterRendererHuman::GetRenderers() 
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
         if (weapon && weapon->Renderer()) renderers.Add(weapon->Renderer());
     if (m_petController)
-        for (const auto& part : m_petController->GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included))
+        for (const auto& part :
+             m_petController->GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included))
             renderers.Add(part);
     return renderers;
 }
@@ -206,7 +207,9 @@ void CharacterRendererHuman::OnDoorBreak() {
 
 // ---- Hints about the fight
 
-static base::Ptr<CharacterHuman> Viewer() { return GetMainManager().IsReplay() ? nullptr : GetMainManager().Session()->GetLocalPlayer(); }
+static base::Ptr<CharacterHuman> Viewer() {
+    return GetMainManager().IsReplay() ? nullptr : GetMainManager().Session()->GetLocalPlayer();
+}
 
 void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool isShown) {
     if (std::exchange(state, isShown) == isShown) return;
@@ -280,7 +283,8 @@ bool CharacterRendererHuman::IsFightingWatched() const {
     if (CharactersRenderer::Instance()->PlayerTarget() == this) return true;
     const auto& follow = CameraManager::Instance()->IntellectualCameraController();
     const auto watched = follow ? follow->RenderPlayer() : nullptr;
-    return watched && (IsAttacking(Character(), watched->Character()) || IsAttacking(watched->Character(), Character()));
+    return watched &&
+           (IsAttacking(Character(), watched->Character()) || IsAttacking(watched->Character(), Character()));
 }
 float CharacterRendererHuman::GetOcclusion() const {
     const auto& camera = CameraManager::Instance()->MainCamera;

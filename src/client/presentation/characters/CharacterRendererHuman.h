@@ -143,7 +143,7 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
-    float m_line = 0;     // opacity of the outline
+    float m_line = 0;            // opacity of the outline
     float m_outlineTimeLeft = 0; // remaining seconds of the outline
     bool m_isWatched = false;
     Vector3f m_hitDirection; // direction of the last hit

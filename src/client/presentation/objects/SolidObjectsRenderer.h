@@ -5,8 +5,7 @@
 
 /// Renders objects of the arena that have a collider: it is moved below the renderer, and moved back before that is
 /// destroyed.
-template <class TRenderer, class TObject>
-class SolidObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
+template <class TRenderer, class TObject> class SolidObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
 protected:
     using Base = SceneObjectsRenderer<TRenderer, TObject>;
 

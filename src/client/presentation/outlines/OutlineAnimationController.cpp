@@ -68,12 +68,14 @@ bool OutlineAnimationControllerBase::IsOnCharacter() const {
 }
 BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
     const bool isCharacter = IsOnCharacter();
-    return GetObject().GetAllInChildren<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
-        const std::string& name = renderer->GetObject().Name();
-        if (name.ends_with("_icon")) return false;
-        if (isCharacter) return name.starts_with("mesh_solid");
-        return name != "sail" && (name != "flag" || OutlineType() == OutlineQuality::Geometry);
-    });
+    return GetObject()
+        .GetAllInChildren<engine::Renderer>(engine::Inactive::Included)
+        .FindAll([&](const auto& renderer) {
+            const std::string& name = renderer->GetObject().Name();
+            if (name.ends_with("_icon")) return false;
+            if (isCharacter) return name.starts_with("mesh_solid");
+            return name != "sail" && (name != "flag" || OutlineType() == OutlineQuality::Geometry);
+        });
 }
 
 // ---- The animation

@@ -48,7 +48,8 @@ const Choice<bool> Switches[] = {
      [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableEnginePostProcessingStack; }},
     {"PostEffectsEnableDecorationEffectsSettingsString",
      [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableDecorationEffects; }},
-    {"EnableHeadLookControllerSettingsString", [](EditedSettings e) -> bool& { return e.Values.EnableHeadLookController; }},
+    {"EnableHeadLookControllerSettingsString",
+     [](EditedSettings e) -> bool& { return e.Values.EnableHeadLookController; }},
     {"DisableGrassSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableGrass; }, &Q::DisableGrass},
     {"DisableWindSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableWind; }, &Q::DisableWind},
 };
@@ -68,7 +69,8 @@ const NumberChoice Numbers[] = {
 };
 
 const Choice<float> DetailDistance{"DetailDistanceSettingsString",
-                                   [](EditedSettings e) -> float& { return e.Shared.DetailDistance; }, &Q::DetailDistance};
+                                   [](EditedSettings e) -> float& { return e.Shared.DetailDistance; },
+                                   &Q::DetailDistance};
 constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
 
 template <class Choices> const auto& Find(const Choices& choices, std::string_view key, const char* kind) {
@@ -123,7 +125,8 @@ void ZRQualitySettingsCustom::CopyValues(const QualityValues& values, int32_t ba
     static_cast<QualityValues&>(*this) = values;
     m_baseSettingsId = baseId;
     for (const auto& [arena, quality] : BattleLocationVariants)
-        if (arena == ::ArenaType{}) m_sharedSettings = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
+        if (arena == ::ArenaType{})
+            m_sharedSettings = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
 }
 
 void ZRQualitySettingsCustom::PopulateSettings(bool loadSettings, const ZRQualitySettings& defaultSettings) {

@@ -32,7 +32,7 @@ void LockTargetsEffectOutline::ChangeTarget(Character&, base::Ptr<ITarget>, base
     if (!shown) return;
     if (const auto* character = dynamic_cast<const Character*>(newTarget.Get()); character && character->Dead())
         return GetMainManager().SaveClientCrashLog("ZR-9975: Dead target locked on! Target UID: " +
-                                         std::to_string(character->UID()));
+                                                   std::to_string(character->UID()));
     Lock(*newTarget, *shown);
 }
 

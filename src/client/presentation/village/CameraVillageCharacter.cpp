@@ -46,7 +46,7 @@ CameraVillageCharacter::Side& CameraVillageCharacter::At(PanelSide side) {
 // ---- The displayed hero
 
 const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor(CharacterViewType type,
-                                                                            PanelSide side) const {
+                                                                                 PanelSide side) const {
     const auto& places = side == PanelSide::Left ? m_characterPositionSettingsLeft : m_characterPositionSettings;
     const auto* place = places.Find([=](const auto& one) { return one.m_characterViewType == type; });
     if (!place) throw base::KeyNotFoundException("There is no place for " + base::EnumText(type) + ".");

@@ -102,7 +102,7 @@ void DrakkarInteriorRenderer::InstantiateCharacter(engine::SceneObject& place, c
 }
 void DrakkarInteriorRenderer::Idle(const Sailor& sailor) {
     PlayFromRandomTime(*sailor.Animation,
-                     ZR_Client::Utils::StringUtils::GetAnimationPrefix(sailor.Hero->Type) + "_greathall_idle");
+                       ZR_Client::Utils::StringUtils::GetAnimationPrefix(sailor.Hero->Type) + "_greathall_idle");
 }
 
 // ---- The smithy

@@ -245,7 +245,8 @@ void WeaponRenderer::UpdateWeaponColor() {
     const CharacterHuman& owner = *m_weapon->GetOwner();
     const engine::Material* const material = Renderer()->FirstMaterial();
     if (!material || !material->HasProperty(ShaderUtils::TeamColorID) || owner.TeamUID() == TeamType::Neutral) return;
-    const TeamType mine = GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    const TeamType mine =
+        GetMainManager().IsHost() ? TeamType::Team1 : GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID;
     engine::Color color = owner.TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     if (owner.IsNPC() && m_characterRenderer->Renderer())
         if (const auto* body = m_characterRenderer->Renderer()->Block().Find<engine::Color>(ShaderUtils::TeamColorID))

@@ -69,7 +69,8 @@ void WeaponsRenderer::OnWeaponDropped(Weapon& weapon) {
 }
 
 void WeaponsRenderer::Tick() {
-    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) base::Unhandled::RunVisual([&] { WeaponRenderers[i]->Tick(); });
+    for (int32_t i = 0; i < WeaponRenderers.Count(); i++)
+        base::Unhandled::RunVisual([&] { WeaponRenderers[i]->Tick(); });
     for (int32_t i = 0; i < m_weaponsForDestroy.Count();) {
         const View weapon = m_weaponsForDestroy[i];
         if (weapon) base::Unhandled::RunVisual([&] { weapon->Tick(); });

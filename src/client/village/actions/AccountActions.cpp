@@ -92,10 +92,12 @@ void LinkFacebook(std::string id, std::string token) {
     });
 }
 void LinkGameCenter(ZR_Core::GameCenterData player) {
-    VillageSession().SendAction<CmdLinkGameCenterDesc>([&](auto& message) { message.GameCenterData = std::move(player); });
+    VillageSession().SendAction<CmdLinkGameCenterDesc>(
+        [&](auto& message) { message.GameCenterData = std::move(player); });
 }
 void LinkApple(ZR_Core::AppleCredentialsData credentials) {
-    VillageSession().SendAction<CmdLinkAppleDesc>([&](auto& message) { message.AppleCredentials = std::move(credentials); });
+    VillageSession().SendAction<CmdLinkAppleDesc>(
+        [&](auto& message) { message.AppleCredentials = std::move(credentials); });
 }
 
 // ---- Deleting the account

@@ -61,7 +61,8 @@ void CancelBuildingUpgrade(VillageBuilding& building) {
     VillageSession().CancelledUpgrades.push_back(building.BuildingType());
     building.CancelUpgrade(false);
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
-    VillageSession().SendAction<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+    VillageSession().SendAction<CmdCancelUpgradeDesc>(
+        [&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
     void Execute() override {

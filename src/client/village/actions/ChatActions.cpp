@@ -28,11 +28,12 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
     request->Message = std::move(message);
     request->BattleID = battleID;
     return session.RequestAndWait(WaitMode::Default, std::move(request), session.CancellationTokenSource.Token(),
-                              [session = base::Ref(&session)](const auto& answer) {
-                                  if (answer.ReplayRegionChatTimeout <= GameTime()) return; // writing there is blocked
-                                  session->UpdateReplayRegionChatTimeout(
-                                      GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
-                              });
+                                  [session = base::Ref(&session)](const auto& answer) {
+                                      if (answer.ReplayRegionChatTimeout <= GameTime())
+                                          return; // writing there is blocked
+                                      session->UpdateReplayRegionChatTimeout(
+                                          GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
+                                  });
 }
 void ShareReplayWithGroup(std::string message, int32_t battleID) {
     VillageSession().SendAction<CmdShareReplayChannelChatDesc>([&](auto& share) {

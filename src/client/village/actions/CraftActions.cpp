@@ -77,12 +77,12 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
     request->GlyphBalanceID = glyph;
     request->CardList = ToCardIds(card);
     return VillageSession().RequestAndWait(WaitMode::Locked, std::move(request), std::move(token),
-                                       [=, item = DeepCopy(item), discount = CardsHelper::GetForgingDiscount(card),
-                                        used = ToCardIds(card)](const auto& answer) {
-                                           Village().Smithy().StartReforgingProcess(recipe, item, answer.StartTime,
-                                                                                    discount);
-                                           RemoveCards(used);
-                                       });
+                                           [=, item = DeepCopy(item), discount = CardsHelper::GetForgingDiscount(card),
+                                            used = ToCardIds(card)](const auto& answer) {
+                                               Village().Smithy().StartReforgingProcess(recipe, item, answer.StartTime,
+                                                                                        discount);
+                                               RemoveCards(used);
+                                           });
 }
 
 // ---- The smiths' work
@@ -177,7 +177,7 @@ void DestroyItem(int32_t dbid) {
     if (!items.CanDestroyItem(dbid)) return;
     items.DestroyItem(dbid);
     VillageSession().SendActionAndWait<CmdDestroyEquipmentItemDesc>(WaitMode::Locked,
-                                                              [&](auto& message) { message.ItemDBID = dbid; });
+                                                                    [&](auto& message) { message.ItemDBID = dbid; });
 }
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
     void Execute() override {

@@ -18,7 +18,8 @@ using namespace ZR_MultiplayerCore;
 // ---- Search
 
 void GetFriendsByName(std::string symbols) {
-    VillageSession().SendAction<CmdFindFriendsByNameDesc>([&](auto& message) { message.FindSymbols = std::move(symbols); });
+    VillageSession().SendAction<CmdFindFriendsByNameDesc>(
+        [&](auto& message) { message.FindSymbols = std::move(symbols); });
 }
 void GetFriendsByLastBattle() { VillageSession().SendAction<CmdFindFriendsByBattleDesc>(); }
 void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {
@@ -42,12 +43,13 @@ bool CanAddFriend(const ExtendedPlayerInfo& player) {
 void InviteFriend(int32_t accountID) {
     VillageSessionClient& session = VillageSession();
     if (session.Invites.Invites.ContainsKey(accountID)) return AddFriendFromClient(accountID);
-    session.SendActionAndWait<CmdInviteFriendDesc>(WaitMode::Locked, [&](auto& message) { message.AccountID = accountID; });
+    session.SendActionAndWait<CmdInviteFriendDesc>(WaitMode::Locked,
+                                                   [&](auto& message) { message.AccountID = accountID; });
 }
 void AddFriendFromClient(int32_t accountID) {
     if (VillageSession().HasFriend(accountID)) return;
     VillageSession().SendActionAndWait<CmdAddFriendDesc>(WaitMode::Locked,
-                                                   [&](auto& message) { message.AccountID = accountID; });
+                                                         [&](auto& message) { message.AccountID = accountID; });
 }
 
 /// Shows the player why it failed.

@@ -48,7 +48,7 @@ void BuyAllCharactersBundle() {
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     VillageSession().SendActionAndWait<CmdBuyAllCharactersBundleDesc>(WaitMode::Locked,
-                                                                [](auto& message) { message.Time = GameTime(); });
+                                                                      [](auto& message) { message.Time = GameTime(); });
 }
 
 /// A hero on trial is removed when the player hires the same hero permanently.
@@ -67,7 +67,8 @@ struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
 void BuyCharacterSlot(bool isDrakkarSlot) {
     if (!Village().CanBuyCharacterSlot(isDrakkarSlot)) return;
     Village().BuyAdditionalCharacterSlot(isDrakkarSlot);
-    VillageSession().SendAction<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
+    VillageSession().SendAction<CmdBuyCharactersCountDesc>(
+        [&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
 }
 
 // ---- Removing and moving
@@ -187,7 +188,8 @@ struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
             character->UseCustomName = true;
             character->Name = Desc->NewCharacterName;
         }
-        OnlineVillage::NotifyScreens(VillageSession().EventCharacterRenamed, *character, Desc->NewCharacterName, Desc->Error);
+        OnlineVillage::NotifyScreens(VillageSession().EventCharacterRenamed, *character, Desc->NewCharacterName,
+                                     Desc->Error);
     }
 };
 

@@ -89,7 +89,8 @@ static bool CheckHostConnection() {
     return false;
 }
 static bool CanWatch(const AdDesc* advert) {
-    return advert && AdsController::ValidateAdToWatch(*advert) == AdsController::WatchAdError::None && CheckHostConnection();
+    return advert && AdsController::ValidateAdToWatch(*advert) == AdsController::WatchAdError::None &&
+           CheckHostConnection();
 }
 static bool CanCollect(const AdDesc* advert) {
     return advert && AdsController::ValidateAdToCollectReward(*advert) == AdsController::CollectAdRewardError::None &&

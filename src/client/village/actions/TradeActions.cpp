@@ -119,11 +119,12 @@ void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback) {
     if (!Village().ResourceConverter->CanConvert(pair, targetResourceAmount)) return;
-    const bool isAnswered = VillageSession().SendActionAndWait<CmdConvertResourceDesc>(WaitMode::Default, [&](auto& message) {
-        message.ResourceConversionPair = pair;
-        message.TargetResourceAmount = targetResourceAmount;
-        message.SourceID = std::move(sourceID);
-    });
+    const bool isAnswered =
+        VillageSession().SendActionAndWait<CmdConvertResourceDesc>(WaitMode::Default, [&](auto& message) {
+            message.ResourceConversionPair = pair;
+            message.TargetResourceAmount = targetResourceAmount;
+            message.SourceID = std::move(sourceID);
+        });
     if (!isAnswered) return;
     CmdConvertResourceAnswer::EventExecute += [] { VillageSessionClient::UnblockInput(WaitMode::Default); };
     CmdConvertResourceAnswer::EventExecute += callback;

@@ -5,9 +5,9 @@
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Quality.h"
-#include "engine/render/gl/Painter2D.h"
 #include "engine/render/gl/GlContext.h"
 #include "engine/render/gl/GuiPainter.h"
+#include "engine/render/gl/Painter2D.h"
 #include "engine/render/gl/PostEffectPainter.h"
 #include "engine/render/gl/ScenePainter.h"
 
@@ -41,10 +41,10 @@ struct GraphicsCard::State {
     GlTarget Screen{{1, 1}};
     Textures2D Textures;
     Painter2D Flat;
-    std::optional<DepthTexture> Depths;    // created for the first soft content
-    std::optional<ScenePainter> Scene;     // created for the first opaque content
+    std::optional<DepthTexture> Depths;       // created for the first soft content
+    std::optional<ScenePainter> Scene;        // created for the first opaque content
     std::optional<PostEffectPainter> Effects; // created for the first effect
-    std::optional<GuiPainter> Gui;         // created on demand
+    std::optional<GuiPainter> Gui;            // created on demand
 
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;

@@ -128,7 +128,7 @@ size_t MeshBatches::CallFor(const DrawList& list, size_t number, bool isShape) {
 /// Reserves space for a uniform block and returns its position.
 size_t MeshBatches::AllocateBlock(size_t size) {
     const size_t start = std::exchange(m_blocksEnd, (m_blocksEnd + size + Alignment - 1) / Alignment * Alignment);
-    const size_t end = m_blocksEnd + sizeof(TransformData);          // the last block needs its full declared size too
+    const size_t end = m_blocksEnd + sizeof(TransformData);         // the last block needs its full declared size too
     if (end > m_blocks.size()) m_blocks.resize(std::bit_ceil(end)); // the driver reuses memory of the same size
     return start;
 }
@@ -138,7 +138,7 @@ void MeshBatches::WriteBlocks(const DrawList& list, Call& call) {
     const MeshLook& look = first.Look;
     call.Look = AllocateBlock(sizeof(LookData));
     new (&m_blocks[call.Look]) LookData{look.Tint,     look.Team,       look.Emission, look.Rim,
-                                          look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
+                                        look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
     call.HasBones = first.BoneCount > 1;
     const size_t boneCount = BoneCountOf(first), placeCount = call.HasManyMeshes ? 1 : call.Count;
     call.Transforms = AllocateBlock(offsetof(TransformData, Bones) + placeCount * boneCount * sizeof(BoneRows));
@@ -151,7 +151,7 @@ void MeshBatches::WriteBlocks(const DrawList& list, Call& call) {
 }
 
 MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture,
-                                       bool isShape) {
+                                           bool isShape) {
     const size_t first = m_counts.size();
     const bool isInstanced = call.Count > 1 && !call.HasManyMeshes;
     for (size_t i = call.First; i != None; i = isInstanced ? None : m_parts[i].Next) {
@@ -205,7 +205,8 @@ void MeshBatches::Draw(const Call& call, const Pieces& pieces) const {
     glBindBufferRange(GL_UNIFORM_BUFFER, LookBlock, m_blockBuffer, GLintptr(call.Look), sizeof(LookData));
     glBindVertexArray(call.Page->Layout);
     if (call.HasBones)
-        glBindBufferRange(GL_UNIFORM_BUFFER, TransformBlock, m_blockBuffer, GLintptr(call.Transforms), sizeof(TransformData));
+        glBindBufferRange(GL_UNIFORM_BUFFER, TransformBlock, m_blockBuffer, GLintptr(call.Transforms),
+                          sizeof(TransformData));
     else
         SetRows(call.Transforms + offsetof(TransformData, Bones));
     const GLsizei* counts = &m_counts[pieces.First];

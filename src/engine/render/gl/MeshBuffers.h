@@ -24,8 +24,8 @@ public:
         size_t UsedVertexCount = 0; // vertices whose mesh still exists
     };
     struct Triangles {
-        size_t Count;        // of indices
-        size_t First;        // on the page
+        size_t Count;      // of indices
+        size_t First;      // on the page
         size_t ShapeFirst; // indices for drawing without colours and normals, which need fewer vertices
     };
     struct UploadedMesh {
@@ -48,9 +48,9 @@ private:
     Page& PageFor(size_t vertexCount, size_t indexCount);
     void Fill(UploadedMesh& onCard, const Mesh& mesh);
 
-    std::list<Page> m_pages;                      // new meshes go to the last one
+    std::list<Page> m_pages;                            // new meshes go to the last one
     std::unordered_map<int32_t, UploadedMesh> m_meshes; // by Mesh::Id
-    bool m_hasChanged = false;                    // since the last cleanup
+    bool m_hasChanged = false;                          // since the last cleanup
 };
 
 }

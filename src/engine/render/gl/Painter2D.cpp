@@ -137,7 +137,7 @@ void Painter2D::DrawByKinds(const DrawList& list, const DrawList::Run& run) cons
 }
 
 void Painter2D::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
-                       Textures2D& textures) const {
+                     Textures2D& textures) const {
     if (first >= end) return;
     const bool isByKinds = !list.HasSoft() && !Device::Current().Facts.HasGraphicsChip;
     const auto prepare = [&](const Program& program) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/render/gl/Textures2D.h"
 #include "engine/render/gl/GlProgram.h"
+#include "engine/render/gl/Textures2D.h"
 
 namespace engine {
 
@@ -14,8 +14,7 @@ public:
     /// opaque objects.
     void SetDepths(const DepthTexture* depths, const Matrix& projection) const;
     /// Draws the runs from `first` to `end` of the list that was uploaded.
-    void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
-              Textures2D& textures) const;
+    void Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture, Textures2D& textures) const;
 
 private:
     struct Program : GlProgram {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/render/PictureEffect.h"
-#include "engine/render/gl/Textures2D.h"
 #include "engine/render/gl/GlProgram.h"
+#include "engine/render/gl/Textures2D.h"
 
 namespace engine {
 

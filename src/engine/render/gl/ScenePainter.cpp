@@ -11,8 +11,8 @@ namespace engine {
 
 namespace {
 // The texture units of the programs, in addition to those of Textures2D.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, ShadowMapUnit = 6, LightmapUnit = 7, ReflectionUnit = 10,
-              DepthUnit = 11;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, ShadowMapUnit = 6, LightmapUnit = 7,
+              ReflectionUnit = 10, DepthUnit = 11;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string LitShader(const std::string& source) { return ReadShader("light.glsl") + source; }
@@ -20,7 +20,9 @@ std::string ObjectShader(const std::string& source) { return LitShader(ReadShade
 /// Meshes with bones are smooth-shaded. All others are flat-shaded: the last vertex of each triangle defines its normal
 /// and surface, so that neighbours can share vertices.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
-std::string MeshShader(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Transforms + source; }
+std::string MeshShader(const char* source) {
+    return std::string(SceneShaders::Look) + SceneShaders::Transforms + source;
+}
 std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
 /// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
@@ -33,7 +35,8 @@ GlProgram LitObjectProgram(const std::string& choices, const std::string& pixels
     return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, pixels);
 }
 GlProgram LitCharacterProgram(const std::string& choices, const std::string& pixels = SceneShaders::FullyLit) {
-    return LitInCorners(HasBones + choices, SceneShaders::LightCharacterCorner, SceneShaders::LitCharacterInCorners, pixels);
+    return LitInCorners(HasBones + choices, SceneShaders::LightCharacterCorner, SceneShaders::LitCharacterInCorners,
+                        pixels);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -74,7 +77,8 @@ ScenePainter::LitPrograms::LitPrograms(std::string choices)
       Water(MeshShader(SceneShaders::PlaceWater), Choices + LitShader(ReadShader("water.glsl"))),
       SimpleWater(MeshShader(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + LitShader(ReadShader("water.glsl"))) {
-    for (const GlProgram* program : {&Characters, &FadedCharacters, &Water, &SimpleWater}) MeshBatches::BindBlocks(*program);
+    for (const GlProgram* program : {&Characters, &FadedCharacters, &Water, &SimpleWater})
+        MeshBatches::BindBlocks(*program);
 }
 
 const ScenePainter::StaticPrograms& ScenePainter::LitPrograms::ForStatic(bool hasSnow, bool hasPatches) {
@@ -276,7 +280,8 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
 
     // The 2D content that follows needs the depths of the scene.
     const Vector2i size = CurrentBuffers().Picture.Size, shown = target.Size();
-    const GlFramebuffer& frame = CurrentBuffers().Samples ? CurrentBuffers().Samples->Frame : CurrentBuffers().Picture.Frame;
+    const GlFramebuffer& frame =
+        CurrentBuffers().Samples ? CurrentBuffers().Samples->Frame : CurrentBuffers().Picture.Frame;
     glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Picture.Frame);
     if (CurrentBuffers().HasOwnDepths)
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, *CurrentBuffers().Depths, 0);
@@ -294,7 +299,8 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
         glBindFramebuffer(GL_FRAMEBUFFER, CurrentBuffers().Samples->LineFrame);
         glClear(GL_COLOR_BUFFER_BIT);
         DrawOutlinesNow(view, list);
-        CopyPixels(CurrentBuffers().Samples->LineFrame, size, CurrentBuffers().Samples->Lines.Frame(), size, GL_COLOR_BUFFER_BIT);
+        CopyPixels(CurrentBuffers().Samples->LineFrame, size, CurrentBuffers().Samples->Lines.Frame(), size,
+                   GL_COLOR_BUFFER_BIT);
         glDisable(GL_BLEND);
         glEnable(GL_CULL_FACE);
     }
@@ -398,7 +404,8 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
     m_viewPrograms = &ProgramsFor(ShadowMapCountFor(view));
     // In a picture that is scaled up, the fine colour variation would be blurred anyway.
     m_staticPrograms = &m_viewPrograms->ForStatic(view.Atmosphere->Snow > 0, !CurrentBuffers().IsStretched);
-    for (const GlProgram* program : {&m_staticPrograms->InPixels, &m_staticPrograms->InCorners, &m_staticPrograms->AwayFromFire, &m_viewPrograms->Characters})
+    for (const GlProgram* program : {&m_staticPrograms->InPixels, &m_staticPrograms->InCorners,
+                                     &m_staticPrograms->AwayFromFire, &m_viewPrograms->Characters})
         SetView(*program, view);
     if (view.FocusPoint) SetView(m_staticPrograms->AroundFocus, view);
     SetView(m_viewPrograms->Objects, view);
@@ -407,15 +414,17 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.ReflectionTexture));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const GlProgram& plain =
-            part.BoneCount > 1 ? m_viewPrograms->Characters : m_staticPrograms->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
+        const GlProgram& plain = part.BoneCount > 1
+                                     ? m_viewPrograms->Characters
+                                     : m_staticPrograms->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
         (IsPlain(view, part) ? plain : m_viewPrograms->Objects.For(part)).Use();
         m_meshes.Draw(first);
     };
     const auto drawAll = [&](OcclusionRole sight, const auto& drawOne) {
         for (const size_t first : m_meshes.FirstParts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (part.OcclusionRole == sight && !part.IsTransparent && part.Kind != ShaderKind::Water) drawOne(part, first);
+            if (part.OcclusionRole == sight && !part.IsTransparent && part.Kind != ShaderKind::Water)
+                drawOne(part, first);
         }
     };
     MarkFocus(view, list);
@@ -567,7 +576,9 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     target.UseFullViewport();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, rough->Texture());
-    const FullScreenProgram& smooth = lacksDepths ? m_smoothWithDepths : CurrentBuffers().IsStretched ? m_smoothStretched : m_smooth;
+    const FullScreenProgram& smooth = lacksDepths                    ? m_smoothWithDepths
+                                      : CurrentBuffers().IsStretched ? m_smoothStretched
+                                                                     : m_smooth;
     smooth.Use();
     smooth.Set("picture", PictureUnit);
     if (lacksDepths) {

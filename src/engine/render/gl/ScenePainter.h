@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/render/SceneView.h"
-#include "engine/render/gl/Textures2D.h"
 #include "engine/render/gl/GlProgram.h"
 #include "engine/render/gl/GlTarget.h"
 #include "engine/render/gl/MeshBatches.h"
+#include "engine/render/gl/Textures2D.h"
 
 #include <list>
 
@@ -63,7 +63,7 @@ private:
         bool HasOwnDepths = false;                    // for the current picture
         bool IsStretched = false;                     // for the current target
         std::optional<ScenePainter::Samples> Samples; // empty for one per pixel
-        std::optional<GlTarget> Aliased;                // used then, before the edges are smoothed
+        std::optional<GlTarget> Aliased;              // used then, before the edges are smoothed
     };
     /// Faded objects need a separate depth buffer.
     void PrepareFor(const GlTarget& target, bool hasThin);
@@ -106,7 +106,7 @@ private:
             return !isLitEvenly ? InPixels : isNearFire ? InCorners : AwayFromFire;
         }
         const GlProgram InPixels, InCorners;
-        const GlProgram AwayFromFire;        // per vertex too
+        const GlProgram AwayFromFire;       // per vertex too
         const GlProgram AroundFocus, Faded; // for objects that fade
     };
     /// The programs for all lit objects, for a certain number of shadow maps.
@@ -128,10 +128,10 @@ private:
     LitPrograms* m_viewPrograms = nullptr;
     const StaticPrograms* m_staticPrograms = nullptr;
     PixelArea m_area{}; // the area that the view fills
-    const FullScreenProgram m_sky, m_nightSky, m_lightmapShadow, m_bright, m_blur, m_toneMap, m_toneMapWithGlow, m_smooth,
-        m_smoothStretched, m_smoothWithDepths, m_copy;
+    const FullScreenProgram m_sky, m_nightSky, m_lightmapShadow, m_bright, m_blur, m_toneMap, m_toneMapWithGlow,
+        m_smooth, m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshBatches m_meshes;
-    Vector2i m_shadowMapSize;       // of all shadow maps together, side by side
+    Vector2i m_shadowMapSize;      // of all shadow maps together, side by side
     int32_t m_shadowLightmap = -1; // the lightmap beside the only shadow map
     GlTexture m_shadowMapTexture;
     GlFramebuffer m_shadowMapFrame;

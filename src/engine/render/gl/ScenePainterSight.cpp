@@ -117,13 +117,15 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
     SetView(m_viewPrograms->Faded, view);
-    for (const GlProgram* program : {&m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters}) SetView(*program, view);
+    for (const GlProgram* program : {&m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters})
+        SetView(*program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     for (const Where where : {Where::Beside, Where::NearFocus}) {
-        for (const GlProgram* program : {&m_viewPrograms->Faded.Static, &m_viewPrograms->Faded.Boned, &m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters}) {
+        for (const GlProgram* program : {&m_viewPrograms->Faded.Static, &m_viewPrograms->Faded.Boned,
+                                         &m_staticPrograms->Faded, &m_viewPrograms->FadedCharacters}) {
             program->Use();
             program->Set("watched", view.FocusPoint.value_or(Vector3f()), where == Where::NearFocus ? 1.0f : 0.0f);
         }
@@ -153,7 +155,9 @@ void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) 
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
             const MeshLook& look = part.Look;
-            const GLuint mark = !look.OutlineShowsThrough ? Outlined : part.OcclusionRole == OcclusionRole::Focus ? FocusOutline : OtherOutline;
+            const GLuint mark = !look.OutlineShowsThrough                    ? Outlined
+                                : part.OcclusionRole == OcclusionRole::Focus ? FocusOutline
+                                                                             : OtherOutline;
             if (!look.IsOutlined() || (mark & marks) == 0) continue;
             const GlProgram& program = m_outline.For(part);
             const float width = widening * look.Outline / DrawList::Pixels::HalfHeight;

@@ -128,8 +128,7 @@ void Textures2D::Upload(const SpriteAtlas::Arrival& arrival, Picture& framed) {
     if (!arrival.Texture->HasPixels()) return;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, sheet.Texture);
-    const Vector2i corner{arrival.Place.Corner.X - SpriteAtlas::Border,
-                          arrival.Place.Corner.Y - SpriteAtlas::Border};
+    const Vector2i corner{arrival.Place.Corner.X - SpriteAtlas::Border, arrival.Place.Corner.Y - SpriteAtlas::Border};
     AddBorder(framed, arrival.Texture->Picture());
     for (int level = 0; level < SpriteAtlas::LevelCount; ++level) {
         if (level > 0) Halve(framed);

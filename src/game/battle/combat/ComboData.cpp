@@ -6,7 +6,6 @@
 #include "logging/Logger.h"
 
 using BX::Core::Logger;
-using Data = CharacterComboControllerDesc;
 using DataFiles::AsByte, DataFiles::Checked;
 
 namespace {
@@ -17,19 +16,19 @@ class Reader {
 public:
     Reader(base::BinaryReader& reader, size_t tasks) : m_reader(reader), m_tasks(tasks) {}
 
-    Data::Mode ReadMode() {
-        Data::Mode mode;
+    CharacterComboControllerDesc::Mode ReadMode() {
+        CharacterComboControllerDesc::Mode mode;
         for (float* number :
              {&mode.m_super.m_power, &mode.m_super.m_stamina, &mode.m_super.m_staminaBurn, &mode.m_super.m_amplifier})
             m_reader.Read(*number);
         ReadList(mode.m_super.m_attacks, [&] {
             const int32_t start = ReadTask();
-            return Data::SuperAttack{start, ReadTask(), ReadGore()};
+            return CharacterComboControllerDesc::SuperAttack{start, ReadTask(), ReadGore()};
         });
         ReadList(mode.m_combos, [&] {
-            Data::Combo combo;
+            CharacterComboControllerDesc::Combo combo;
             ReadList(combo.m_actions, [&] { return ReadAction(); });
-            for (const Data::Action& action : combo.m_actions)
+            for (const CharacterComboControllerDesc::Action& action : combo.m_actions)
                 if (action.m_mayJump >= 0) Checked(action.m_mayJump, combo.m_actions.size());
             return combo;
         });
@@ -42,21 +41,21 @@ private:
     }
     int32_t ReadTask() { return Checked(m_reader.Read<uint8_t>(), m_tasks); }
 
-    Data::Action ReadAction() {
-        Data::Action action;
-        action.m_type = static_cast<Data::ActionType>(
-            Checked(m_reader.Read<int8_t>(), static_cast<size_t>(Data::ActionType::Number) + 1));
+    CharacterComboControllerDesc::Action ReadAction() {
+        CharacterComboControllerDesc::Action action;
+        action.m_type = static_cast<CharacterComboControllerDesc::ActionType>(Checked(
+            m_reader.Read<int8_t>(), static_cast<size_t>(CharacterComboControllerDesc::ActionType::Number) + 1));
         action.m_mayJump = m_reader.Read<int8_t>();
         m_reader.Read(action.m_isLoop);
         m_reader.Read(action.m_power);
         m_reader.Read(action.m_stamina);
         ReadList(action.m_inputs, [&] {
-            Data::ActionInput input;
+            CharacterComboControllerDesc::ActionInput input;
             input.m_input = Checked(m_reader.Read<uint8_t>(), static_cast<size_t>(CharacterAction::Number) + 1);
             m_reader.Read(input.m_requiresComboChain);
             ReadList(input.m_tasks, [&] {
                 const int32_t id = ReadTask();
-                return Data::Task{id, m_reader.Read<uint8_t>()};
+                return CharacterComboControllerDesc::Task{id, m_reader.Read<uint8_t>()};
             });
             if (input.m_tasks.empty()) throw base::FormatException("An input of a combo plays nothing.");
             input.m_deadGore = ReadGore();
@@ -65,10 +64,10 @@ private:
         return action;
     }
 
-    std::optional<Data::DeadGore> ReadGore() {
-        Data::DeadGore gore;
+    std::optional<CharacterComboControllerDesc::DeadGore> ReadGore() {
+        CharacterComboControllerDesc::DeadGore gore;
         ReadList(gore.m_groups, [&] {
-            Data::GoreGroup group;
+            CharacterComboControllerDesc::GoreGroup group;
             m_reader.Read(group.m_goreName);
             m_reader.Read(group.m_minValue);
             m_reader.Read(group.m_goreChance);
@@ -87,17 +86,18 @@ class Writer {
 public:
     base::BinaryWriter Out;
 
-    void WriteMode(const Data::Mode& mode) {
+    void WriteMode(const CharacterComboControllerDesc::Mode& mode) {
         for (const float number :
              {mode.m_super.m_power, mode.m_super.m_stamina, mode.m_super.m_staminaBurn, mode.m_super.m_amplifier})
             Out.Write(number);
-        WriteList(mode.m_super.m_attacks, [&](const Data::SuperAttack& attack) {
+        WriteList(mode.m_super.m_attacks, [&](const CharacterComboControllerDesc::SuperAttack& attack) {
             Out.Write(AsByte(attack.m_startTaskID));
             Out.Write(AsByte(attack.m_endTaskID));
             WriteGore(attack.m_deadGore);
         });
-        WriteList(mode.m_combos, [&](const Data::Combo& combo) {
-            WriteList(combo.m_actions, [&](const Data::Action& action) { WriteAction(action); });
+        WriteList(mode.m_combos, [&](const CharacterComboControllerDesc::Combo& combo) {
+            WriteList(combo.m_actions,
+                      [&](const CharacterComboControllerDesc::Action& action) { WriteAction(action); });
         });
     }
 
@@ -107,16 +107,16 @@ public:
     }
 
 private:
-    void WriteAction(const Data::Action& action) {
+    void WriteAction(const CharacterComboControllerDesc::Action& action) {
         Out.Write(static_cast<int8_t>(action.m_type));
         Out.Write(static_cast<int8_t>(action.m_mayJump));
         Out.Write(action.m_isLoop);
         Out.Write(action.m_power);
         Out.Write(action.m_stamina);
-        WriteList(action.m_inputs, [&](const Data::ActionInput& input) {
+        WriteList(action.m_inputs, [&](const CharacterComboControllerDesc::ActionInput& input) {
             Out.Write(AsByte(input.m_input));
             Out.Write(input.m_requiresComboChain);
-            WriteList(input.m_tasks, [&](const Data::Task& task) {
+            WriteList(input.m_tasks, [&](const CharacterComboControllerDesc::Task& task) {
                 Out.Write(AsByte(task.m_id));
                 Out.Write(AsByte(task.m_startPoint));
             });
@@ -124,37 +124,39 @@ private:
         });
     }
 
-    void WriteGore(const std::optional<Data::DeadGore>& gore) {
-        WriteList(gore ? gore->m_groups : BXList<Data::GoreGroup>(), [&](const Data::GoreGroup& group) {
-            Out.Write(group.m_goreName);
-            Out.Write(group.m_minValue);
-            Out.Write(group.m_goreChance);
-            for (const CharacterPart parts : {group.m_cutoff, group.m_hide, group.m_precut})
-                Out.Write(static_cast<int16_t>(parts));
-        });
+    void WriteGore(const std::optional<CharacterComboControllerDesc::DeadGore>& gore) {
+        WriteList(gore ? gore->m_groups : BXList<CharacterComboControllerDesc::GoreGroup>(),
+                  [&](const CharacterComboControllerDesc::GoreGroup& group) {
+                      Out.Write(group.m_goreName);
+                      Out.Write(group.m_minValue);
+                      Out.Write(group.m_goreChance);
+                      for (const CharacterPart parts : {group.m_cutoff, group.m_hide, group.m_precut})
+                          Out.Write(static_cast<int16_t>(parts));
+                  });
     }
 };
 
 }
 
-const Data::DeadGore& Data::DeadGore::MaxGore() {
+const CharacterComboControllerDesc::DeadGore& CharacterComboControllerDesc::DeadGore::MaxGore() {
     using enum CharacterPart;
     static const DeadGore gore{
         {{.m_goreName = "generic", .m_goreChance = 100, .m_cutoff = Head | LeftArm | RightArm | LeftLeg | RightLeg}}};
     return gore;
 }
 
-const Data::GoreGroup* Data::DeadGore::FindGoreGroup(float value, int32_t chance) const {
+const CharacterComboControllerDesc::GoreGroup*
+CharacterComboControllerDesc::DeadGore::FindGoreGroup(float value, int32_t chance) const {
     for (const GoreGroup& group : m_groups)
         if (group.m_minValue <= value) return group.m_goreChance >= chance ? &group : nullptr;
     return nullptr;
 }
 
-int32_t Data::GetArmingTypeNumber(CharacterViewType type) {
+int32_t CharacterComboControllerDesc::GetArmingTypeNumber(CharacterViewType type) {
     if (!IsPlayerAI(type) && !IsNPC(type)) throw base::Exception(UnknownType(type));
     return 2;
 }
-int32_t Data::GetArmingTypeByName(CharacterViewType type, std::string_view name) {
+int32_t CharacterComboControllerDesc::GetArmingTypeByName(CharacterViewType type, std::string_view name) {
     const int32_t number = GetArmingTypeNumber(type);
     if (name == "Torch") return 1;
     if (name == "Main") return 0;
@@ -162,12 +164,12 @@ int32_t Data::GetArmingTypeByName(CharacterViewType type, std::string_view name)
     return number;
 }
 
-void Data::Init(CharacterViewType type) {
+void CharacterComboControllerDesc::Init(CharacterViewType type) {
     InitFromBin(type);
     CollectAttackTasks();
 }
 
-void Data::InitFromBin(CharacterViewType type) {
+void CharacterComboControllerDesc::InitFromBin(CharacterViewType type) {
     m_type = type;
     const size_t tasks = CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetTasks().size();
     const base::Bytes bytes = DataFiles::Load(GetBinPath());
@@ -179,7 +181,7 @@ void Data::InitFromBin(CharacterViewType type) {
     for (uint8_t mode = 0; mode < modes; ++mode) m_modes.Add(reader.ReadMode());
 }
 
-void Data::CollectAttackTasks() {
+void CharacterComboControllerDesc::CollectAttackTasks() {
     m_attackTasks.clear();
     for (const Mode& mode : m_modes) {
         for (const Combo& combo : mode.m_combos)
@@ -190,10 +192,10 @@ void Data::CollectAttackTasks() {
     }
 }
 
-std::string Data::GetBinPath() const { return DataFiles::PathOf(m_type, "combo.bytes"); }
-std::string Data::GetXmlPath() const { return DataFiles::XmlPathOf(m_type, "combo.xml"); }
+std::string CharacterComboControllerDesc::GetBinPath() const { return DataFiles::PathOf(m_type, "combo.bytes"); }
+std::string CharacterComboControllerDesc::GetXmlPath() const { return DataFiles::XmlPathOf(m_type, "combo.xml"); }
 
-void Data::SaveAsBin() const {
+void CharacterComboControllerDesc::SaveAsBin() const {
     if (m_modes.empty()) return;
     Writer writer;
     writer.WriteList(m_modes, [&](const Mode& mode) { writer.WriteMode(mode); });
@@ -201,7 +203,7 @@ void Data::SaveAsBin() const {
     Logger::Log(base::Format("CharacterComboControllerDesc '{0}' saved to '{1}'!", m_type, GetBinPath()));
 }
 
-bool Data::CheckAttackMarkers() const {
+bool CharacterComboControllerDesc::CheckAttackMarkers() const {
     const auto& tasks = CharacterLocomotionManager::Instance().GetLocomotionDesc(m_type).GetTasks();
     bool areCorrect = true;
     for (const int32_t id : m_attackTasks) {

@@ -64,16 +64,18 @@ int32_t WithModifiers(const Character& character, int32_t amount,
 void LootController::Init(BattleController& battleController) {
     m_battleController = &battleController;
     DropLootAfterDead = true;
-    GetMainManager().Session()->StartCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
-                                                       Method<&LootController::OnSessionInfoPlayerRemoved>(this));
+    GetMainManager().Session()->StartCollectionSessionInfoPlayer(
+        Method<&LootController::OnSessionInfoPlayerAdded>(this),
+        Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Start(*battleController.CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
         to.Add(character.EventDead, Method<&LootController::OnCharacterDead>(this));
     });
 }
 
 void LootController::DeInit() {
-    GetMainManager().Session()->StopCollectionSessionInfoPlayer(Method<&LootController::OnSessionInfoPlayerAdded>(this),
-                                                      Method<&LootController::OnSessionInfoPlayerRemoved>(this));
+    GetMainManager().Session()->StopCollectionSessionInfoPlayer(
+        Method<&LootController::OnSessionInfoPlayerAdded>(this),
+        Method<&LootController::OnSessionInfoPlayerRemoved>(this));
     m_characters.Stop();
     for (const auto& [account, loot] : m_lootByAccount) loot->DeInit();
     m_lootByAccount.Clear();
@@ -147,7 +149,8 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
-    const bool drops = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState()); // or already paid out
+    const bool drops =
+        DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState()); // or already paid out
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
     if (GetMainManager().IsHost() || !hasLoot) return;

@@ -52,7 +52,7 @@ RandomLootUtils::Weights RandomLootUtils::GetLootWithRunesWeights(const Ranges& 
 void RandomLootUtils::RandomizeSilver(const Weights& weights, int32_t totalCount) {
     const int32_t steps = totalCount / SilverStep + (totalCount % SilverStep > 2 ? 1 : 0);
     Distribute(weights, steps,
-             [](ILootContainer& container, int32_t share) { container.SilverCount = SilverStep * share; });
+               [](ILootContainer& container, int32_t share) { container.SilverCount = SilverStep * share; });
 }
 
 void RandomLootUtils::RandomizeGold(const Weights& weights, int32_t totalCount) {

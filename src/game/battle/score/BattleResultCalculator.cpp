@@ -174,7 +174,7 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
 /// Characters gain valor for what they did, up to the limit of the ship's level. The rest is lost, and the player is
 /// shown how much.
 void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
-                                               const Team::TeamPlayerInfo& player) const {
+                                                 const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
     const auto& info = *player.AccountGameplayInfo;
     for (const auto& score : m_battle.ScoreController->Scores()) {
@@ -209,7 +209,7 @@ bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward
 }
 
 PlayerBattleResultDesc BattleResultCalculator::GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
-                                                     const Team::TeamPlayerInfo& player) const {
+                                                               const Team::TeamPlayerInfo& player) const {
     const int32_t account = player.SessionInfo->AccountID;
     const auto& info = *player.AccountGameplayInfo;
     const BattleRewardDesc& battle = reward.BattleReward;

@@ -74,7 +74,7 @@ private:
     void FillCharactersValor(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
     bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
     PlayerBattleResultDesc GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
-                                 const Team::TeamPlayerInfo& player) const;
+                                           const Team::TeamPlayerInfo& player) const;
     void AddAnalytics(const Team& team, const TeamStats& own, const TeamStats& enemies);
     BattleSummary GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const;
 

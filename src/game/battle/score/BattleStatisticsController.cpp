@@ -62,7 +62,8 @@ void BattleStatisticsController::OnCharacterKill(Character& attacker, Character&
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
         RecordTime(attacker.DBID, BattleStatisticsType::TotalKills);
-        RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
+        RecordTime(attacker.DBID,
+                   BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
         if (GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(target))
             RecordTime(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }

@@ -57,7 +57,8 @@ void ScoreController::DeInit() {
 }
 
 void ScoreController::Tick() {
-    if ((GetMainManager().IsHost() || GetMainManager().IsReplay()) && GetMainManager().Session()->SessionState() == BattleSessionState::Battle)
+    if ((GetMainManager().IsHost() || GetMainManager().IsReplay()) &&
+        GetMainManager().Session()->SessionState() == BattleSessionState::Battle)
         ProposeCurrentScores(TimeManager::DeltaTime, false);
 }
 

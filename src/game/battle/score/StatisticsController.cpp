@@ -64,8 +64,8 @@ StatisticsItem::Counters ZeroCounters() {
 // ---- The counters of a character
 
 StatisticsItem::StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID)
-    : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID), m_counters(ZeroCounters()) {
-}
+    : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID),
+      m_counters(ZeroCounters()) {}
 
 void StatisticsItem::HandleCharacterRegister(CharacterHuman& character) {
     m_character = &character;
@@ -342,8 +342,9 @@ int32_t StatisticsController::GetTeamTotal(TeamType team, StatisticsActionType t
     return sum;
 }
 
-BXList<StatisticsCharacter> StatisticsController::GetCharactersOrderedBy(int32_t accountID, int32_t StatisticsItem::*order,
-                                                               int64_t minDeaths) const {
+BXList<StatisticsCharacter> StatisticsController::GetCharactersOrderedBy(int32_t accountID,
+                                                                         int32_t StatisticsItem::*order,
+                                                                         int64_t minDeaths) const {
     BXList<StatisticsCharacter> characters;
     const auto drakar = m_battleController->DrakarManager->GetCharacterDrakar(accountID);
     if (!drakar) return characters;

@@ -95,7 +95,7 @@ private:
     StatisticsItem& GetFirstItem(int32_t accountID) const;
     int32_t GetTeamTotal(TeamType team, StatisticsActionType type) const;
     BXList<StatisticsCharacter> GetCharactersOrderedBy(int32_t accountID, int32_t StatisticsItem::*order,
-                                             int64_t minDeaths) const;
+                                                       int64_t minDeaths) const;
 
     void SubscribeToCharacter(CharacterHuman& character, Subscriptions& subscriptions);
     void SubscribeToInteractive(InteractiveObject& object, Subscriptions& subscriptions);

@@ -137,18 +137,25 @@ void BattleController::SetListener(IBattleControllerListener& listener) {
     using Listener = IBattleControllerListener;
     m_listener = &listener;
     GetMainManager().SceneController()->ScenarioManager()->Listener = &listener;
-    m_listenerSubscriptions.Add(LootController->EventLootObjectDropped, Method<&Listener::OnLootObjectDropped>(&listener));
+    m_listenerSubscriptions.Add(LootController->EventLootObjectDropped,
+                                Method<&Listener::OnLootObjectDropped>(&listener));
     m_listenerSubscriptions.Add(LootController->EventThorHammerDropped,
-                  Method<&IScenarioListener::OnRespawnInteractivObject>(&listener));
+                                Method<&IScenarioListener::OnRespawnInteractivObject>(&listener));
     m_listenerSubscriptions.Add(RobBuildingController->EventMPStartFinishingRobbingBuilding,
-                  Method<&Listener::OnStartFinishingRobbingBuilding>(&listener));
+                                Method<&Listener::OnStartFinishingRobbingBuilding>(&listener));
     m_listenerSubscriptions.Add(LockManager->EventMPAutoUnLock, Method<&Listener::OnAutoUnLock>(&listener));
-    m_listenerSubscriptions.Add(MapActionController->EventMapActionRegister, Method<&Listener::OnMapActionRegister>(&listener));
-    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectSmiley, Method<&Listener::OnSelectSmiley>(&listener));
-    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectCommand, Method<&Listener::OnSelectCommand>(&listener));
-    m_listenerSubscriptions.Add(ScoreController->EventMpCurrentScoreChanged, Method<&Listener::OnCurrentScoresChanged>(&listener));
-    m_listenerSubscriptions.Add(ScoreController->EventMpScoringActionHappened, Method<&Listener::OnScoringActionHappened>(&listener));
-    m_listenerSubscriptions.Add(ScoreController->EventMpDominationHappened, Method<&Listener::OnDominationHappened>(&listener));
+    m_listenerSubscriptions.Add(MapActionController->EventMapActionRegister,
+                                Method<&Listener::OnMapActionRegister>(&listener));
+    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectSmiley,
+                                Method<&Listener::OnSelectSmiley>(&listener));
+    m_listenerSubscriptions.Add(BattleSmileyController->EventSelectCommand,
+                                Method<&Listener::OnSelectCommand>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpCurrentScoreChanged,
+                                Method<&Listener::OnCurrentScoresChanged>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpScoringActionHappened,
+                                Method<&Listener::OnScoringActionHappened>(&listener));
+    m_listenerSubscriptions.Add(ScoreController->EventMpDominationHappened,
+                                Method<&Listener::OnDominationHappened>(&listener));
 }
 
 void BattleController::RemoveListener() {

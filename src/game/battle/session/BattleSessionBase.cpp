@@ -92,7 +92,8 @@ void BattleSessionBase::TickBattle() {
 /// The world is already updated during the countdown.
 void BattleSessionBase::TickWaitStartBattle() {
     TickBattle();
-    if (BattleController->CurrBattleTime() * 1000 > static_cast<float>(GetMainManager().BattleSettings()->TimeToStartBattle))
+    if (BattleController->CurrBattleTime() * 1000 >
+        static_cast<float>(GetMainManager().BattleSettings()->TimeToStartBattle))
         SetSessionState(BattleSessionState::Battle);
 }
 
@@ -203,7 +204,7 @@ base::Ptr<SessionInfoAI> BattleSessionBase::GetSessionInfoAIByCharacter(uint32_t
 
 base::Ptr<SessionInfoAI> BattleSessionBase::GetSessionInfoAIByAccountAndIndex(int32_t accountID, int32_t index) const {
     return FindFirst(SessionInfoAIs,
-                   [&](const auto& info) { return info.AccountID == accountID && info.SessionInfoIndex == index; });
+                     [&](const auto& info) { return info.AccountID == accountID && info.SessionInfoIndex == index; });
 }
 
 base::Ptr<SessionInfoPlayer> BattleSessionBase::GetSessionInfoPlayerByConnection(int32_t connectionID) const {
@@ -231,7 +232,7 @@ base::Ptr<CharacterHuman> BattleSessionBase::GetLocalPlayer() const {
 
 base::Ptr<CharacterHuman> BattleSessionBase::GetPlayerByAccountID(int32_t accountID) const {
     return FindFirst(BattleController->CharacterManager->Objects,
-                   [&](const auto& human) { return human.IsPlayer() && human.AccountID() == accountID; });
+                     [&](const auto& human) { return human.IsPlayer() && human.AccountID() == accountID; });
 }
 
 int32_t BattleSessionBase::AccountID() const { return GetLocalPlayerSessionInfo().AccountID; }

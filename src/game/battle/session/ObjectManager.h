@@ -99,12 +99,14 @@ public:
         m_registry = &registry;
         m_subscribe = std::move(follow);
         m_onRemoved = std::move(left);
-        registry.StartObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this), Method<&RegistrySubscriber::OnDeregister>(this));
+        registry.StartObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this),
+                                       Method<&RegistrySubscriber::OnDeregister>(this));
     }
     void Stop() {
         if (!m_registry) return;
         std::exchange(m_registry, nullptr)
-            ->StopObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this), Method<&RegistrySubscriber::OnDeregister>(this));
+            ->StopObjectCollection(Method<&RegistrySubscriber::OnRegistered>(this),
+                                   Method<&RegistrySubscriber::OnDeregister>(this));
     }
 
 private:
@@ -137,6 +139,6 @@ protected:
 
 }
 
-using ZR_Core::Managers::RegistrySubscriber;
 using ZR_Core::Managers::ObjectManager;
+using ZR_Core::Managers::RegistrySubscriber;
 using ZR_Core::Managers::TargetManager;

@@ -73,7 +73,9 @@ struct IScenarioRespawnController {
     /// Also considers occupied spawn points. Returns nullopt if the team has none at all.
     virtual std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const { return std::nullopt; }
     /// Assigns a berth to the ship of an account, by its index in the team. Returns nullopt if there is none left.
-    virtual std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) { return SpawnPoint(); }
+    virtual std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) {
+        return SpawnPoint();
+    }
     /// Spawns a character whose resources have been loaded.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
     /// Adds a character that took part before the player joined.

@@ -171,7 +171,8 @@ void SessionController::DeInit() {
 void SessionController::SetListener(ISessionControllerListener& listener) {
     m_listener = &listener;
     m_listenerSubscriptions.Add(EventTeamWin, Method<&ISessionControllerListener::OnTeamWin>(&listener));
-    m_listenerSubscriptions.Add(EventChangeWaitSurrender, Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener));
+    m_listenerSubscriptions.Add(EventChangeWaitSurrender,
+                                Method<&ISessionControllerListener::OnChangeWaitSurrender>(&listener));
 }
 
 void SessionController::RemoveListener() {

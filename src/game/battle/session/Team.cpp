@@ -22,8 +22,8 @@ void Team::TeamPlayerInfo::Init() {
 }
 
 void Team::TeamPlayerInfo::DeInit() {
-    GetMainManager().BattleController()->DrakarManager->StopObjectCollection(Method<&TeamPlayerInfo::OnDrakarRegistered>(this),
-                                                                   Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
+    GetMainManager().BattleController()->DrakarManager->StopObjectCollection(
+        Method<&TeamPlayerInfo::OnDrakarRegistered>(this), Method<&TeamPlayerInfo::OnDrakarDeregistered>(this));
     m_playerDrakar = nullptr;
 }
 

@@ -77,7 +77,8 @@ void MapActionController::DoMapAction(MapActionType type, MessageIntentKind inte
 
 void MapActionController::RegisterMapAction(base::Ref<MapAction> mapAction) {
     m_mapActions.Add(mapAction);
-    if (GetMainManager().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self) CommandBots(*mapAction);
+    if (GetMainManager().IsLocalBattleLogic() && mapAction->IntentKind != MessageIntentKind::Self)
+        CommandBots(*mapAction);
     EventMapActionRegister.SafeInvoke(*mapAction);
 }
 
@@ -98,7 +99,7 @@ void MapActionController::CommandBots(const MapAction& mapAction) const {
             if (player->TeamUID == sender->TeamUID) accounts.Add(player->AccountID);
     }
     GetMainManager().SceneController()->BehaviourManager()->AddCommand(ToBattleCommandType(mapAction.MapActionType),
-                                                             mapAction.Position, *sender, accounts);
+                                                                       mapAction.Position, *sender, accounts);
 }
 
 void MapActionController::OnSessionStateChanged(BattleSessionState state) {

@@ -75,7 +75,9 @@ public:
 
     // Throw KeyNotFoundException for an account that doesn't take part.
     bool CanAddMapAction(int32_t accountId) const { return GetActionCooldownController(accountId).CanAddAction(); }
-    ActionCooldownController& GetActionCooldownController(int32_t accountID) const { return *m_cooldownControllers[accountID]; }
+    ActionCooldownController& GetActionCooldownController(int32_t accountID) const {
+        return *m_cooldownControllers[accountID];
+    }
     /// If called for a player, the caller has to check CanAddMapAction.
     void DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position, int32_t accountID,
                      int32_t targetID);

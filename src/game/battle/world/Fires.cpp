@@ -18,8 +18,8 @@ DESCRIBE_WIRE(TorchSyncData, Base<InteractiveObjectInfo>, Position, Rotation, Co
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human) {
     WeaponInfo info;
     info.WeaponType = WeaponType::Torch;
-    const auto torch =
-        GetMainManager().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, info, human.ViewType);
+    const auto torch = GetMainManager().BattleController()->WeaponManager->CreateWeapon(
+        EquipmentItemType::AnyHandWeapon, info, human.ViewType);
     human.AttachTorch(*torch);
     return torch;
 }

@@ -29,8 +29,8 @@ struct TypeInfo {
 
 template <class Object, class Info, class RespawnData = InteractiveObjectRespawnData>
 constexpr TypeInfo TypeInfoOf{[]() -> base::Ref<InteractiveObject> { return base::Make<Object>(); },
-                      []() -> base::Ref<InteractiveObjectInfo> { return base::Make<Info>(); },
-                      []() -> base::Ref<InteractiveObjectRespawnData> { return base::Make<RespawnData>(); }};
+                              []() -> base::Ref<InteractiveObjectInfo> { return base::Make<Info>(); },
+                              []() -> base::Ref<InteractiveObjectRespawnData> { return base::Make<RespawnData>(); }};
 
 const TypeInfo& Find(InteractiveType type) {
     static constexpr TypeInfo TypeInfos[]{

@@ -6,7 +6,6 @@
 #include "game/characters/locomotion/CharacterStateControllerHuman.h"
 
 using base::XmlElement;
-using Data = CharacterComboControllerDesc;
 
 namespace {
 
@@ -15,8 +14,8 @@ public:
     explicit Source(CharacterViewType type)
         : m_type(type), m_locomotion(CharacterLocomotionManager::Instance().GetLocomotionDesc(type)) {}
 
-    Data::Mode ParseMode(const XmlElement& node) const {
-        Data::Mode mode;
+    CharacterComboControllerDesc::Mode ParseMode(const XmlElement& node) const {
+        CharacterComboControllerDesc::Mode mode;
         for (const XmlElement& section : node.Children) {
             const std::string name = section.Name;
             if (name == "Combo")
@@ -34,21 +33,21 @@ private:
         return DataFiles::Checked(m_locomotion.GetTaskIDByName(node.Attribute("Name")), m_locomotion.GetTasks().size());
     }
 
-    Data::SuperAttacks ParseSuperAttacks(const XmlElement& node) const {
-        Data::SuperAttacks super{.m_power = node.Attribute<float>("Power"),
-                                 .m_stamina = node.Attribute<float>("Stamina"),
-                                 .m_staminaBurn = node.Attribute<float>("StaminaBurn"),
-                                 .m_amplifier = node.Attribute<float>("Amplifier")};
+    CharacterComboControllerDesc::SuperAttacks ParseSuperAttacks(const XmlElement& node) const {
+        CharacterComboControllerDesc::SuperAttacks super{.m_power = node.Attribute<float>("Power"),
+                                                         .m_stamina = node.Attribute<float>("Stamina"),
+                                                         .m_staminaBurn = node.Attribute<float>("StaminaBurn"),
+                                                         .m_amplifier = node.Attribute<float>("Amplifier")};
         for (const XmlElement& attack : node.Children)
             super.m_attacks.Add(
                 {TaskId(attack.Child("StartTask")), TaskId(attack.Child("EndTask")), ParseDeadGore(attack)});
         return super;
     }
 
-    Data::Combo ParseCombo(const XmlElement& node) const {
-        Data::Combo combo;
+    CharacterComboControllerDesc::Combo ParseCombo(const XmlElement& node) const {
+        CharacterComboControllerDesc::Combo combo;
         for (const XmlElement& action : node.Children) {
-            Data::Action& added = combo.m_actions.Add({});
+            CharacterComboControllerDesc::Action& added = combo.m_actions.Add({});
             if (const std::string* type = action.FindAttribute("Type")) added.m_type = GetActionTypeByName(*type);
             added.m_mayJump = action.Attribute<int32_t>("MayJumpToAction", -1);
             added.m_isLoop = action.Attribute<bool>("LoopAction", false);
@@ -59,10 +58,10 @@ private:
         return combo;
     }
 
-    Data::ActionInput ParseInput(const XmlElement& node) const {
+    CharacterComboControllerDesc::ActionInput ParseInput(const XmlElement& node) const {
         if (m_type == CharacterViewType::Priest)
             throw base::Exception(base::Format("Unknown CharacterType '{0}'!", m_type));
-        Data::ActionInput input;
+        CharacterComboControllerDesc::ActionInput input;
         input.m_input = static_cast<int32_t>(CharacterStateControllerHuman::GetActionByName(node.Attribute("Name")));
         input.m_requiresComboChain = node.Attribute<bool>("RequiresComboChain", false);
         for (const XmlElement& task : node.Child("Tasks").Children)
@@ -71,27 +70,28 @@ private:
         return input;
     }
 
-    static Data::ActionType GetActionTypeByName(const std::string& name) {
-        const auto type = base::TryParseEnum<Data::ActionType>(name);
-        if (!type || *type == Data::ActionType::Number)
+    static CharacterComboControllerDesc::ActionType GetActionTypeByName(const std::string& name) {
+        const auto type = base::TryParseEnum<CharacterComboControllerDesc::ActionType>(name);
+        if (!type || *type == CharacterComboControllerDesc::ActionType::Number)
             throw base::Exception(base::Format("Unknown action type name '{0}'!", name));
         return *type;
     }
 
-    static std::optional<Data::DeadGore> ParseDeadGore(const XmlElement& node) {
+    static std::optional<CharacterComboControllerDesc::DeadGore> ParseDeadGore(const XmlElement& node) {
         const XmlElement* gore = node.FindChild("DeadGore");
         if (!gore) return std::nullopt;
-        Data::DeadGore parsed;
+        CharacterComboControllerDesc::DeadGore parsed;
         for (const XmlElement& group : gore->Children) {
-            Data::GoreGroup& added = parsed.m_groups.Add({.m_goreName = group.Attribute("GoreName"),
-                                                          .m_minValue = group.Attribute<float>("MinValue"),
-                                                          .m_goreChance = group.Attribute<uint8_t>("GoreChance", 100)});
+            CharacterComboControllerDesc::GoreGroup& added =
+                parsed.m_groups.Add({.m_goreName = group.Attribute("GoreName"),
+                                     .m_minValue = group.Attribute<float>("MinValue"),
+                                     .m_goreChance = group.Attribute<uint8_t>("GoreChance", 100)});
             for (const XmlElement& part : group.Children)
                 PartsOf(added, part.Name) |= Punchable::GetPartTypeByName(part.Attribute("Value"));
         }
         return parsed;
     }
-    static CharacterPart& PartsOf(Data::GoreGroup& group, const std::string& name) {
+    static CharacterPart& PartsOf(CharacterComboControllerDesc::GoreGroup& group, const std::string& name) {
         if (name == "PartCutoff") return group.m_cutoff;
         if (name == "PartPrecut") return group.m_precut;
         if (name == "PartHide") return group.m_hide;
@@ -104,7 +104,7 @@ private:
 
 }
 
-void Data::InitFromXML(CharacterViewType type) {
+void CharacterComboControllerDesc::InitFromXML(CharacterViewType type) {
     m_type = type;
     m_modes.Clear();
     for (int32_t mode = 0; mode < GetArmingTypeNumber(type); ++mode) m_modes.Add({});

@@ -10,12 +10,11 @@
 
 // Attacks, combos and blocks of a living character, and the magnet that pulls it towards its target.
 
-using Normal = CharacterModeControllerHumanNormal;
 using BX::Core::RandomUtils;
 
 // ---- Combos
 
-bool Normal::ProcessAttack(bool sync) {
+bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
         const bool hadCombo = m_comboController->GetCurAction() || m_comboController->GetNextAction();
@@ -53,9 +52,10 @@ bool Normal::ProcessAttack(bool sync) {
 }
 
 /// Called when the current attack can end. If no other attack follows, the combo ends too.
-void Normal::ContinueCombo(bool sync) {
+void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
     if (m_comboController->GetNextAction()) return;
-    if (GetMainManager().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
+    if (GetMainManager().IsLocalBattleLogic() &&
+        TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
         if (m_input->IsRunToTarget) RunToTarget(false);
         return;
     }
@@ -65,18 +65,18 @@ void Normal::ContinueCombo(bool sync) {
     if (!sync) EventMPComboReset.SafeInvoke(*m_character);
 }
 
-bool Normal::TryProcessPressedAttack(CharacterAction inputAction) {
+bool CharacterModeControllerHumanNormal::TryProcessPressedAttack(CharacterAction inputAction) {
     // A heavy attack replaces a normal one that hasn't started yet.
     const bool isChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
     if (inputAction == CharacterAction::Number || isChosen) return false;
     return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
 }
 
-bool Normal::ProcessAttackBeforeCanBreakCombo() const {
+bool CharacterModeControllerHumanNormal::ProcessAttackBeforeCanBreakCombo() const {
     return m_ls->IsAttack() && m_curTask->NormalizedTime() < m_ls->m_mrkCanBreakCombo;
 }
 
-bool Normal::QueueLoop() {
+bool CharacterModeControllerHumanNormal::QueueLoop() {
     if (m_comboController->GetNextAction() || !m_comboController->IsLoop()) return false;
     m_isAttackTargetFound = false;
     m_foundFirstOnStartAttack = true;
@@ -84,7 +84,7 @@ bool Normal::QueueLoop() {
     return true;
 }
 
-bool Normal::QueueNextCombo(bool sync, bool force) {
+bool CharacterModeControllerHumanNormal::QueueNextCombo(bool sync, bool force) {
     const auto* next = m_comboController->GetNextAction();
     if (!next) return false;
     if (!sync && !force) {
@@ -95,7 +95,7 @@ bool Normal::QueueNextCombo(bool sync, bool force) {
     return cursor && QueueCombo(*cursor);
 }
 
-bool Normal::QueueCombo(const CharacterComboController::Cursor& cursor) {
+bool CharacterModeControllerHumanNormal::QueueCombo(const CharacterComboController::Cursor& cursor) {
     const auto& [id, startPoint] = RandomUtils::GetRandomElement(cursor.m_input->m_tasks);
     const auto task = m_locomotion->FindTask(id);
     if (!task) return false;
@@ -114,13 +114,13 @@ bool Normal::QueueCombo(const CharacterComboController::Cursor& cursor) {
     return m_dispatcher->PlayTask(*task, false);
 }
 
-void Normal::CancelAttack() {
+void CharacterModeControllerHumanNormal::CancelAttack() {
     if (m_ls->IsAttack()) PlayTask(m_id->Stand);
 }
 
 // ---- Blocks
 
-bool Normal::ProcessBlock() {
+bool CharacterModeControllerHumanNormal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
     if (GetMainManager().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // the character no longer wants to attack
     RunToTarget(false);
@@ -145,12 +145,12 @@ bool Normal::ProcessBlock() {
 
 // ---- The magnet
 
-float Normal::MagnetDistanceLeft() const {
+float CharacterModeControllerHumanNormal::MagnetDistanceLeft() const {
     return Vector3f::Distance(m_character->Position(), m_lastMagnetTargetPos) - MagnetTargetDist;
 }
 
-void Normal::ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
-                            Vector3f lastTargetPos) {
+void CharacterModeControllerHumanNormal::ActivateMagnet(float magnetTargetDist, float magnetPower,
+                                                        base::Ptr<CharacterTask> task, Vector3f lastTargetPos) {
     m_magnetDone = false;
     m_mrkMagnetStart = task->GetMarkers().GetMarkerFrame("mrk_magnet_start", 0);
     m_mrkMagnetEnd = task->GetMarkers().GetMarkerFrame("mrk_magnet_end", 1);
@@ -160,14 +160,14 @@ void Normal::ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr
     m_lastMagnetTargetPos = lastTargetPos;
 }
 
-void Normal::ProcessMagnet() {
+void CharacterModeControllerHumanNormal::ProcessMagnet() {
     if (!m_magnetDone)
         ProcessAbilityMagnet();
     else if (m_ls->IsAttack())
         ProcessAttackMagnet();
 }
 
-void Normal::ProcessAbilityMagnet() {
+void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
     if (m_curTask != m_magnetTask) {
         m_magnetDone = true;
         return;
@@ -197,7 +197,7 @@ void Normal::ProcessAbilityMagnet() {
     if (left <= step) m_magnetDone = true;
 }
 
-void Normal::ProcessAttackMagnet() {
+void CharacterModeControllerHumanNormal::ProcessAttackMagnet() {
     const auto weapon = m_character->MainWeapon();
     const base::Ref<ITarget>& target = m_character->Target();
     if (!weapon || weapon->IsAlreadyActivated() || !TargetIsValid(*m_character) || IsSkipAttackMagnet()) return;
@@ -212,6 +212,6 @@ void Normal::ProcessAttackMagnet() {
     m_locomotion->MovementCorrection += way * Mathf::Min(distance, speed * TimeManager::DeltaTime);
 }
 
-bool Normal::IsSkipAttackMagnet() const {
+bool CharacterModeControllerHumanNormal::IsSkipAttackMagnet() const {
     return m_character->ViewType == CharacterViewType::Ingvarr && m_ls->IsAbility();
 }

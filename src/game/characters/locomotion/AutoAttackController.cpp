@@ -9,44 +9,42 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
 
-using Auto = AutoAttackController;
-
-void Auto::Init(CharacterHuman& character) {
+void AutoAttackController::Init(CharacterHuman& character) {
     m_character = &character;
     m_currentState = State::None;
     AutoLockActive = false;
     CharacterLocomotionHuman& locomotion = character.Locomotion();
-    m_subscriptions.Add(character.EventChangeTarget, Method<&Auto::OnChangeTarget>(this));
-    m_subscriptions.Add(character.EventAttackStarted, Method<&Auto::OnAttackStarted>(this));
-    m_subscriptions.Add(character.EventAttackEnd, Method<&Auto::OnAttackEnd>(this));
-    m_subscriptions.Add(locomotion.EventTaskStartedAction, Method<&Auto::OnTaskStarted>(this));
-    m_subscriptions.Add(locomotion.EventTaskEnded, Method<&Auto::OnTaskEnded>(this));
+    m_subscriptions.Add(character.EventChangeTarget, Method<&AutoAttackController::OnChangeTarget>(this));
+    m_subscriptions.Add(character.EventAttackStarted, Method<&AutoAttackController::OnAttackStarted>(this));
+    m_subscriptions.Add(character.EventAttackEnd, Method<&AutoAttackController::OnAttackEnd>(this));
+    m_subscriptions.Add(locomotion.EventTaskStartedAction, Method<&AutoAttackController::OnTaskStarted>(this));
+    m_subscriptions.Add(locomotion.EventTaskEnded, Method<&AutoAttackController::OnTaskEnded>(this));
     m_subscriptions.Add(GetMainManager().BattleController()->LockManager->EventUnLockFinished,
-                        Method<&Auto::OnUnLockFinished>(this));
+                        Method<&AutoAttackController::OnUnLockFinished>(this));
     m_subscriptions.Add(character.StateController().EventSignificantChangeMove,
-                        Method<&Auto::OnSignificantChangeMove>(this));
+                        Method<&AutoAttackController::OnSignificantChangeMove>(this));
 }
 
-void Auto::DeInit() {
+void AutoAttackController::DeInit() {
     m_subscriptions.Clear();
     m_character = nullptr;
     m_opponent = nullptr;
 }
 
-bool Auto::Enabled() const { return m_forceAutoAttack || !m_character->IsControlledByAI(); }
+bool AutoAttackController::Enabled() const { return m_forceAutoAttack || !m_character->IsControlledByAI(); }
 
-float Auto::CalculateAutoAttackDistance(const Character& character) {
+float AutoAttackController::CalculateAutoAttackDistance(const Character& character) {
     const auto weapon = character.MainWeapon();
     return weapon ? weapon->GetSectorRange() * InteractAssumption : 0;
 }
 
-void Auto::Interrupt() {
+void AutoAttackController::Interrupt() {
     if (!m_forceAutoAttack) m_currentState = State::BreakedAttack;
 }
 
 // ---- Update
 
-void Auto::Tick() {
+void AutoAttackController::Tick() {
     if (!Enabled()) return;
     const CharacterLocomotionStateHuman& state = *m_character->Locomotion().State;
     if (!state.IsAttack() && !state.IsAttackNext()) m_isManualAttack = std::exchange(m_isNextManualAttack, false);
@@ -58,17 +56,17 @@ void Auto::Tick() {
     m_currentAutoAttackAction = CalcAutoAttackAction();
 }
 
-CharacterAction Auto::TakeAutoAttackAction() {
+CharacterAction AutoAttackController::TakeAutoAttackAction() {
     return std::exchange(m_currentAutoAttackAction, CharacterAction::Number);
 }
 
-CharacterAction Auto::CalcAutoAttackAction() {
+CharacterAction AutoAttackController::CalcAutoAttackAction() {
     const bool mayAttack = !m_isManualAttack && m_currentState == State::AutoAttack &&
                            m_character->CanSetState(AutoAttackAction, 1) && m_character->IsCanAttack(m_opponent);
     return mayAttack && !ProcessAutoMovement() ? AutoAttackAction : CharacterAction::Number;
 }
 
-bool Auto::ProcessAutoMovement() {
+bool AutoAttackController::ProcessAutoMovement() {
     if (CharacterHelper::IsCanInteract(*m_character, m_opponent, CalculateAutoAttackDistance(*m_character))) {
         if (--m_skippedRaycastsLeft <= 0) { // raycasts are expensive
             Obstructed = !Character::RaycastMeleeHitLineOfSight(*m_character, *m_opponent);
@@ -82,7 +80,7 @@ bool Auto::ProcessAutoMovement() {
 
 // ---- Events
 
-void Auto::OnAttackStarted(Character&) {
+void AutoAttackController::OnAttackStarted(Character&) {
     if (m_isManualAttack || !m_enableAutoAttack) return;
     if (!m_opponent) return Interrupt();
     if (!m_character->IsCanAttack(m_opponent) || !m_character->CanSetState(AutoAttackAction, 1)) return;
@@ -90,21 +88,21 @@ void Auto::OnAttackStarted(Character&) {
     m_skippedRaycastsLeft = 0;
     ProcessAutoMovement();
 }
-void Auto::OnAttackEnd(Character&) { m_isManualAttack = std::exchange(m_isNextManualAttack, false); }
+void AutoAttackController::OnAttackEnd(Character&) { m_isManualAttack = std::exchange(m_isNextManualAttack, false); }
 
-void Auto::OnTaskStarted(CharacterTask&, CharacterAction action) {
+void AutoAttackController::OnTaskStarted(CharacterTask&, CharacterAction action) {
     m_lastStartedTask = action;
     if (action != CharacterAction::Block) return;
     m_stateBeforeBlock = m_currentState;
     Interrupt();
 }
-void Auto::OnTaskEnded(CharacterHuman&, CharacterTask&) {
+void AutoAttackController::OnTaskEnded(CharacterHuman&, CharacterTask&) {
     if (m_lastStartedTask == CharacterAction::Block && m_enableAutoAttack && !m_forceAutoAttack)
         m_currentState = m_stateBeforeBlock;
     m_lastStartedTask = CharacterAction::Number;
 }
 
-void Auto::OnChangeTarget(Character&, base::Ptr<ITarget>, base::Ptr<ITarget> newTarget) {
+void AutoAttackController::OnChangeTarget(Character&, base::Ptr<ITarget>, base::Ptr<ITarget> newTarget) {
     m_currentState = State::AutoAttack;
     m_opponent = base::Ref<ITarget>(newTarget.Get());
     m_skippedRaycastsLeft = 0;
@@ -131,7 +129,7 @@ bool IsDefeated(const ITarget& target) {
 }
 }
 
-void Auto::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
+void AutoAttackController::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
     if (m_character != &character || !Enabled() || m_opponent || !m_enableAutoAttack) return;
     const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead(); // characters can kill each other
     if (hasWon && m_currentState == State::AutoAttack)
@@ -140,7 +138,7 @@ void Auto::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTa
         Interrupt();
 }
 
-void Auto::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, bool) {
+void AutoAttackController::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, bool) {
     if (!moveByStick) return;
     if (m_currentState == State::BreakedAttack) m_stateBeforeBlock = State::BreakedAttack;
     Interrupt();
@@ -148,16 +146,16 @@ void Auto::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, 
 
 // ---- External control
 
-void Auto::SetEnableAutoAttack(bool value) {
+void AutoAttackController::SetEnableAutoAttack(bool value) {
     m_enableAutoAttack = value;
     if (!value) Interrupt();
 }
-void Auto::BreakAutoAttack() { Interrupt(); }
-void Auto::OnLockOnSameTarget() {
+void AutoAttackController::BreakAutoAttack() { Interrupt(); }
+void AutoAttackController::OnLockOnSameTarget() {
     const base::Ref<ITarget> target = m_character->Target();
     OnChangeTarget(*m_character, target, target);
 }
-void Auto::SetForceAutoAttack(bool value) {
+void AutoAttackController::SetForceAutoAttack(bool value) {
     if (value) {
         m_isManualAttack = m_isNextManualAttack = false;
         m_enableAutoAttack = true;

@@ -174,7 +174,8 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 /// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
 /// except briefly at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
-    constexpr float WallThickness = 1, MaxBlockedTime = 1; // distance in metres between characters on both sides; seconds
+    constexpr float WallThickness = 1,
+                    MaxBlockedTime = 1; // distance in metres between characters on both sides; seconds
     const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
     const bool isCutOff = (there - here).sqrMagnitude() > WallThickness * WallThickness &&
                           GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);

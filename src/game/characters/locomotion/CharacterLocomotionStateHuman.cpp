@@ -61,26 +61,28 @@ void CharacterLocomotionStateHuman::ApplySyncData(const LocomotionStateSyncData&
     m_shockTimeEnd = data.ShockTimeEnd;
 }
 
-using State = CharacterLocomotionStateHuman;
-
-bool State::IsStand() const { return m_locomotion->TaskIDs->IsStand(m_ids.m_curID); }
-bool State::IsFalling() const { return m_locomotion->TaskIDs->IsFalling(m_ids.m_curID); }
-bool State::IsMove() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_curID); }
-bool State::IsMoveNext() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_nextID); }
-bool State::IsAbility() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_curID); }
-bool State::IsAbilityNext() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_nextID); }
-bool State::IsStun() const { return m_locomotion->TaskIDs->IsStun(m_ids.m_curID); }
-bool State::IsThrow(int32_t taskId) const {
+bool CharacterLocomotionStateHuman::IsStand() const { return m_locomotion->TaskIDs->IsStand(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsFalling() const { return m_locomotion->TaskIDs->IsFalling(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsMove() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsMoveNext() const { return m_locomotion->TaskIDs->IsMove(m_ids.m_nextID); }
+bool CharacterLocomotionStateHuman::IsAbility() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsAbilityNext() const { return m_locomotion->TaskIDs->IsAbility(m_ids.m_nextID); }
+bool CharacterLocomotionStateHuman::IsStun() const { return m_locomotion->TaskIDs->IsStun(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsThrow(int32_t taskId) const {
     const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
     const bool isStrider = m_locomotion->Character->ViewType == CharacterViewType::Strider;
     return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // its ability is a throw
 }
-bool State::IsBlocking() const { return m_locomotion->TaskIDs->IsBlocking(m_ids.m_curID); }
-bool State::IsInteract() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_curID); }
-bool State::IsInteractNext() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_nextID); }
-bool State::IsRobbing() const { return IsRobbingStart() || IsRobbingEnd(); }
-bool State::IsRobbingStart() const { return m_locomotion->TaskIDs->IsRobbingStart(m_ids.m_curID); }
-bool State::IsRobbingEnd() const { return m_locomotion->TaskIDs->IsRobbingEnd(m_ids.m_curID); }
-bool State::IsFunnyStand() const { return m_locomotion->TaskIDs->IsFunnyStand(m_ids.m_curID); }
-bool State::IsFunnyRunToEnemy() const { return m_locomotion->TaskIDs->IsFunnyRunToEnemy(m_ids.m_curID); }
-bool State::IsDustFallDown() const { return GetActiveDustFallDownMarker() >= 0; }
+bool CharacterLocomotionStateHuman::IsBlocking() const { return m_locomotion->TaskIDs->IsBlocking(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsInteract() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsInteractNext() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_nextID); }
+bool CharacterLocomotionStateHuman::IsRobbing() const { return IsRobbingStart() || IsRobbingEnd(); }
+bool CharacterLocomotionStateHuman::IsRobbingStart() const {
+    return m_locomotion->TaskIDs->IsRobbingStart(m_ids.m_curID);
+}
+bool CharacterLocomotionStateHuman::IsRobbingEnd() const { return m_locomotion->TaskIDs->IsRobbingEnd(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsFunnyStand() const { return m_locomotion->TaskIDs->IsFunnyStand(m_ids.m_curID); }
+bool CharacterLocomotionStateHuman::IsFunnyRunToEnemy() const {
+    return m_locomotion->TaskIDs->IsFunnyRunToEnemy(m_ids.m_curID);
+}
+bool CharacterLocomotionStateHuman::IsDustFallDown() const { return GetActiveDustFallDownMarker() >= 0; }

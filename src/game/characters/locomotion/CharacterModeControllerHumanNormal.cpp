@@ -5,9 +5,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffectManager.h"
 
-using Normal = CharacterModeControllerHumanNormal;
-
-Normal::CharacterModeControllerHumanNormal()
+CharacterModeControllerHumanNormal::CharacterModeControllerHumanNormal()
     : CharacterModeControllerHuman(CharacterModeControllerHuman::Normal),
       m_autoAttackController(base::Make<AutoAttackController>()) {
     const auto add = [this](auto step, Handler<> onBreaked = {}) {
@@ -27,22 +25,25 @@ Normal::CharacterModeControllerHumanNormal()
     add([this] { return ProcessStandTask(); });
 }
 
-void Normal::Init(CharacterLocomotion& locomotion) {
+void CharacterModeControllerHumanNormal::Init(CharacterLocomotion& locomotion) {
     CharacterModeControllerHuman::Init(locomotion);
     m_springboardController = base::Make<::SpringboardController>(*m_character);
     m_comboController = &m_character->ComboController();
     if (GetMainManager().IsLocalBattleLogic()) {
         m_autoAttackController->Init(*m_character);
-        m_subscriptions.Add(m_autoAttackController->EventWantLock, Method<&Normal::OnWantLock>(this));
-        m_subscriptions.Add(m_autoAttackController->EventNeedMoveToTarget, Method<&Normal::OnNeedMoveToTarget>(this));
+        m_subscriptions.Add(m_autoAttackController->EventWantLock,
+                            Method<&CharacterModeControllerHumanNormal::OnWantLock>(this));
+        m_subscriptions.Add(m_autoAttackController->EventNeedMoveToTarget,
+                            Method<&CharacterModeControllerHumanNormal::OnNeedMoveToTarget>(this));
     }
     NeedRotateToTargetInStand = false;
     GamepadLockActive = false;
-    m_subscriptions.Add(m_character->EventChangeTarget, Method<&Normal::OnChangeTarget>(this));
+    m_subscriptions.Add(m_character->EventChangeTarget,
+                        Method<&CharacterModeControllerHumanNormal::OnChangeTarget>(this));
     ThrowingTaskID = m_id->Throw;
 }
 
-void Normal::DeInit() {
+void CharacterModeControllerHumanNormal::DeInit() {
     m_subscriptions.Clear();
     m_curCharacterEffects.Clear();
     m_curCharacterEffect = nullptr;
@@ -51,25 +52,25 @@ void Normal::DeInit() {
     CharacterModeControllerHuman::DeInit();
 }
 
-void Normal::OnActivate() {
+void CharacterModeControllerHumanNormal::OnActivate() {
     for (const auto& process : m_processes) process->Character = m_character;
     SwitchTo(*m_processes.Last());
     m_lastFrameAgentApplied = -1;
 }
 
-void Normal::OnDeactivate() {
+void CharacterModeControllerHumanNormal::OnDeactivate() {
     if (m_curProcess) m_curProcess->EndProcess();
     m_curProcess = nullptr;
     for (const auto& process : m_processes) process->Character = nullptr;
 }
 
-void Normal::SwitchTo(ModeControllerProcess& process) {
+void CharacterModeControllerHumanNormal::SwitchTo(ModeControllerProcess& process) {
     if (m_curProcess) m_curProcess->EndProcess();
     m_curProcess = &process;
     process.StartProcess();
 }
 
-void Normal::Tick() {
+void CharacterModeControllerHumanNormal::Tick() {
     UpdateDirection();
     CharacterModeControllerHuman::Tick();
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->Tick();
@@ -82,14 +83,15 @@ void Normal::Tick() {
     }
 }
 
-bool Normal::ProcessHit(bool forced) {
+bool CharacterModeControllerHumanNormal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
-    if (isProcessed && GetMainManager().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // inputs from before the hit
+    if (isProcessed && GetMainManager().IsLocalBattleLogic())
+        m_actionProcessQueue.Clear(); // inputs from before the hit
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }
 
-void Normal::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
+void CharacterModeControllerHumanNormal::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
     if (m_id->IsAttack(task.GetID())) {
         m_isAttackTargetFound = false;
         m_foundFirstOnStartAttack = true;
@@ -101,7 +103,7 @@ void Normal::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
 
 // ---- Effects that animate the character
 
-bool Normal::ProcessCharacterEffect() {
+bool CharacterModeControllerHumanNormal::ProcessCharacterEffect() {
     if (ProcessCurrentCharacterEffect()) return true;
     m_curCharacterEffects.Clear();
     for (const auto& effect : m_character->CharacterEffects)
@@ -118,7 +120,7 @@ bool Normal::ProcessCharacterEffect() {
     return false;
 }
 
-bool Normal::ProcessCurrentCharacterEffect() {
+bool CharacterModeControllerHumanNormal::ProcessCurrentCharacterEffect() {
     m_isCharacterEffectPresent = false;
     const base::Ref<CharacterEffect> effect = m_curCharacterEffect;
     if (!effect) return false;
@@ -129,7 +131,7 @@ bool Normal::ProcessCurrentCharacterEffect() {
     return false;
 }
 
-bool Normal::IsComboBlocked() const {
+bool CharacterModeControllerHumanNormal::IsComboBlocked() const {
     return m_curCharacterEffects.Exists([this](const auto& effect) {
         const auto* animated = effect->template As<ICharacterEffectAnimated>();
         return animated->IsBlockCombo() && (effect == m_curCharacterEffect || animated->AnimationInProcess());
@@ -140,7 +142,7 @@ namespace {
 constexpr int32_t ComboReset = -1;
 }
 
-bool Normal::MPSetComboControllerProcess(int32_t attack) {
+bool CharacterModeControllerHumanNormal::MPSetComboControllerProcess(int32_t attack) {
     if (IsComboBlocked()) {
         m_actionProcessQueue.Add(attack);
         return false;
@@ -149,7 +151,7 @@ bool Normal::MPSetComboControllerProcess(int32_t attack) {
     return true;
 }
 
-void Normal::MPResetCombo(bool isPenalized) {
+void CharacterModeControllerHumanNormal::MPResetCombo(bool isPenalized) {
     if (IsComboBlocked())
         m_actionProcessQueue.Add(ComboReset);
     else
@@ -159,7 +161,7 @@ void Normal::MPResetCombo(bool isPenalized) {
 /// Processes the inputs that were held back while an effect animated the character. Where the battle logic runs, this
 /// can only be an attack that came too late for the combo. It is dropped, because the character has done something else
 /// in the meantime.
-void Normal::ProcessActionQueue() {
+void CharacterModeControllerHumanNormal::ProcessActionQueue() {
     if (GetMainManager().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];
@@ -173,16 +175,16 @@ void Normal::ProcessActionQueue() {
 
 // ---- Automatic attacks
 
-void Normal::SetEnableAutoAttack(bool value) {
+void CharacterModeControllerHumanNormal::SetEnableAutoAttack(bool value) {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
 }
-void Normal::BreakAutoAttack() {
+void CharacterModeControllerHumanNormal::BreakAutoAttack() {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->BreakAutoAttack();
 }
-void Normal::OnLockOnSameTarget() {
+void CharacterModeControllerHumanNormal::OnLockOnSameTarget() {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->OnLockOnSameTarget();
 }
-void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
+void CharacterModeControllerHumanNormal::SetAutoAttackControllerIgnoreBlock(bool value) {
     if (GetMainManager().IsLocalBattleLogic()) m_autoAttackController->AutoLockActive = value;
 }
 
@@ -198,7 +200,7 @@ static constexpr bool ProcessRobbingSyncData::*RobbingStages[] = {&ProcessRobbin
                                                                   &ProcessRobbingSyncData::RobbingEnded,
                                                                   &ProcessRobbingSyncData::RobbingEndAnimationStarted};
 
-ModeControllerSyncData Normal::ToSyncData() {
+ModeControllerSyncData CharacterModeControllerHumanNormal::ToSyncData() {
     ModeControllerSyncData data = CharacterModeControllerHuman::ToSyncData();
     ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     for (size_t i = 0; i < std::size(RobbingStages); ++i) robbing.*RobbingStages[i] = size_t(m_robbingStage) > i;
@@ -207,7 +209,7 @@ ModeControllerSyncData Normal::ToSyncData() {
     return data;
 }
 
-void Normal::ApplySyncData(const ModeControllerSyncData& data) {
+void CharacterModeControllerHumanNormal::ApplySyncData(const ModeControllerSyncData& data) {
     GamepadLockActive = data.GamepadLockActive;
     const ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
     if (!robbing.IsRobbing) return;

@@ -12,7 +12,6 @@
 
 // Direction, targeting, movement and standing of a living character.
 
-using Normal = CharacterModeControllerHumanNormal;
 using ZR_Core::Utils::DistanceHelper;
 
 namespace {
@@ -27,21 +26,25 @@ bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& brea
     constexpr float LongestWay = 8; // metres, around what is next to it
     float way = 0;
     return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
-           GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(character.Position(),
-                                                                                   breakable.Position(), way) &&
+           GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
+               character.Position(), breakable.Position(), way) &&
            way <= LongestWay;
 }
 
 }
 
-int32_t Normal::MoveTaskId() const { return m_id->Move; }
-bool Normal::HasMoveHi() const { return m_character->ViewType == CharacterViewType::Strider; }
+int32_t CharacterModeControllerHumanNormal::MoveTaskId() const { return m_id->Move; }
+bool CharacterModeControllerHumanNormal::HasMoveHi() const {
+    return m_character->ViewType == CharacterViewType::Strider;
+}
 
-bool Normal::HasStick() const { return m_input->StateMoveX() != 0 || m_input->StateMoveY() != 0; }
-Vector3f Normal::StickDirection() const {
+bool CharacterModeControllerHumanNormal::HasStick() const {
+    return m_input->StateMoveX() != 0 || m_input->StateMoveY() != 0;
+}
+Vector3f CharacterModeControllerHumanNormal::StickDirection() const {
     return Vector3f{m_input->StateMoveX(), 0, m_input->StateMoveY()}.normalized();
 }
-Vector3f Normal::DirectionTo(Vector3f position) const {
+Vector3f CharacterModeControllerHumanNormal::DirectionTo(Vector3f position) const {
     Vector3f way = position - m_character->Position();
     way.Y = 0;
     return way.normalized();
@@ -49,7 +52,7 @@ Vector3f Normal::DirectionTo(Vector3f position) const {
 
 // ---- Direction
 
-float Normal::UpdateDirection() {
+float CharacterModeControllerHumanNormal::UpdateDirection() {
     CurrentAgentSteeringAngle = 0;
     if (m_character->IsStunned() || m_character->StateIsBlocking()) return 0;
     bool isMovementPrevented = false;
@@ -73,7 +76,7 @@ float Normal::UpdateDirection() {
     return isMovementPrevented ? 0 : m_character->RotateToTargetDir(TurningSpeed());
 }
 
-bool Normal::ApplyEffectDirection() {
+bool CharacterModeControllerHumanNormal::ApplyEffectDirection() {
     for (int32_t i = 0; i < m_character->CharacterEffects.Count(); ++i) {
         auto* changer = m_character->CharacterEffects[i]->As<ICharacterEffectAttackTargetDirChanger>();
         if (!changer || !changer->IsNeedChangeTargetDir()) continue;
@@ -86,7 +89,7 @@ bool Normal::ApplyEffectDirection() {
     return false;
 }
 
-void Normal::ChooseAttackDirection() {
+void CharacterModeControllerHumanNormal::ChooseAttackDirection() {
     const bool hasTarget = TargetIsValid(*m_character), isAI = m_character->IsControlledByAI();
     if (hasTarget && (isAI || GamepadLockActive || m_ls->IsThrow())) // a throw ends if the target changes
         return Face(*m_character, DirectionTo(m_character->GetTargetPos()));
@@ -112,7 +115,7 @@ void Normal::ChooseAttackDirection() {
     }
 }
 
-void Normal::ChooseMoveDirection(bool isMovementPrevented) {
+void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrevented) {
     const bool turnsToTarget = (NeedRotateToTargetInStand || GamepadLockActive) && TargetIsValid(*m_character);
     const bool isGoing = m_character->StateIsMoving() || m_input->IsRunToTarget || m_input->IsMoveToPoint();
     const bool mayGo = isGoing && !m_character->StateIsRobbing() && !isMovementPrevented;
@@ -131,7 +134,7 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
 }
 
 /// Lets the character continue running to its target or to a point, and stop there.
-void Normal::ContinueRun() {
+void CharacterModeControllerHumanNormal::ContinueRun() {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     const bool isOwnRemote = GetMainManager().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
     const bool isPlayersOwn = m_character->IsPlayer() && !m_character->IsControlledByAI();
@@ -146,7 +149,7 @@ void Normal::ContinueRun() {
     }
 }
 
-bool Normal::IsBlockedByUnusable() const {
+bool CharacterModeControllerHumanNormal::IsBlockedByUnusable() const {
     const auto& target = m_character->Target();
     if (!target) return false;
     const TargetType type = target->TargetType();
@@ -154,7 +157,7 @@ bool Normal::IsBlockedByUnusable() const {
            !target->IsPossibleToInteractBy(*m_character);
 }
 
-float Normal::TurningSpeed() const {
+float CharacterModeControllerHumanNormal::TurningSpeed() const {
     const auto weapon = m_character->MainWeapon();
     if (!m_ls->IsAttack() || (weapon && weapon->IsAlreadyDeactivated())) {
         const bool isWalking = m_character->StateIsMoving() || !m_curTask->GetMarkers().GetSteps().empty();
@@ -166,7 +169,7 @@ float Normal::TurningSpeed() const {
     return isWhirling && hasNobody ? m_playerRotVelAttack / 10 : m_playerRotVelAttack;
 }
 
-bool Normal::IsSkipAttackRotation() const {
+bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
     if (m_character->HasEffect(CharacterEffectType::Ram)) return true; // the ram turns the character itself
     return m_character->CharacterEffects.Exists([](const auto& effect) {
         const auto* hit = effect->template As<ICharacterEffectHit>();
@@ -176,14 +179,15 @@ bool Normal::IsSkipAttackRotation() const {
 
 // ---- Targets
 
-void Normal::ProposeTarget(const base::Ref<ITarget>& target) {
+void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>& target) {
     if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
     SetAutoAttackControllerIgnoreBlock(true);
     EventSetTarget.SafeInvoke(*m_character, target, true);
     SetAutoAttackControllerIgnoreBlock(false);
 }
 
-base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection) {
+base::Ref<ITarget> CharacterModeControllerHumanNormal::TryFoundDirectionTarget(bool isFirstSearch,
+                                                                               Vector3f& targetDirection) {
     const base::Ref<ITarget> current = m_character->Target();
     const bool isByStick = HasStick() && !m_input->IsRunToTarget;
     if (isByStick) {
@@ -201,7 +205,7 @@ base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f&
     return result;
 }
 
-base::Ptr<ITarget> Normal::FindInDirection(Vector3f direction) {
+base::Ptr<ITarget> CharacterModeControllerHumanNormal::FindInDirection(Vector3f direction) {
     m_candidates.Clear();
     for (const auto& human : Battle().CharacterManager->Humans())
         if (!human->Dead()) m_candidates.Add(human);
@@ -211,7 +215,7 @@ base::Ptr<ITarget> Normal::FindInDirection(Vector3f direction) {
     return GetMinAngleTarget(m_foundTargets, direction);
 }
 
-base::Ptr<ITarget> Normal::NextTarget() {
+base::Ptr<ITarget> CharacterModeControllerHumanNormal::NextTarget() {
     const bool isFree = !m_character->IsControlledByAI() && !m_ls->IsAttack() && !GamepadLockActive;
     const bool isByStick = isFree && HasStick() && !m_input->IsRunToTarget;
     const base::Ref<ITarget>& current = m_character->Target();
@@ -219,7 +223,8 @@ base::Ptr<ITarget> Normal::NextTarget() {
     return isFree ? FindInDirection(isByStick ? StickDirection() : m_character->TargetDirection) : nullptr;
 }
 
-void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy) const {
+void CharacterModeControllerHumanNormal::FindTargets(const Targets& objects, Targets& found,
+                                                     base::Ptr<ITarget>* nearestEnemy) const {
     const float range = m_input->StateThrowingAutomatic() != 0 ? Weapon::TorchThrowDistance()
                         : m_ls->IsThrow()                      ? std::numeric_limits<float>::max()
                                                                : m_rotateDistanceMelee;
@@ -248,7 +253,8 @@ void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarg
     }
 }
 
-base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const {
+base::Ptr<ITarget> CharacterModeControllerHumanNormal::GetMinAngleTarget(const Targets& targets,
+                                                                         Vector3f targetDirection) const {
     // Players who steer towards an enemy want to attack that one, even if another is closer.
     const bool isSteered = HasStick() && !m_input->IsRunToTarget && !m_character->IsControlledByAI();
     const float doublingAngle = isSteered ? 20 : 180; // this angle in degrees counts as much as the distance
@@ -265,32 +271,35 @@ base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f ta
     return best;
 }
 
-bool Normal::CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const {
+bool CharacterModeControllerHumanNormal::CheckCharacterTargetVisibility(const ::Character& from,
+                                                                        const ITarget& to) const {
     return to.TargetType() != TargetType::Character ||
            CheckCharacterVisibility(from, static_cast<const CharacterHuman&>(to));
 }
-bool Normal::CheckCharacterVisibility(const ::Character& from, const ::Character& to) const {
+bool CharacterModeControllerHumanNormal::CheckCharacterVisibility(const ::Character& from,
+                                                                  const ::Character& to) const {
     return HasAnyFlag(to.Detected(), from.TeamUID());
 }
 
-void Normal::OnChangeTarget(::Character&, base::Ptr<ITarget>, base::Ptr<ITarget> newTarget) {
+void CharacterModeControllerHumanNormal::OnChangeTarget(::Character&, base::Ptr<ITarget>,
+                                                        base::Ptr<ITarget> newTarget) {
     m_needApplyFirstDestination = true;
     m_targetIsStaticObject = newTarget && newTarget->TargetType() != TargetType::Character;
 }
 
-void Normal::OnWantLock() {
+void CharacterModeControllerHumanNormal::OnWantLock() {
     Vector3f direction = m_character->TargetDirection;
     if (const auto target = TryFoundDirectionTarget(true, direction))
         EventSetTarget.SafeInvoke(*m_character, target, true);
 }
-void Normal::OnNeedMoveToTarget() {
+void CharacterModeControllerHumanNormal::OnNeedMoveToTarget() {
     RunToTarget(true);
     EventAutoRunToTarget.SafeInvoke(*m_character);
 }
 
 // ---- The run to a target
 
-int32_t Normal::GetEveryFrameBySqrDistance(float sqrDist) {
+int32_t CharacterModeControllerHumanNormal::GetEveryFrameBySqrDistance(float sqrDist) {
     // Pathfinding is expensive, and distant targets need it less often.
     constexpr std::pair<float, int32_t> Frames[] = {
         {15 * 15, 1},  {30 * 30, 3},  {45 * 45, 9},    {60 * 60, 12},
@@ -301,7 +310,7 @@ int32_t Normal::GetEveryFrameBySqrDistance(float sqrDist) {
     return -1;
 }
 
-void Normal::UpdateMoveDirToTargetPos() {
+void CharacterModeControllerHumanNormal::UpdateMoveDirToTargetPos() {
     if (m_character->StateIsRobbing()) return;
     INavMeshAgent& agent = *m_character->NavMeshAgent;
     Vector3f direction;
@@ -333,7 +342,7 @@ void Normal::UpdateMoveDirToTargetPos() {
     m_input->SetNextMove(direction.X, direction.Z, false, false, -1);
 }
 
-void Normal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
+void CharacterModeControllerHumanNormal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
     run = run && !GamepadLockActive;
     if (!run) {
         m_input->SetNextMove(0, 0, false, false, hostTime);
@@ -351,7 +360,7 @@ void Normal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
 
 // ---- Moving and standing
 
-bool Normal::ProcessMoveTask() {
+bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
     if (m_input->StateFunnyRunToEnemy() > 0) {
         PlayTaskQueued(m_id->FunnyRunToEnemy);
         return true;
@@ -386,7 +395,7 @@ bool Normal::ProcessMoveTask() {
     return m_curID == start ? PlayTaskQueued(loop) : PlayTask(loop);
 }
 
-bool Normal::ProcessStandTask() {
+bool CharacterModeControllerHumanNormal::ProcessStandTask() {
     if (!m_ls->IsMove())
         PlayTaskQueued(m_input->StateFunnyStand() > 0 ? m_id->FunnyStand : m_id->Stand);
     else if (m_curID == m_id->Move)
@@ -401,7 +410,7 @@ bool Normal::ProcessStandTask() {
 }
 
 /// Stops with the foot that is on the ground.
-void Normal::Stop(int32_t left, int32_t right) {
+void CharacterModeControllerHumanNormal::Stop(int32_t left, int32_t right) {
     const auto& zones = m_curTask->GetMarkers().GetTransits();
     const float time = m_curTask->NormalizedTime();
     int32_t zone = 0;

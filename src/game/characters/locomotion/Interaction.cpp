@@ -14,11 +14,9 @@
 
 // Throwing, using objects and robbing houses, for living characters.
 
-using Normal = CharacterModeControllerHumanNormal;
-
 // ---- Throwing
 
-void Normal::StartThrowing(bool isAbility) {
+void CharacterModeControllerHumanNormal::StartThrowing(bool isAbility) {
     OnThrowStart(isAbility);
     m_throwingStarted = true;
 }
@@ -30,7 +28,7 @@ static bool CanReachWithTorch(const CharacterHuman& thrower, const base::Ref<ITa
     return CharacterHelper::IsCanInteract(thrower, target, isShip ? 0 : Weapon::TorchThrowDistance());
 }
 
-bool Normal::ProcessThrowing(bool isAbilityThrowing) {
+bool CharacterModeControllerHumanNormal::ProcessThrowing(bool isAbilityThrowing) {
     if (!m_throwingStarted) {
         if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
         const ThrowingManager& throws = *Battle().ThrowingManager;
@@ -60,12 +58,12 @@ bool Normal::ProcessThrowing(bool isAbilityThrowing) {
     return m_throwingStarted = false;
 }
 
-void Normal::ThrowWeaponBreaked(ThrowEndReason endReason) {
+void CharacterModeControllerHumanNormal::ThrowWeaponBreaked(ThrowEndReason endReason) {
     EventMPThrowWeapon.SafeInvoke(*m_character, endReason, false);
     m_throwingStarted = false;
 }
 
-void Normal::OnThrowStart(bool isAbility) {
+void CharacterModeControllerHumanNormal::OnThrowStart(bool isAbility) {
     RunToTarget(false);
     if (const auto task = m_locomotion->FindTask(ThrowingTaskID)) {
         task->SetCanBreak(false);
@@ -77,12 +75,12 @@ void Normal::OnThrowStart(bool isAbility) {
     EventThrowStart.SafeInvoke(*m_character);
 }
 
-void Normal::OnSetStateThrow(CharacterHuman& character) {
+void CharacterModeControllerHumanNormal::OnSetStateThrow(CharacterHuman& character) {
     Battle().ThrowingManager->SetTarget(character, Rules().TorchThrowDamage, character.Target(), 1, 1);
     m_input->SetState(CharacterAction::ThrowingAutomatic, true); // throws at the next tick
 }
 
-void Normal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {
+void CharacterModeControllerHumanNormal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {
     const base::Ref<ITarget> target = Battle().ThrowingManager->GetThrowTarget(*m_character);
     if (isSuccess) {
         EventThrowWeapon.SafeInvoke(*m_character);
@@ -100,7 +98,8 @@ void Normal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {
 
 // ---- Using objects
 
-CharacterAction Normal::GetInteractAction(const ::Character& character, const ITarget& target) const {
+CharacterAction CharacterModeControllerHumanNormal::GetInteractAction(const ::Character& character,
+                                                                      const ITarget& target) const {
     if (character.IsAnimatedAbilityAnimate() || m_character->Locomotion().IsIntercatWithSomeThing())
         return CharacterAction::Number;
     switch (target.TargetType()) {
@@ -116,7 +115,7 @@ CharacterAction Normal::GetInteractAction(const ::Character& character, const IT
     }
 }
 
-void Normal::InteractWithTarget(CharacterHuman& character, ITarget& target) {
+void CharacterModeControllerHumanNormal::InteractWithTarget(CharacterHuman& character, ITarget& target) {
     const CharacterAction action = GetInteractAction(character, target);
     if (action == CharacterAction::Number || !character.CanSetState(action, 1)) return;
     if (action == CharacterAction::ThrowingAutomatic) {
@@ -131,7 +130,7 @@ void Normal::InteractWithTarget(CharacterHuman& character, ITarget& target) {
     }
 }
 
-bool Normal::ProcessInteract() {
+bool CharacterModeControllerHumanNormal::ProcessInteract() {
     if (m_ls->IsAttack()) return false;
     const base::Ref<ITarget> target = m_character->Target();
     if (m_interactStarted) {
@@ -159,29 +158,29 @@ bool Normal::ProcessInteract() {
     return m_interactStarted = true;
 }
 
-void Normal::EndInteract(bool isSuccess) {
+void CharacterModeControllerHumanNormal::EndInteract(bool isSuccess) {
     m_interactStarted = false;
     if (const auto object = m_curInteractiveObject)
         EventEndProcessInteract.SafeInvoke(*m_character, *object, isSuccess);
 }
-void Normal::BreakProcessInteract() {
+void CharacterModeControllerHumanNormal::BreakProcessInteract() {
     if (m_interactStarted) EndInteract(false);
 }
 
-void Normal::OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess) {
+void CharacterModeControllerHumanNormal::OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess) {
     interactiveObject.EndProcessInteract(*m_character, isSuccess);
     if (m_character->Target().Get() == &interactiveObject) Battle().LockManager->UnLock(*m_character, true);
     m_curInteractiveObject = nullptr;
     m_interactStarted = false;
 }
 
-void Normal::ProcessDropFire() {
+void CharacterModeControllerHumanNormal::ProcessDropFire() {
     if (m_input->StateDropFire() > 0) EventDropFire.SafeInvoke(*m_character);
 }
 
 // ---- Robbing: to the door, through it, a while inside, and out again
 
-void Normal::OnStartRobbing(RobBuilding& robBuilding) {
+void CharacterModeControllerHumanNormal::OnStartRobbing(RobBuilding& robBuilding) {
     m_character->Teleport(robBuilding.Desc->WayPointPosition(), robBuilding.Desc->WayPointRotation());
     m_character->NavMeshAgent->SetEnabled(false);
     m_character->SetGodMode(true);
@@ -191,8 +190,9 @@ void Normal::OnStartRobbing(RobBuilding& robBuilding) {
     EventRobbingStart.SafeInvoke(*m_character);
 }
 
-bool Normal::ProcessRobbingStart() {
-    if (m_robbingStage == RobbingStage::None) return false; // an ability may have used the tick in which the state was set
+bool CharacterModeControllerHumanNormal::ProcessRobbingStart() {
+    if (m_robbingStage == RobbingStage::None)
+        return false; // an ability may have used the tick in which the state was set
     if (m_robbingStage == RobbingStage::Begun) {
         if (m_input->IsRunToTarget || HasStick()) {
             RunToTarget(false);
@@ -218,19 +218,19 @@ bool Normal::ProcessRobbingStart() {
     return true;
 }
 
-void Normal::OnRobbingDoorBreak(RobBuilding&) {
+void CharacterModeControllerHumanNormal::OnRobbingDoorBreak(RobBuilding&) {
     m_robbingStage = RobbingStage::DoorBroken;
     EventRobbingDoorBreak.SafeInvoke();
 }
-void Normal::OnRobbingHouseEnter(RobBuilding&) {
+void CharacterModeControllerHumanNormal::OnRobbingHouseEnter(RobBuilding&) {
     m_character->SetActive(false);
     m_robbingStage = RobbingStage::Inside;
     EventRobbingHouseEnter.SafeInvoke();
 }
 
-bool Normal::ProcessRobbing() { return IsRobbing(); }
+bool CharacterModeControllerHumanNormal::ProcessRobbing() { return IsRobbing(); }
 
-void Normal::OnStartFinishingRobbing(RobBuilding& building) {
+void CharacterModeControllerHumanNormal::OnStartFinishingRobbing(RobBuilding& building) {
     m_robbingStage = RobbingStage::Done;
     m_input->SetState(CharacterAction::RobbingEnd, true);
     m_character->SetActive(true);
@@ -238,7 +238,7 @@ void Normal::OnStartFinishingRobbing(RobBuilding& building) {
     m_character->RobbedBuilding(building);
 }
 
-bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
+bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onStartTask) {
     if (m_robbingStage < RobbingStage::ComingOut) return m_robbingStage == RobbingStage::Done;
     const bool isComingOut = m_ls->IsRobbingEnd();
     if (m_robbingStage == RobbingStage::ComingOut) {
@@ -251,14 +251,14 @@ bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
     return false;
 }
 
-bool Normal::ProcessRobbingEnd() {
+bool CharacterModeControllerHumanNormal::ProcessRobbingEnd() {
     if (m_robbingStage != RobbingStage::Done) return UpdateProcessRobbingEndState(false);
     PlayTask(RobbingEndTask());
     m_robbingStage = RobbingStage::ComingOut;
     return true;
 }
 
-int32_t Normal::RobbingEndTask() const {
+int32_t CharacterModeControllerHumanNormal::RobbingEndTask() const {
     const auto building = Battle().RobBuildingController->GetLastRobbedBuildingByCharacter(*m_character);
     if (!building || !building->RobbingEvent) return m_id->RobbingEndStandart;
     switch (building->RobbingEvent->Type) {
@@ -273,7 +273,7 @@ int32_t Normal::RobbingEndTask() const {
     return m_id->RobbingEndStandart;
 }
 
-void Normal::OnRobbingHouseLeave(RobBuilding&) {
+void CharacterModeControllerHumanNormal::OnRobbingHouseLeave(RobBuilding&) {
     m_robbingStage = RobbingStage::None;
     m_character->SetGodMode(false);
     m_character->NavMeshAgent->SetEnabled(true);

@@ -47,7 +47,9 @@ struct OutputArchive {
 };
 struct InputArchive {
     base::BinaryReader& Reader;
-    template <class... V> void operator()(V&... values) const { (base::wire::DefaultFormat::Read(Reader, values), ...); }
+    template <class... V> void operator()(V&... values) const {
+        (base::wire::DefaultFormat::Read(Reader, values), ...);
+    }
     template <class T, class V> void Narrow(V& value) const { value = static_cast<V>(Reader.Read<T>()); }
 };
 

@@ -40,8 +40,9 @@ void RespawnControllerBase::DeInit() {
     m_battleController->CharacterManager->StopObjectCollection(
         Method<&RespawnControllerBase::OnCharacterRegistered>(this),
         Method<&RespawnControllerBase::OnCharacterDeregistered>(this));
-    GetMainManager().Session()->StopCollectionSessionInfoPlayer(Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
-                                                      Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
+    GetMainManager().Session()->StopCollectionSessionInfoPlayer(
+        Method<&RespawnControllerBase::OnSessionInfoPlayerAdded>(this),
+        Method<&RespawnControllerBase::OnSessionInfoPlayerRemoved>(this));
     m_slots.Clear();
     m_battleController = nullptr;
 }

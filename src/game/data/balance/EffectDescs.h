@@ -331,7 +331,9 @@ struct BladeMasterEffectDesc : ContinuousEffectDesc {
     base::Ref<BladeMasterBuffEffectDesc> BuffBalanceDesc =
         MakeEffectDesc<BladeMasterBuffEffectDesc>(::CharacterEffectType::BladeMasterBuff);
     float DamagePercent() const { return NestedValue(BuffBalanceDesc, &BladeMasterBuffEffectDesc::DamagePercent); }
-    float MaxDamagePercent() const { return NestedValue(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent); }
+    float MaxDamagePercent() const {
+        return NestedValue(BuffBalanceDesc, &BladeMasterBuffEffectDesc::MaxDamagePercent);
+    }
     RECORD(BladeMasterEffectDesc)
 };
 struct ProvocationEffectDesc : EffectBalanceDesc {
@@ -506,7 +508,9 @@ struct CooldownAreaEffectDesc : AreaEffectDesc {
 };
 struct CorruptionEffectDesc : CooldownAreaEffectDesc {
     float DamagePower() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::Damage); }
-    int32_t ExtraDamagePercentage() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::ExtraDamagePercentage); }
+    int32_t ExtraDamagePercentage() const {
+        return TargetEffectValue(&CorruptionDebuffEffectDesc::ExtraDamagePercentage);
+    }
     float Duration() const { return TargetEffectValue(&CorruptionDebuffEffectDesc::Duration); }
     RECORD(CorruptionEffectDesc)
 };
@@ -525,7 +529,9 @@ struct DoctorEffectDesc : AreaEffectDesc {
     RECORD(DoctorEffectDesc)
 };
 struct ViscosityAreaEffectDesc : AreaEffectDesc {
-    float MovementAcceleratePercentage() const { return TargetEffectValue(&ViscosityEffectDesc::MovementDeceleratePercentage); }
+    float MovementAcceleratePercentage() const {
+        return TargetEffectValue(&ViscosityEffectDesc::MovementDeceleratePercentage);
+    }
     float AreaEffectDuration() const { return TargetEffectValue(&ViscosityEffectDesc::Duration); }
     RECORD(ViscosityAreaEffectDesc)
 };
@@ -546,8 +552,12 @@ struct EagernessEffectDesc : AreaEffectDesc {
     const base::Ref<ZR_Core::EffectBalanceDesc>& AccelerationDesc() const { return EffectBalanceDesc; }
     void SetAccelerationDesc(base::Ref<ZR_Core::EffectBalanceDesc> desc) { EffectBalanceDesc = std::move(desc); }
     float AccelerationDuration() const { return TargetEffectValue(&SpeedUpEffectDesc::Duration); }
-    float MovementAcceleratePercentage() const { return TargetEffectValue(&SpeedUpEffectDesc::MovementAcceleratePercentage); }
-    float AttackAcceleratePercentage() const { return TargetEffectValue(&SpeedUpEffectDesc::AttackAcceleratePercentage); }
+    float MovementAcceleratePercentage() const {
+        return TargetEffectValue(&SpeedUpEffectDesc::MovementAcceleratePercentage);
+    }
+    float AttackAcceleratePercentage() const {
+        return TargetEffectValue(&SpeedUpEffectDesc::AttackAcceleratePercentage);
+    }
     float CastDistance() const { return Radius; }
     RECORD(EagernessEffectDesc)
 };

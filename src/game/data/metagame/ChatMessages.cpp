@@ -17,7 +17,9 @@ struct MediaTypeInfo {
     const base::RecordType& (*Type)();
     base::Ref<ChatMediaContentDto> (*Make)();
 };
-template <class T> constexpr MediaTypeInfo KindOf(std::string_view path) { return {path, base::RecordTypeOf<T>, New<T>}; }
+template <class T> constexpr MediaTypeInfo KindOf(std::string_view path) {
+    return {path, base::RecordTypeOf<T>, New<T>};
+}
 
 constexpr std::string_view PathRoot = "ZR.MetagameService.Chats.ChatMediaContentDto+";
 constexpr MediaTypeInfo MediaTypeInfos[] = {

@@ -67,7 +67,7 @@ std::optional<Bytes> ZRCryptoUtils::Decrypt(ByteView data, DataType type) {
         Read(type == DataType::Password ? &CryptoKeys::PasswordPrivateKey : &CryptoKeys::ServerAnswerPrivateKey);
     if (key.empty())
         return FailAssertion("Decrypting of " + base::EnumText(type) +
-                      "-data allowed only on Server with manual input of RSA-key in security reasons!");
+                             "-data allowed only on Server with manual input of RSA-key in security reasons!");
     return CryptoUtils::DecryptCombine(data, key);
 }
 
@@ -86,7 +86,7 @@ std::optional<Bytes> ZRCryptoUtils::SignData(ByteView data, DataType type, std::
         type == DataType::Balance ? std::string(xmlPrivateKey) : Read(&CryptoKeys::EditorPrivateKey);
     if (key.empty())
         return FailAssertion("Signing of " + base::EnumText(type) +
-                      "-data allowed only from Editor with manual input of RSA-key in security reasons!");
+                             "-data allowed only from Editor with manual input of RSA-key in security reasons!");
     return CryptoUtils::SignData(data, key);
 }
 

@@ -22,13 +22,14 @@ int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalTyp
 
 // ---- The shared state of an account
 
-using State = FatalitySessionState;
-float State::CooldownReductionForPlayerKill() { return Rules().CharacterFatalityReductionForPlayerKill; }
-float State::CooldownReductionForKnightKill() { return Rules().CharacterFatalityReductionForKnightKill; }
-float State::CooldownReductionForNeutralKill() { return Rules().CharacterFatalityReductionForNeutralKill; }
-float State::CooldownReductionForNormalHit() { return Rules().CharacterFatalityReductionForNormalHit; }
-float State::CooldownReductionForAbilityHit() { return Rules().CharacterFatalityReductionForAbilityHit; }
-float State::CooldownReductionForBlock() { return Rules().CharacterFatalityReductionForBlock; }
+float FatalitySessionState::CooldownReductionForPlayerKill() { return Rules().CharacterFatalityReductionForPlayerKill; }
+float FatalitySessionState::CooldownReductionForKnightKill() { return Rules().CharacterFatalityReductionForKnightKill; }
+float FatalitySessionState::CooldownReductionForNeutralKill() {
+    return Rules().CharacterFatalityReductionForNeutralKill;
+}
+float FatalitySessionState::CooldownReductionForNormalHit() { return Rules().CharacterFatalityReductionForNormalHit; }
+float FatalitySessionState::CooldownReductionForAbilityHit() { return Rules().CharacterFatalityReductionForAbilityHit; }
+float FatalitySessionState::CooldownReductionForBlock() { return Rules().CharacterFatalityReductionForBlock; }
 
 void FatalitySessionState::HandleCharacterRegistration(bool registered, CharacterHuman& character) {
     const base::Ptr<Fatality> fatality = character.Fatality.Get();
@@ -53,7 +54,8 @@ Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityStat
     : Character(&character), Level(LevelOf(character, EffectTypeInfo::Of(effectType).OriginalEffectType)),
       m_effectType(effectType), m_fatalityState(&fatalityState),
       m_abilityDesc(Managers::BalanceManager::Instance().GetAbility(effectType, Level)) {
-    if (!EffectTypeInfo::Of(EffectDesc()).IsFatality()) throw base::InvalidCastException("Specified cast is not valid.");
+    if (!EffectTypeInfo::Of(EffectDesc()).IsFatality())
+        throw base::InvalidCastException("Specified cast is not valid.");
     IsCooldownTriggered = true;
     m_subscriptions.Add(character.EventCharacterPunch, Method<&Fatality::OnCharacterPunch>(this));
     m_subscriptions.Add(character.EventCharacterKill, Method<&Fatality::OnCharacterKill>(this));
@@ -101,20 +103,20 @@ void Fatality::SetCooldownStartTime(float cooldownTime) {
 void Fatality::OnCooldownSkipped() { SetCooldownStartTime(std::numeric_limits<float>::lowest()); }
 
 void Fatality::OnCharacterKill(::Character&, ::Character& victim, const PunchInfo&) {
-    ReduceCooldown(!victim.IsNPC()               ? State::CooldownReductionForPlayerKill()
-                   : IsLancelot(victim.ViewType) ? State::CooldownReductionForKnightKill()
-                                                 : State::CooldownReductionForNeutralKill());
+    ReduceCooldown(!victim.IsNPC()               ? FatalitySessionState::CooldownReductionForPlayerKill()
+                   : IsLancelot(victim.ViewType) ? FatalitySessionState::CooldownReductionForKnightKill()
+                                                 : FatalitySessionState::CooldownReductionForNeutralKill());
 }
 
 void Fatality::OnCharacterPunch(::Character&, ::Character&, PunchInfo& punch) {
     if (punch.m_beBlocked || !IsAbilityCooldownDecrease(punch.m_type)) return;
-    ReduceCooldown(punch.m_isAbilityAttack ? State::CooldownReductionForAbilityHit()
-                                           : State::CooldownReductionForNormalHit());
+    ReduceCooldown(punch.m_isAbilityAttack ? FatalitySessionState::CooldownReductionForAbilityHit()
+                                           : FatalitySessionState::CooldownReductionForNormalHit());
 }
 
 void Fatality::OnCharacterPunched(::Character&, ::Character&, PunchInfo& punch) {
     if (punch.m_beBlocked && IsAbilityCooldownDecrease(punch.m_type))
-        ReduceCooldown(State::CooldownReductionForBlock());
+        ReduceCooldown(FatalitySessionState::CooldownReductionForBlock());
 }
 
 void Fatality::ReduceCooldown(float seconds) {

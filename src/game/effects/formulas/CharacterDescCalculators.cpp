@@ -21,8 +21,9 @@ constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, Character
 /// The value that effects with this description add as I; 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
     const EffectTypeInfo* kind = desc ? EffectTypeInfo::Find(desc->CharacterEffectType) : nullptr;
-    return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? EffectDescTypeInfo::Of(*desc).Percentage(*desc) / 100
-                                                                  : 0;
+    return kind && (kind->Offers & effects::Capabilities::Bit<I>)
+               ? EffectDescTypeInfo::Of(*desc).Percentage(*desc) / 100
+               : 0;
 }
 
 template <class I> float SumOf(const BXList<BalanceRecord<EffectBalanceDesc>>& descs) {
@@ -88,7 +89,8 @@ const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType s
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {
     m_itemOverrides[IndexOf(slot)] = &item;
     if (m_balance->WeaponsCount == WeaponCountType::One && ZR_Core::Enums::IsWeapon(slot))
-        m_itemOverrides[IndexOf(CharacterSlotType::RightWeapon)] = m_itemOverrides[IndexOf(CharacterSlotType::LeftWeapon)] = &item;
+        m_itemOverrides[IndexOf(CharacterSlotType::RightWeapon)] =
+            m_itemOverrides[IndexOf(CharacterSlotType::LeftWeapon)] = &item;
 }
 
 BXList<BalanceRecord<EffectBalanceDesc>> CharacterDescBaseCalculator::GetSpellEffects() const {
@@ -246,8 +248,8 @@ static bool IsMainValueBoosted(CharacterEffectType ability) {
     return std::ranges::count(Others, ability) == 0;
 }
 
-CharacterDescAbilitiesCalculator::AbilityStats CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type,
-                                                                                      int32_t extraLevels) const {
+CharacterDescAbilitiesCalculator::AbilityStats
+CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t extraLevels) const {
     const auto ability = Ability(type, extraLevels);
     if (!ability) return {};
     const bool isPrimary = type == AbilityType::Primary;

@@ -10,14 +10,16 @@ void CharacterEffectLootModifier::Init(IConfigurationPoint& point) {
     case ::CharacterEffectType::Detector:
         m_bonuses.ExtraSilver = DescAs<ZR_Core::DetectorEffectDesc>().ExtraSilverPercentage;
         break;
-    case ::CharacterEffectType::Greed01: m_bonuses.Loot = DescAs<ZR_Core::GreedEffectDesc>().RobbingLootPercentage; break;
+    case ::CharacterEffectType::Greed01:
+        m_bonuses.Loot = DescAs<ZR_Core::GreedEffectDesc>().RobbingLootPercentage;
+        break;
     default: {
         const auto& desc = DescAs<ZR_Core::RobResourcesEffectDesc>();
         m_bonuses = {.ExtraGold = desc.ExtraGoldPercentage,
-                  .Materials = desc.RobbingMaterialPercentage,
-                  .Runes = desc.RobbingRunePercentage,
-                  .Silver = desc.RobbingSilverPercentage,
-                  .Gold = desc.RobbingGoldPercentage};
+                     .Materials = desc.RobbingMaterialPercentage,
+                     .Runes = desc.RobbingRunePercentage,
+                     .Silver = desc.RobbingSilverPercentage,
+                     .Gold = desc.RobbingGoldPercentage};
     }
     }
 }

@@ -151,7 +151,7 @@ ActivationFailReason CharacterEffectDew::CantActivateReason(const EffectBalanceD
 void CharacterEffectDew::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
     SetSubscribed(EventTargetFireplaceSelected,
-           Method<&ICharacterEffectListener::OnCharacterEffectTargetFireplaceSelected>(&listener), isSet);
+                  Method<&ICharacterEffectListener::OnCharacterEffectTargetFireplaceSelected>(&listener), isSet);
 }
 
 void CharacterEffectDew::Tick() {

@@ -19,8 +19,8 @@ WIRE(CharacterEffectProvocation::SyncData, Base<CharacterEffect::SyncData>, base
 
 void CharacterEffectProvocation::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffect::ChangeListener(listener, isSet);
-    SetSubscribed(EventProvocationTargeted, Method<&ICharacterEffectListener::OnCharacterEffectProvocationTargeted>(&listener),
-           isSet);
+    SetSubscribed(EventProvocationTargeted,
+                  Method<&ICharacterEffectListener::OnCharacterEffectProvocationTargeted>(&listener), isSet);
 }
 
 void CharacterEffectProvocation::Init(IConfigurationPoint& point) {

@@ -91,7 +91,8 @@ bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, 
 
 void CharacterEffectSpearBase::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectSingleTask::ChangeListener(listener, isSet);
-    SetSubscribed(EventSpearTargeted, Method<&ICharacterEffectListener::OnCharacterEffectSpearTargeted>(&listener), isSet);
+    SetSubscribed(EventSpearTargeted, Method<&ICharacterEffectListener::OnCharacterEffectSpearTargeted>(&listener),
+                  isSet);
 }
 
 void CharacterEffectSpearBase::ChooseTarget() {

@@ -70,5 +70,5 @@ private:
 
     base::Ptr<CharacterHuman> m_originalTarget; // the owner's previous target
     int32_t m_throwingID = -1;                  // the owner's regular throwing task
-    Subscriptions m_targetSubscriptions;                      // events that can change the target
+    Subscriptions m_targetSubscriptions;        // events that can change the target
 };

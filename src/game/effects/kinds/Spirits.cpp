@@ -18,8 +18,8 @@ DESCRIBE_WIRE(CharacterEffectSpiritVolleys::SyncData, Base<CharacterEffectSpirit
 
 void CharacterEffectSpirit::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectArea::ChangeListener(listener, isSet);
-    SetSubscribed(EventSpiritReachedTarget, Method<&ICharacterEffectListener::OnCharacterEffectSpiritReachedTarget>(&listener),
-           isSet);
+    SetSubscribed(EventSpiritReachedTarget,
+                  Method<&ICharacterEffectListener::OnCharacterEffectSpiritReachedTarget>(&listener), isSet);
 }
 
 void CharacterEffectSpirit::Init(IConfigurationPoint& point) {

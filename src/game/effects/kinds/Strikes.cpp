@@ -19,7 +19,8 @@ using ZR_Core::Utils::DistanceHelper;
 const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
     using enum CharacterEffectType;
     using enum HitChange;
-    constexpr HitChange DefaultChanges = ReplaceBlockingAnimation | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored;
+    constexpr HitChange DefaultChanges =
+        ReplaceBlockingAnimation | AlwaysShockWhenNotBlocked | BlockDamageReductionIgnored;
     constexpr HitChange Shocking = DefaultChanges | AlwaysShockWhenBlocked;
     constexpr auto Super = CharacterAction::SuperAbility, Plain = CharacterAction::Ability;
     constexpr std::string_view First = "Ability 1", Right = "Ability 1 Right Hand", End = "Ability 1 End",
@@ -199,7 +200,7 @@ bool CharacterEffectLightningBase::IsPulsationActive(const EffectBalanceDesc& de
 void CharacterEffectFearWave::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectStrike::ChangeListener(listener, isSet);
     SetSubscribed(EventNeedBreakAllEnemyAttacksAndApplyEffect,
-           Method<&ICharacterEffectListener::OnNeedBreakAllEnemyAttacksAndApplyEffect>(&listener), isSet);
+                  Method<&ICharacterEffectListener::OnNeedBreakAllEnemyAttacksAndApplyEffect>(&listener), isSet);
 }
 
 bool CharacterEffectFearWave::StartAttackTask() {

@@ -11,8 +11,8 @@ struct StrikeRules {
     std::array<std::string_view, 3> Tasks; // the tasks that can be the strike
     CharacterAction Action;
     bool IsCombo;                // continues the owner's combo
-    bool WaitsForAttack;                  // for the end of the owner's current attack
-    HitChange HitChanges;           // how hits differ while it is active
+    bool WaitsForAttack;         // for the end of the owner's current attack
+    HitChange HitChanges;        // how hits differ while it is active
     bool CastsSecondary = false; // on the targets that it hits
     bool IsSingleTarget = false;
     bool IsUndeflected = true;

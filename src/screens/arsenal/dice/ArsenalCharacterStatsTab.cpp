@@ -19,7 +19,6 @@
 namespace ZR_Client::UI::Village {
 
 using ZR_Core::CharacterDesc;
-using Tab = ArsenalCharacterStatsTab;
 
 DESCRIBE(ArsenalCharacterStatsTab, Base<UITabBehaviour>, m_statsPanel, m_backToSelectCharacters, m_diceHistoryPanel,
          m_stats, m_valorBar, m_valorCount, m_currentLevel, m_nextLevel, m_nextLevelDummy, m_increaseLevelButton,
@@ -40,28 +39,28 @@ static void ShowCount(ZRText& label, bool isShown, const char* text, int32_t cou
 
 // ---- Showing and hiding
 
-void Tab::OnInit() {
+void ArsenalCharacterStatsTab::OnInit() {
     m_subpanel = &dynamic_cast<IDiceSubpanel&>(*Panel());
     UITabBehaviour::OnInit();
     SubscribeToPanel();
-    m_subscriptions.Add(EventToggle, Method<&Tab::OnToggled>(this));
+    m_subscriptions.Add(EventToggle, Method<&ArsenalCharacterStatsTab::OnToggled>(this));
     m_contextMenuOpener->SetButtonSettingsesProvider([this] {
         const auto* const hero = OwnHero();
         return hero ? HeroCardOptions::ForHero(hero->DBID) : ContextMenuOpener::Options();
     });
     for (const auto& stat : m_stats) {
-        m_subscriptions.Add(stat->EventThrow, Method<&Tab::OnThrowClick>(this));
-        m_subscriptions.Add(stat->EventShowLuck, Method<&Tab::ShowLuckInfo>(this));
-        m_subscriptions.Add(stat->Die().EventStopped, Method<&Tab::OnDieStopped>(this));
+        m_subscriptions.Add(stat->EventThrow, Method<&ArsenalCharacterStatsTab::OnThrowClick>(this));
+        m_subscriptions.Add(stat->EventShowLuck, Method<&ArsenalCharacterStatsTab::ShowLuckInfo>(this));
+        m_subscriptions.Add(stat->Die().EventStopped, Method<&ArsenalCharacterStatsTab::OnDieStopped>(this));
     }
 }
 
-void Tab::OnToggled(UIToggleBehaviour&) {
+void ArsenalCharacterStatsTab::OnToggled(UIToggleBehaviour&) {
     if (!IsVisible(Panel()->State())) return;
     Toggled() ? Show() : Hide();
 }
 
-void Tab::Show() {
+void ArsenalCharacterStatsTab::Show() {
     Hide();
     UpdateStats(true);
     UpdateValor();
@@ -71,13 +70,13 @@ void Tab::Show() {
     UpdateButtons();
 }
 
-void Tab::Hide() {
+void ArsenalCharacterStatsTab::Hide() {
     m_tabSubscriptions.Clear();
     m_isThrowing = false;
     SwitchPanels(true);
 }
 
-void Tab::SubscribeToVillage() {
+void ArsenalCharacterStatsTab::SubscribeToVillage() {
     ::Arsenal& arsenal = HeroesOfVillage();
     const auto followDie = [this](auto& event, Slot slot) {
         m_tabSubscriptions.Add(event, [this, slot](CharacterDesc& hero) { OnDieChanged(hero, slot); });
@@ -90,42 +89,43 @@ void Tab::SubscribeToVillage() {
     m_tabSubscriptions.Add(arsenal.EventCharacterLevelIncreased, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterResetProgress, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterValorChanged, refresh);
-    m_tabSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice, Method<&Tab::OnLevelRethrown>(this));
+    m_tabSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice,
+                           Method<&ArsenalCharacterStatsTab::OnLevelRethrown>(this));
     m_tabSubscriptions.Add(PlayerTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateButtons(); });
 }
 
-void Tab::SwitchPanels(bool isShowStatsPanel) {
+void ArsenalCharacterStatsTab::SwitchPanels(bool isShowStatsPanel) {
     m_statsPanel->SetActive(isShowStatsPanel);
     m_diceHistoryPanel->GetObject().SetActive(!isShowStatsPanel);
     if (m_backToSelectCharacters) m_backToSelectCharacters->SetActive(isShowStatsPanel);
 }
 
-const CharacterDesc* Tab::OwnHero() const {
+const CharacterDesc* ArsenalCharacterStatsTab::OwnHero() const {
     const auto* const hero = Hero().Character;
     return hero && !m_subpanel->IsOtherPlayer() ? FindOwnHero(hero->DBID) : nullptr;
 }
 
 // ---- Stats
 
-void Tab::Refresh() {
+void ArsenalCharacterStatsTab::Refresh() {
     UpdateStats(false);
     UpdateValor();
     UpdateButtons();
 }
 
-void Tab::ReadStats() {
+void ArsenalCharacterStatsTab::ReadStats() {
     const auto* const own = OwnHero();
     m_heroStats.Refresh(own ? ZR_Core::ICharacterInfo(*own) : Hero(), m_subpanel->OtherPlayerHeroes().Get());
 }
 
-void Tab::UpdateStats(bool isInstant) {
+void ArsenalCharacterStatsTab::UpdateStats(bool isInstant) {
     ReadStats();
     for (const auto& stat : m_stats) stat->ShowValue(m_heroStats, isInstant);
     UpdateLuck();
 }
 
 /// If the character has reached the ship's level limit, the bar shows its last level as complete.
-void Tab::UpdateValor() {
+void ArsenalCharacterStatsTab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
     const auto textOf = [](int32_t value) { return Utils::StringUtils::FormatNumberByDigitNumber3(value); };
@@ -145,7 +145,8 @@ void Tab::UpdateValor() {
     ShowValor(level, level + 1, float(valor - needed) / float(span), pairOf(valor - needed, span));
 }
 
-void Tab::ShowValor(int32_t level, std::optional<int32_t> next, float share, const std::string& valor) {
+void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> next, float share,
+                                         const std::string& valor) {
     m_currentLevel->SetText(base::ToText(level));
     m_nextLevelDummy->SetActive(next.has_value());
     if (next) m_nextLevel->SetText(base::ToText(*next));
@@ -155,7 +156,7 @@ void Tab::ShowValor(int32_t level, std::optional<int32_t> next, float share, con
 
 // ---- Luck
 
-CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
+CharacterSkillLuckInfo::LevelUps ArsenalCharacterStatsTab::LevelUps() const {
     const auto* const hero = Hero().Character;
     if (!hero) return {};
     if (const auto others = m_subpanel->OtherPlayerHeroes()) {
@@ -168,7 +169,7 @@ CharacterSkillLuckInfo::LevelUps Tab::LevelUps() const {
 }
 
 /// While there are dice, they replace the luck texts.
-void Tab::UpdateLuck() {
+void ArsenalCharacterStatsTab::UpdateLuck() {
     auto levels = LevelUps();
     const auto* const hero = OwnHero();
     const bool isShown = IsOpenedFrom(OpenSourceType::Arsenal) && !levels.empty();
@@ -184,18 +185,18 @@ void Tab::UpdateLuck() {
               int32_t(ZR_Core::Utils::LuckCalculator::GetLuckForCharacter(levels)));
 }
 
-void Tab::ShowLuckInfo(HeroStat& stat) {
+void ArsenalCharacterStatsTab::ShowLuckInfo(HeroStat& stat) {
     m_historySlot = stat.Slot();
     SwitchPanels(false);
     ShowHistory(nullptr);
     m_diceHistoryPanel->ScrollToStart();
 }
 
-void Tab::ShowHistory(const RethrowDiceResult* rethrown) {
+void ArsenalCharacterStatsTab::ShowHistory(const RethrowDiceResult* rethrown) {
     m_diceHistoryPanel->Show(m_heroStats, m_historySlot, LevelUps(), OwnHero() != nullptr, rethrown);
 }
 
-void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
+void ArsenalCharacterStatsTab::OnLevelRethrown(const RethrowDiceResult& result) {
     Refresh();
     if (m_diceHistoryPanel->GetObject().IsActive()) ShowHistory(&result);
 }
@@ -208,7 +209,7 @@ static std::optional<Cost> RethrowCost(const CharacterDesc& hero) {
     return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, HeroesOfVillage().ThrowDicesCost(hero)};
 }
 
-void Tab::UpdateButtons() {
+void ArsenalCharacterStatsTab::UpdateButtons() {
     const CharacterDesc* const own = IsOpenedFrom(OpenSourceType::Statistics) ? nullptr : OwnHero();
     const int32_t levels = own ? own->CanIncreaseParamsCount : 0;
     ShowCount(*m_canIncreaseCount, levels > 0, "lbl_levels_to_take", levels);
@@ -240,23 +241,23 @@ void Tab::UpdateButtons() {
 
 // ---- Dice throws
 
-void Tab::WaitForDice() {
+void ArsenalCharacterStatsTab::WaitForDice() {
     m_isThrowing = true;
     UpdateButtons();
     UpdateLuck();
 }
 
 /// Throws all four dice for the first time.
-void Tab::OnIncreaseLevelClick() {
+void ArsenalCharacterStatsTab::OnIncreaseLevelClick() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
     if (PlayerActions::ThrowDices(hero->DBID, ThrowMode::All)) WaitForDice();
 }
 
-void Tab::OnThrowClick(HeroStat& stat) {
+void ArsenalCharacterStatsTab::OnThrowClick(HeroStat& stat) {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing) return;
-    const engine::Handle<Tab> tab(*this);
+    const engine::Handle<ArsenalCharacterStatsTab> tab(*this);
     const auto cost = [id = hero->DBID, slot = stat.Slot()]() -> std::optional<Cost> {
         const auto* const thrower = FindOwnHero(id);
         return thrower && HeroStats::GetDie(*thrower, slot) < 6 ? RethrowCost(*thrower) : std::nullopt;
@@ -270,7 +271,7 @@ void Tab::OnThrowClick(HeroStat& stat) {
     HeroCardOptions::ConfirmAndSpend(hero->DBID, [purchase] { purchase.Pay(); });
 }
 
-void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
+void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
     const auto* const own = OwnHero();
     if (!own || own->DBID != hero.DBID) return;
     ReadStats();
@@ -279,14 +280,14 @@ void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {
     if (HeroStats::GetDie(*own, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
 }
 
-void Tab::OnDieStopped() {
+void ArsenalCharacterStatsTab::OnDieStopped() {
     if (m_stats.Exists([](const auto& stat) { return stat->Die().IsRolling(); })) return;
     m_isThrowing = false;
     UpdateButtons();
     UpdateLuck();
 }
 
-void Tab::OnApplyDicesClick() {
+void ArsenalCharacterStatsTab::OnApplyDicesClick() {
     const auto* const hero = OwnHero();
     if (!hero) return;
     const auto cost = RethrowCost(*hero);
@@ -294,19 +295,19 @@ void Tab::OnApplyDicesClick() {
         cost && m_stats.Exists([&](const auto& stat) { return HeroStats::GetDie(*hero, stat->Slot()) < 6; });
     // The tutorial has told the player to do this, so no confirmation is needed.
     if (!canBeBetter || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
-    const engine::Handle<Tab> tab(*this);
+    const engine::Handle<ArsenalCharacterStatsTab> tab(*this);
     const auto apply = [tab] {
         UIMessageBoard::Instance().HidePanel();
         if (tab) tab->Apply();
     };
-    const std::string price = cost->Count == 0
-                                  ? StringExt::Translate("lbl_throw_is_free")
-                                  : TextProvider::GetRewardName(cost->Type) + ": " + Numbers::FormatGrouped(cost->Count);
+    const std::string price =
+        cost->Count == 0 ? StringExt::Translate("lbl_throw_is_free")
+                         : TextProvider::GetRewardName(cost->Type) + ": " + Numbers::FormatGrouped(cost->Count);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp,
                                            {.FirstButtonCallback = apply, .Args = {price}});
 }
 
-void Tab::Apply() {
+void ArsenalCharacterStatsTab::Apply() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || !hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
     for (const auto& stat : m_stats) stat->PlayGainApplied();
@@ -315,16 +316,16 @@ void Tab::Apply() {
 
 // ---- Resetting the levels
 
-bool Tab::IsCanResetProgress() const {
+bool ArsenalCharacterStatsTab::IsCanResetProgress() const {
     const auto* const hero = OwnHero();
     return hero && IsPremiumCharacter(hero->Type) && hero->CanIncreaseParamsCount < 1 && hero->Level() != 1 &&
            !m_stats.Exists([&](const auto& stat) { return HeroStats::GetDie(*hero, stat->Slot()) != 0; });
 }
 
-void Tab::OnResetProgressClick() {
+void ArsenalCharacterStatsTab::OnResetProgressClick() {
     if (!IsCanResetProgress()) return;
     const CharacterDesc& hero = *OwnHero();
-    const auto reset = [tab = engine::Handle<Tab>(*this), id = hero.DBID] {
+    const auto reset = [tab = engine::Handle<ArsenalCharacterStatsTab>(*this), id = hero.DBID] {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
         PlayerActions::ResetCharacterProgress(id);

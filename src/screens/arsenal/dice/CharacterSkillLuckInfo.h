@@ -15,8 +15,8 @@ public:
     struct Throw {
         ZR_Core::CharacterLevelUpDesc Level;
         SlotStatsInfoType Slot{};
-        float ValuePerPip = 0;    ///< the value that each pip adds
-        std::string Unit; ///< the text ID of the format
+        float ValuePerPip = 0; ///< the value that each pip adds
+        std::string Unit;      ///< the text ID of the format
         bool IsOwnHero = false;
         std::optional<RethrowDiceResult> Rethrown; ///< the result of a card that has just been used
     };

@@ -11,7 +11,8 @@ DESCRIBE(CharacterStatsTab, Base<UITabBehaviour>)
 void CharacterStatBar::OnAppearStart() {
     m_smoothBar->SetValue(0.5f);
     m_backBar->SetValue(0.5f);
-    m_counter->SetText(base::Format("{0} / {1}", Numbers::FormatGrouped(GetCurrentValue()), Numbers::FormatGrouped(GetMaxValue())));
+    m_counter->SetText(
+        base::Format("{0} / {1}", Numbers::FormatGrouped(GetCurrentValue()), Numbers::FormatGrouped(GetMaxValue())));
     m_name->SetText(StringExt::Translate("lbl_health"));
 }
 

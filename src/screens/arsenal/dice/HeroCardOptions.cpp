@@ -99,7 +99,8 @@ HeroCardOptions::Options HeroCardOptions::ForHero(int32_t hero) {
     return options;
 }
 
-HeroCardOptions::Options HeroCardOptions::ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed) {
+HeroCardOptions::Options HeroCardOptions::ForDie(int32_t hero, int32_t level, SlotStatsInfoType die,
+                                                 const Handler<>& onUsed) {
     const auto choice = base::Make<ZR_Core::RethrowDiceCardDataForApply>();
     choice->CharacterID = hero;
     choice->Level = level;

@@ -15,7 +15,7 @@ DESCRIBE(DragTargetForRemove, Base<engine::Component>)
 DESCRIBE(DoubleClickBehaviour, Base<UIBehaviourBase>, m_activateControl)
 
 base::Ref<engine::Sprite> DragPrimitiveSettings::GetSprite(const engine::Handle<engine::SpriteRenderer>& renderer,
-                                                          const engine::Handle<engine::Image>& image) {
+                                                           const engine::Handle<engine::Image>& image) {
     if (renderer) return renderer->Sprite;
     return image ? image->Sprite : nullptr;
 }

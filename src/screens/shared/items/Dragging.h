@@ -17,7 +17,7 @@ public:
 
 private:
     static base::Ref<engine::Sprite> GetSprite(const engine::Handle<engine::SpriteRenderer>& renderer,
-                                              const engine::Handle<engine::Image>& image);
+                                               const engine::Handle<engine::Image>& image);
 
     std::string m_templatePath = "templates/ui/village/dragged";
     engine::Handle<engine::SpriteRenderer> m_background, m_icon;
@@ -60,7 +60,9 @@ public:
     RECORD(DragTargetDelegate)
 
 private:
-    void OnCreated() override { m_target = GetObject().Parent()->GetInParents<IDragTarget>(engine::Inactive::Included); }
+    void OnCreated() override {
+        m_target = GetObject().Parent()->GetInParents<IDragTarget>(engine::Inactive::Included);
+    }
 
     engine::Handle<IDragTarget> m_target;
 };

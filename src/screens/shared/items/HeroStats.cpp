@@ -39,7 +39,7 @@ std::optional<HeroStats::Outfit> HeroStats::FindOutfit(const CharacterDesc& hero
         if (!::Village().Arsenal().IsMyCharacter(hero.DBID)) return {};
         const auto& store = *::Village().InventoryEquip;
         return Outfit{store.GetCharacterEquipment(hero.DBID), store.GetCharacterItems(hero.DBID),
-                       ::Village().Drakkar().CurrentHead()};
+                      ::Village().Drakkar().CurrentHead()};
     }
     const auto* const worn = others->Equipment.Find(hero.DBID);
     if (!worn) return {};
@@ -91,8 +91,10 @@ HeroStats::StatValue HeroStats::GetDiceGain(Slot slot) const {
                   second = hero.CurrentAbility2DiceValue;
     const StatValue now = Of(slot);
     switch (slot) {
-    case Slot::Health: return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - now.Total};
-    case Slot::Damage: return {float(die) * GetStepValue(slot, die), damage.GetTotalDamage(die, first, second) - now.Total};
+    case Slot::Health:
+        return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - now.Total};
+    case Slot::Damage:
+        return {float(die) * GetStepValue(slot, die), damage.GetTotalDamage(die, first, second) - now.Total};
     case Slot::Ability1:
         return {abilities.GetAbilities(first, second).Ability1 - now.Base,
                 abilities.GetAbilitiesWithBonus(first, second).Ability1 - now.Total};
@@ -110,7 +112,8 @@ CharacterEffectType HeroStats::GetAbility(Slot slot) const {
 double HeroStats::GetAbilityGain(Slot slot, int32_t levels) const {
     const CharacterEffectType ability = GetAbility(slot);
     if (!m_equippedHero || ability == NoEffect) return 0;
-    const int32_t level = slot == Slot::Ability1 ? m_equippedHero->Hero.Ability1Level : m_equippedHero->Hero.Ability2Level;
+    const int32_t level =
+        slot == Slot::Ability1 ? m_equippedHero->Hero.Ability1Level : m_equippedHero->Hero.Ability2Level;
     const auto power = &CharacterDescAbilitiesCalculator::CalculateAbilityBonus;
     return power(ability, level + levels) - power(ability, level);
 }

@@ -70,7 +70,8 @@ void ReplaceController::NotifyReplaced(const Object& object, const Target& targe
     EventSuccessReplaced.SafeInvoke(object, target, isDragged);
     m_settings->m_finishDragSound.TryPlay(m_owner);
     const auto thing = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
-    if (thing && slot) s_tutorialReplacements->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
+    if (thing && slot)
+        s_tutorialReplacements->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
 }
 
 // ---- Dragging

@@ -14,7 +14,6 @@
 
 using Duskel::Async::Task;
 using engine::SceneObject;
-using Ranking = LeaderboardBehaviour;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 
@@ -27,43 +26,45 @@ DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _pre
 
 // ---- Ranking
 
-void Ranking::OnInit() {
-    m_subscriptions.Add(_findMeButton->EventClick, Method<&Ranking::OnFindMeButtonClick>(this));
-    m_subscriptions.Add(_backToTopButton->EventClick, Method<&Ranking::OnBackToTopButtonClick>(this));
+void LeaderboardBehaviour::OnInit() {
+    m_subscriptions.Add(_findMeButton->EventClick, Method<&LeaderboardBehaviour::OnFindMeButtonClick>(this));
+    m_subscriptions.Add(_backToTopButton->EventClick, Method<&LeaderboardBehaviour::OnBackToTopButtonClick>(this));
     const auto refresh = [this](bool isOn) {
         if (isOn) StartRefresh();
     };
     for (const auto& filter : {_worldToggle, _localToggle}) m_subscriptions.Add(filter->EventChanged, refresh);
 }
 
-void Ranking::OnDeInit() {
+void LeaderboardBehaviour::OnDeInit() {
     CancelRefresh();
     m_rows.Clear();
 }
 
-void Ranking::Show() {
+void LeaderboardBehaviour::Show() {
     LeaderboardTab::Show();
     StartRefresh();
 }
 
-void Ranking::Hide() {
+void LeaderboardBehaviour::Hide() {
     CancelRefresh();
     LeaderboardTab::Hide();
 }
 
-void Ranking::OnFindMeButtonClick() {
+void LeaderboardBehaviour::OnFindMeButtonClick() {
     if (m_ownRow) ScrollRectExtensions::ScrollTo(*_scrollRect, *m_ownRow, 1);
 }
 
 // ---- Loading
 
-void Ranking::StartRefresh() {
+void LeaderboardBehaviour::StartRefresh() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return RefreshAsync(std::move(token)); });
 }
 
-void Ranking::CancelRefresh() { std::exchange(m_refreshCancellation, base::CancellationSource()).Cancel(); }
+void LeaderboardBehaviour::CancelRefresh() {
+    std::exchange(m_refreshCancellation, base::CancellationSource()).Cancel();
+}
 
-Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
+Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panel) {
     CancelRefresh();
     m_refreshCancellation = base::CancellationSource({panel});
     const base::CancellationToken token = m_refreshCancellation.Token();
@@ -92,7 +93,7 @@ Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
 
 // ---- Rows
 
-void Ranking::RemoveRows(int32_t count) {
+void LeaderboardBehaviour::RemoveRows(int32_t count) {
     for (; count > 0; --count) {
         SceneObject& row = m_rows[0]->Root();
         m_rows.RemoveAt(0);
@@ -101,7 +102,7 @@ void Ranking::RemoveRows(int32_t count) {
     }
 }
 
-void Ranking::AddRow() {
+void LeaderboardBehaviour::AddRow() {
     SceneObject& row = engine::Instantiate(*_itemTemplate, {.Parent = _holder});
     Panel()->AddBehaviours(row);
     m_rows.Add(row.Get<ILeaderboardItem>().Get());
@@ -114,7 +115,7 @@ static void MoveBehind(const SceneObject& row, SceneObject& object) {
 }
 
 /// Marks the gap between the best players and those around the local player.
-void Ranking::ShowRow(int32_t index, int32_t count) {
+void LeaderboardBehaviour::ShowRow(int32_t index, int32_t count) {
     const int32_t place = index + 1;
     const bool isLast = place == count, isBeforeGap = !isLast && GetRank(index + 1) > GetRank(index) + 1;
     const bool hasSeparator = _separatorInterval > 0 && place % _separatorInterval == 0 && !isBeforeGap && !isLast;
@@ -126,7 +127,7 @@ void Ranking::ShowRow(int32_t index, int32_t count) {
     if (isBeforeGap) MoveBehind(row.Root(), GetGapMarker());
 }
 
-SceneObject& Ranking::Separator(int32_t index) {
+SceneObject& LeaderboardBehaviour::Separator(int32_t index) {
     while (m_separators.Count() <= index) {
         SceneObject& separator = engine::Instantiate(*_separatorTemplate, {.Parent = _holder});
         separator.SetActive(false);
@@ -136,7 +137,7 @@ SceneObject& Ranking::Separator(int32_t index) {
     return *m_separators[index];
 }
 
-SceneObject& Ranking::GetGapMarker() {
+SceneObject& LeaderboardBehaviour::GetGapMarker() {
     if (!m_gapMarker) m_gapMarker = engine::Instantiate(*_skippingTemplate, {.Parent = _holder});
     return *m_gapMarker;
 }

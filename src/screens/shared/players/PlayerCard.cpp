@@ -14,7 +14,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 
-using Row = LeaderboardPlayerScrollItem;
 using ZR_Client::UI::ContextMenu::ContextButtonSettings;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::ExtendedPlayerInfo;
@@ -57,9 +56,7 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 
 // ---- Context menu
 
-static bool CanBeBlacklisted(int32_t account) {
-    return Rules().BlackListEnabled && PlayerSession().CanIgnore(account);
-}
+static bool CanBeBlacklisted(int32_t account) { return Rules().BlackListEnabled && PlayerSession().CanIgnore(account); }
 static void AddToBlackList(int32_t account) {
     if (!PlayerSession().IsBlackListFull()) return PlayerActions::AddToBlackList(account);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
@@ -91,7 +88,8 @@ static bool IsOptionAvailable(ContextItemType kind, const ExtendedPlayerInfo& pl
 }
 
 /// Checks again whether the option is available, because the menu may have been open for a while.
-static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
+static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener,
+                      Panel& panel) {
     if (!IsOptionAvailable(kind, player)) return;
     switch (kind) {
     case ContextItemType::AddFriend: return PlayerActions::InviteFriend(player.AccountId);
@@ -106,7 +104,8 @@ static void RunOption(ContextItemType kind, const ExtendedPlayerInfo& player, St
     }
 }
 
-PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType kind, bool isPossible, Handler<> act, std::string text) {
+PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType kind, bool isPossible, Handler<> act,
+                                                std::string text) {
     const ContextButtonSettings option{text.empty() ? GetContentItemName(kind) : std::move(text), std::move(act)};
     return {kind, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
 }
@@ -165,18 +164,18 @@ void SelectableRow::OnSelect(bool isSelected) {
     _figures->SetActive(!isSelected);
 }
 
-void Row::OnInit() {
+void LeaderboardPlayerScrollItem::OnInit() {
     SelectableRow::OnInit();
     _leaderboardPlace->Init();
     _playerInfo->Init();
 }
 
-void Row::OnDeInit() {
+void LeaderboardPlayerScrollItem::OnDeInit() {
     _playerInfo->DeInit();
     _leaderboardPlace->DeInit();
 }
 
-void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy) {
+void LeaderboardPlayerScrollItem::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy) {
     m_player = player.BaseInfo;
     _leaderboardPlace->SetInfo(player.CurrentPosition, player.LastPosition - player.CurrentPosition);
     _playerInfo->SetInfo(m_player);
@@ -186,9 +185,11 @@ void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTro
     Unselect();
 }
 
-bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayerSession().PlayerDesc.AccountID; }
+bool LeaderboardPlayerScrollItem::IsLocalPlayer() const {
+    return m_player.AccountId == PlayerSession().PlayerDesc.AccountID;
+}
 
-void Row::OnInfoClick() {
+void LeaderboardPlayerScrollItem::OnInfoClick() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return ZR_Client::UI::Village::PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,
                                                              StatisticsOpenerType::Leaderboard, token);

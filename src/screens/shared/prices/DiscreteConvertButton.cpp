@@ -43,7 +43,7 @@ void DiscreteConvertButton::OnConvertClick() {
         PanelExtentions::DoOnceAsync(*self->Panel(),
                                      [amount = self->m_desc.Target] { return PlayerActions::BuySilver(amount); });
     };
-    boards.ShowMessage(
-        UIMessageBoardType::ConfirmBuy,
-        {.FirstButtonCallback = convert, .Args = Purchase::MakeArgs({Title()}, {ResourceType::Premium, m_desc.Source})});
+    boards.ShowMessage(UIMessageBoardType::ConfirmBuy,
+                       {.FirstButtonCallback = convert,
+                        .Args = Purchase::MakeArgs({Title()}, {ResourceType::Premium, m_desc.Source})});
 }

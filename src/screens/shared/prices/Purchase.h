@@ -26,7 +26,7 @@ struct Purchase {
     std::function<std::optional<::Cost>()> Cost; ///< returns nullopt if it can't be bought any more
     std::string SourceID;                        ///< logged as the reason for an exchange
     std::function<void()> Buy;                   ///< called when the player has enough money
-    bool ResumesAfterExchange = true;             ///< if false, the player has to start again
+    bool ResumesAfterExchange = true;            ///< if false, the player has to start again
 
     /// Returns the arguments of the ConfirmBuy board: "Axe: do you want to buy it? Gold: 20".
     static MessageBoardArgs MakeArgs(const TaggedText& goods, const ::Cost& cost);

@@ -103,7 +103,8 @@ void UpgradeBuildingBehaviour::Refresh() {
 }
 
 void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
-    if (const auto next = m_building ? FindNextLevel(*m_building) : nullptr) m_timeToUpgrade->SetText(GetUpgradeTime(*next));
+    if (const auto next = m_building ? FindNextLevel(*m_building) : nullptr)
+        m_timeToUpgrade->SetText(GetUpgradeTime(*next));
 }
 
 void UpgradeBuildingBehaviour::Tick() {

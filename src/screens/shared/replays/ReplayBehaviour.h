@@ -21,7 +21,8 @@ public:
     bool CanBeWatched() const;
 
     /// Updates the view counts of all replays under `root` every few seconds until the token is cancelled.
-    static Duskel::Async::Task<> PollViewCounts(engine::Handle<engine::SceneObject> root, base::CancellationToken token);
+    static Duskel::Async::Task<> PollViewCounts(engine::Handle<engine::SceneObject> root,
+                                                base::CancellationToken token);
     RECORD(ReplayBehaviour)
 
 private:

@@ -19,6 +19,7 @@ struct BattleRewardsUtls {
     static void Clear(engine::SceneObject& holder);
     static void UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Shown shown);
     static void UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,
-                                   const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver, const RewardRow& row);
+                                   const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver,
+                                   const RewardRow& row);
     static void UpdateChestsReward(const ZR_Core::VidezevudChestRandomDesc& chests, const RewardRow& row);
 };

@@ -19,7 +19,8 @@ struct EarnedRewards {
     // True if there is more than one reward that can be claimed without a choice. A single reward has its own button.
 
     template <class Way> static bool HasSeveralRewards(const Way& way) {
-        return std::ranges::count_if(way.ClaimableRewards(), PlayerActions::IsPlainReward, &Way::ClaimableReward::Reward) > 1;
+        return std::ranges::count_if(way.ClaimableRewards(), PlayerActions::IsPlainReward,
+                                     &Way::ClaimableReward::Reward) > 1;
     }
     /// Claims all of these rewards and shows them.
     static void ClaimAll(::Panel& screen, PlayerActions::Task<BXList<ZR_Core::RewardDesc>> (*take)());

@@ -44,7 +44,9 @@ constexpr ShownRewardType ShownRewardTypes[] = {
     {RewardType::Medal, All, LookByType},
     {RewardType::Blessing, All, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
     {RewardType::Character, None,
-     [](const Reward& hero, int32_t) { return RewardLook::Of(DescriptionOf<CharacterRewardDesc>(hero).CharacterType); }},
+     [](const Reward& hero, int32_t) {
+         return RewardLook::Of(DescriptionOf<CharacterRewardDesc>(hero).CharacterType);
+     }},
     {RewardType::Chest, None,
      [](const Reward& chest, int32_t) { return RewardLook::Of(DescriptionOf<ChestRewardDesc>(chest)); }},
     {RewardType::ChangeResourceCount,
@@ -66,7 +68,9 @@ constexpr ShownRewardType ShownRewardTypes[] = {
      [](const Reward& reward) {
          return Key({int32_t(DescriptionOf<RunesRewardDesc>(reward).RuneDesc.Type), 0});
      },
-     [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<RunesRewardDesc>(reward).RuneDesc, count); }},
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(DescriptionOf<RunesRewardDesc>(reward).RuneDesc, count);
+     }},
     {RewardType::Glyphs,
      [](const Reward& reward) {
          return Key({DescriptionOf<GlyphsRewardDesc>(reward).GlyphDesc.BalanceID, 0});
@@ -77,7 +81,9 @@ constexpr ShownRewardType ShownRewardTypes[] = {
     {RewardType::Valor, None,
      [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<ValorRewardDesc>(reward), count); }},
     {RewardType::VillageValor, None,
-     [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<VillageValorRewardDesc>(reward), count); },
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(DescriptionOf<VillageValorRewardDesc>(reward), count);
+     },
      false, RewardType::Valor},
     {RewardType::Cards,
      [](const Reward& reward) {
@@ -176,7 +182,7 @@ void ZRResourcesReceivedMessageBoard::FitCards() const {
 void ZRResourcesReceivedMessageBoard::Show() {
     ZRMessageBoardPanel::Show();
     m_cardSubscriptions.Add(ZR_MultiplayerCore::CmdAddCardToPlayer::EventExecute,
-                Method<&ZRResourcesReceivedMessageBoard::OnAddCardToPlayer>(this));
+                            Method<&ZRResourcesReceivedMessageBoard::OnAddCardToPlayer>(this));
 }
 
 void ZRResourcesReceivedMessageBoard::Hide() {

@@ -67,7 +67,8 @@ template <class T> static const T& DescriptionOf(const RewardDesc& reward) {
 RewardLook RewardLook::Of(const RewardDesc& reward) {
     const int32_t count = reward.RewardCount();
     switch (reward.Type()) {
-    case RewardType::ChangeResourceCount: return Of(DescriptionOf<ChangeResourceCountRewardDesc>(reward).ResourceType, count);
+    case RewardType::ChangeResourceCount:
+        return Of(DescriptionOf<ChangeResourceCountRewardDesc>(reward).ResourceType, count);
     case RewardType::Materials: return Of(DescriptionOf<MaterialsRewardDesc>(reward).MaterialDesc, count);
     case RewardType::Runes: return Of(DescriptionOf<RunesRewardDesc>(reward).RuneDesc, count);
     case RewardType::ComicsEpisode: return Of("", 1, PictureOf(reward.Type()));

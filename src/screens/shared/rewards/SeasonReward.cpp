@@ -8,8 +8,6 @@
 #include "game/data/balance/BattlePass.h"
 #include "game/data/records/RewardContents.h"
 
-using Rewards = BattlePassUniqueRewardBehaviour;
-
 DESCRIBE(BattlePassUniqueRewardBehaviour, Base<LoadableUIBehaviour>, _ringReward, _smileyReward, _characterReward,
          _ringText, _smileyText, _characterText)
 
@@ -22,7 +20,7 @@ template <class T> static std::string TextOf(const char* key, T type) {
     return StringExt::Translate(key + base::ToLower(base::EnumText(type)));
 }
 
-void Rewards::SetInfo(const ZR_Core::BattlePassSeasonBalanceDesc& season) {
+void BattlePassUniqueRewardBehaviour::SetInfo(const ZR_Core::BattlePassSeasonBalanceDesc& season) {
     const auto* const ring = season.SeasonRing();
     _ringReward->GetObject().SetActive(ring);
     if (ring) _ringReward->SetInfo(ring->RingType);

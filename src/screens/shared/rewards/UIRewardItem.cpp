@@ -7,9 +7,9 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
-#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/Looks.h"
 

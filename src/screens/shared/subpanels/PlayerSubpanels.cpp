@@ -168,8 +168,8 @@ void VillageSubpanels::SetClosedStatisticPanel(ClosedPanelType type) {
 
 using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
 
-static Duskel::Async::Task<> RequestStatistics(StatisticsOpenerType opener, int32_t accountID, std::function<void()> onLoaded,
-                                    base::CancellationToken token) {
+static Duskel::Async::Task<> RequestStatistics(StatisticsOpenerType opener, int32_t accountID,
+                                               std::function<void()> onLoaded, base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(accountID, token);
     co_await PlayerActions::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
     VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
@@ -178,8 +178,9 @@ static Duskel::Async::Task<> RequestStatistics(StatisticsOpenerType opener, int3
 
 void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType opener, int32_t accountID,
                                       std::function<void()> onLoaded) {
-    PanelExtentions::ProcessTaskAsync(
-        source, [=](base::CancellationToken token) { return RequestStatistics(opener, accountID, onLoaded, std::move(token)); });
+    PanelExtentions::ProcessTaskAsync(source, [=](base::CancellationToken token) {
+        return RequestStatistics(opener, accountID, onLoaded, std::move(token));
+    });
 }
 
 Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,

@@ -99,8 +99,7 @@ struct IGreatHallCharacterSubpanel {
     virtual engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const = 0;
     virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
     virtual void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) = 0;
-    virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character,
-                                   const base::Ref<PlayerHeroes>& heroes) = 0;
+    virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes) = 0;
     virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
     virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the selected one
 };

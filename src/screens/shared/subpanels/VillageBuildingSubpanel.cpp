@@ -38,7 +38,8 @@ bool VillageBuildingSubpanel::HasArsenalTabs() const {
 void VillageBuildingSubpanel::Show() {
     OnBuildingChanged();
     Subpanel::Show();
-    m_containerSubscriptions.Add(m_container->EventBuildingChanged, Method<&VillageBuildingSubpanel::OnContainerBuildingChanged>(this));
+    m_containerSubscriptions.Add(m_container->EventBuildingChanged,
+                                 Method<&VillageBuildingSubpanel::OnContainerBuildingChanged>(this));
 }
 
 void VillageBuildingSubpanel::Hide() {

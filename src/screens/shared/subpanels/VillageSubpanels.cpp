@@ -217,7 +217,7 @@ void VillageSubpanels::SelectGamepadPanel() {
 // ---- Showing
 
 Duskel::Async::FireAndForget VillageSubpanels::LoadAndShow(::SubpanelType type, ::PanelSide side,
-                                                         std::function<void(Half&)> callback) {
+                                                           std::function<void(Half&)> callback) {
     const auto token = Token();
     const auto half = co_await GetAsync(type, side, token);
     if (token.IsCancellationRequested()) co_return;

@@ -197,7 +197,7 @@ private:
     engine::Handle<UIToggleGroupBehaviour> _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour;
 
     GamepadFrames m_frames{m_gamepad};
-    BXList<engine::Handle<Half>> m_subpanels;          // loaded since the screen was opened
+    BXList<engine::Handle<Half>> m_subpanels;              // loaded since the screen was opened
     std::map<Key, Task<engine::Handle<Half>>> m_loadTasks; // running or completed
     base::Ptr<VillageBuilding> m_currentBuilding;
     engine::Handle<engine::SceneObject> m_needSelectHolder; // its next half gets the gamepad

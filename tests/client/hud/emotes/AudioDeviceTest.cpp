@@ -29,7 +29,7 @@ struct AudioDeviceTest : ScreenTest, IVoiceManager {
 
 TEST_F(AudioDeviceTest, OneAfterAnother) {
     Show("", MakeWidget("device", "battle/emotes/device", {0, 0},
-                    R"({ "type": "AudioDeviceSwitchBehaviour", "_isInputDevices": true })"));
+                        R"({ "type": "AudioDeviceSwitchBehaviour", "_isInputDevices": true })"));
     auto& device = GetComponent<AudioDeviceSwitchBehaviour>("device");
     EXPECT_EQ(ShownText(), "Headset");
     Tap("back");

@@ -115,8 +115,8 @@ TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     Open();
     Tap(GetWidget("window/commands/attack"));
     EXPECT_FALSE(Board().IsShown());
-    ASSERT_TRUE(
-        RunUntil(LoadingTimeout, [] { return FindPanel<BattleSubpanels>() && FindPanel<BattleSubpanels>()->IsMapShown(); }));
+    ASSERT_TRUE(RunUntil(LoadingTimeout,
+                         [] { return FindPanel<BattleSubpanels>() && FindPanel<BattleSubpanels>()->IsMapShown(); }));
     EXPECT_EQ(Frontend().MapActionType, MapActionType::Attack);
     EXPECT_FALSE(SentMessage);
 }

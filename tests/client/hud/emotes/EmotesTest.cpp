@@ -30,7 +30,7 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
             [this](const BattleMessageDesc& message) { SentMessages.push_back(message.Clone()); };
     }
     void SendEmote(SmileyType type, int32_t sender, MessageRecipientType to = MessageRecipientType::All,
-             int32_t receiver = -1) {
+                   int32_t receiver = -1) {
         BattleSmileyDesc message;
         message.Type = type;
         message.SenderAccountID = sender;

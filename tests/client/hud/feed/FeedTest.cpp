@@ -83,13 +83,15 @@ TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     light();
     hero.TryDropFire(false);
     RunFor(0.2f);
-    EXPECT_THAT(ShownText("news"), testing::Not(testing::StartsWith("PlayerLostTorch"))) << "the player dropped the torch deliberately";
+    EXPECT_THAT(ShownText("news"), testing::Not(testing::StartsWith("PlayerLostTorch")))
+        << "the player dropped the torch deliberately";
     light();
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
     for (int i = 0; i < 5; ++i) // more than can be queued: one of these is dropped for it
-        GetWidget<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
+        GetWidget<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared,
+                                                             base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);
     EXPECT_TRUE(FramesUntil(10, [&] { return ShownText("news").starts_with("PlayerLostTorch"); }));
 }

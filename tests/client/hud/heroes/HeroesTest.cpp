@@ -50,8 +50,8 @@ TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
     EXPECT_FALSE(GetWidget("one/figures").IsActive());
 
     Frontend().ShowMainHUD();
-    EXPECT_TRUE(
-        RunUntil(LoadingTimeout, [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout,
+                         [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
 }
 
 TEST_F(HeroesTest, AHeroStandsOnHisPageWhateverTheDisplay) {
@@ -102,8 +102,8 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     MovePad(PadPart::RightStickY, heroes[0]->Desc() == own ? 1 : -1);
     EXPECT_EQ(tab.SelectedCharacter(), own);
     MovePad(PadPart::A); // back to the fight as the selected hero
-    EXPECT_TRUE(
-        RunUntil(LoadingTimeout, [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
+    EXPECT_TRUE(RunUntil(LoadingTimeout,
+                         [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

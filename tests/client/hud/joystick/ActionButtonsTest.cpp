@@ -172,7 +172,9 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
 
 TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
     using ZR_Core::Interactive::Torch;
-    const auto torches = [] { return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
+    const auto torches = [] {
+        return GetMainManager().BattleController()->InteractivObjectManager->GetObjects<Torch>();
+    };
     const auto drop = [&](float distance) {
         TorchRespawnData torch;
         torch.UID = GetMainManager().BattleController()->TargetController->ReserveTargetUID();

@@ -244,7 +244,8 @@ TEST_F(NewPlayersLineupTest, OnlyWhoIsNewReadsWhenHisSecondHeroComes) {
     EXPECT_TRUE(isShown());
     UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another player of the battle is new
+    GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles =
+        40; // another player of the battle is new
     behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());
 }

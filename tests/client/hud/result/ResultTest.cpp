@@ -40,13 +40,16 @@ struct ResultTest : ShownBattle {
                                                   BattleEndReason::AllDrakarsDead);
         else
             session.SessionController->SetDraw();
-        ASSERT_TRUE(RunUntil(
-            LoadingTimeout, [] { return IsBattleInState(BattleSessionState::BattleFinished) && GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
+        ASSERT_TRUE(RunUntil(LoadingTimeout, [] {
+            return IsBattleInState(BattleSessionState::BattleFinished) && GetStatisticsPage() &&
+                   IsShow(GetStatisticsPage()->State());
+        }));
         RunFrames(80); // the result has stopped moving, and reacts to input
     }
     bool HasNextBattleBegun(const BattleSessionBase& finished) {
-        return RunUntil(LoadingTimeout,
-                        [&] { return IsBattleInState(BattleSessionState::WaitStartBattle) && GetMainManager().Session() != &finished; });
+        return RunUntil(LoadingTimeout, [&] {
+            return IsBattleInState(BattleSessionState::WaitStartBattle) && GetMainManager().Session() != &finished;
+        });
     }
 };
 

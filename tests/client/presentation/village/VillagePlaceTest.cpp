@@ -37,7 +37,9 @@ struct VillagePlaceTest : testing::Test, ClientProgram {
 
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
     static VillageControllerClient& Owner() { return ::Village(); }
-    static std::string ActiveCameraName() { return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name(); }
+    static std::string ActiveCameraName() {
+        return RootOf(CameraManagerVillage::Instance().GetMainCamera()->GetObject()).Name();
+    }
     /// Returns the selected building according to the screens.
     static VillageBuildingType SelectedBuildingType() {
         return ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>()->Navigation.SelectedBuilding;
@@ -346,8 +348,9 @@ TEST(VillageBuildingExtentions, NamesModelsByWhatThePlayerHas) {
                              {some, 99, 3},
                              {many, 99, 10},
                              {{}, 5, 1}}) {
-        village.World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
-                              [&](auto& settings) { settings.GreatHallVillageLevelRequirements = each.RequiredLevels; });
+        village.World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings, [&](auto& settings) {
+            settings.GreatHallVillageLevelRequirements = each.RequiredLevels;
+        });
         EXPECT_EQ(Models::GetGreatHallLevel(each.VillageLevel), each.HallLevel) << each.VillageLevel;
     }
 }

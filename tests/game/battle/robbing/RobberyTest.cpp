@@ -28,9 +28,7 @@ struct RobberyTest : testing::Test {
         Houses.RegisterRobBuilding(Points.emplace_back(static_cast<int32_t>(Points.size())));
         RobBuilding& house = *Houses.RobBuildings().Last();
         house.RobbingEvent = std::move(holds);
-        const auto note = [this](const char* what) {
-            return [this, what](auto&&...) { EventLog.emplace_back(what); };
-        };
+        const auto note = [this](const char* what) { return [this, what](auto&&...) { EventLog.emplace_back(what); }; };
         house.EventStartRobbingBuilding += note("begins");
         house.EventDoorBreak += note("breaks the door");
         house.EventRobbingHouseEnter += note("is inside");
@@ -119,7 +117,8 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         EXPECT_TRUE(IsHeroOutside()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
         EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "the house can't be robbed any more";
-        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase) << "the robbery gives points";
+        EXPECT_EQ(std::exchange(robbed, 0), state != RobbingState::RobbingBeforeActivePhase)
+            << "the robbery gives points";
         RunUntil(5, [] { return false; });
     }
 }

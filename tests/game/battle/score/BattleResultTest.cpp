@@ -134,8 +134,9 @@ using Ending = std::tuple<const char*, std::function<void(BattleResult&)>, TeamT
 const Ending Endings[] = {
     {"all ships of a team burn", [](auto& battle) { battle.Burn(0, 2), battle.Burn(0, 3); }, TeamType::Team1,
      BattleEndReason::AllDrakarsDead},
-    {"all heroes of a team are dead", [](auto& battle) { battle.Kill(2, 0), battle.Kill(2, 1), battle.AdvanceTime(3.5f); },
-     TeamType::Team2, BattleEndReason::AllPlayersDead},
+    {"all heroes of a team are dead",
+     [](auto& battle) { battle.Kill(2, 0), battle.Kill(2, 1), battle.AdvanceTime(3.5f); }, TeamType::Team2,
+     BattleEndReason::AllPlayersDead},
     {"time is up, and one team has more points", [](auto& battle) { battle.Kill(0, 2), battle.AdvanceTime(610); },
      TeamType::Team1, BattleEndReason::TimeLeftScore},
     {"time is up, and one team has burnt more ships",

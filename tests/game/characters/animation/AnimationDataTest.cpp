@@ -8,8 +8,9 @@ using Combos = CharacterComboControllerDesc;
 using testing::ElementsAre, testing::FloatEq, testing::Pair;
 
 TEST_F(AnimationData, MarkersAreSortedByTheirNames) {
-    const AnimMarkers markers = ReadMarkers("transit_start_0 0.2, transit_end_0 0.6, transit_start_1 0.7, start_0 0, "
-                                          "start_1 0.3, from_transit_0 0.4, footstep_0 0.5, breath_0 0.1, attach 0.46");
+    const AnimMarkers markers =
+        ReadMarkers("transit_start_0 0.2, transit_end_0 0.6, transit_start_1 0.7, start_0 0, "
+                    "start_1 0.3, from_transit_0 0.4, footstep_0 0.5, breath_0 0.1, attach 0.46");
     ASSERT_EQ(markers.GetTransits().size(), 2u);
     EXPECT_FLOAT_EQ(markers.GetTransits()[0].m_startTime, 0.2f);
     EXPECT_FLOAT_EQ(markers.GetTransits()[0].m_endTime, 0.6f);

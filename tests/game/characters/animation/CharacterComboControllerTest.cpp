@@ -1,5 +1,5 @@
-#include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterContent.h"
+#include "game/characters/CharacterHuman.h"
 
 #include <gtest/gtest.h>
 

@@ -168,7 +168,8 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
                 if (!gainsTwice || GetParam() != DrakkarHeadType::Might) { // the player only sees one of the bonuses
                     use(hero, ability,
                         isPrimary
-                            ? ArsenalValue{type, told.SuperAbilityMainAttribute(), told.SuperAbilityMainAttributeWithBonus()}
+                            ? ArsenalValue{type, told.SuperAbilityMainAttribute(),
+                                           told.SuperAbilityMainAttributeWithBonus()}
                             : ArsenalValue{type, told.AbilityMainAttribute(), told.AbilityMainAttributeWithBonus()});
                     ++count;
                 }
@@ -201,7 +202,7 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     const int32_t strikes = UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
         const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
         auto guard = Field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral,
-                                   hero.Position() + hero.Direction() * distance, -hero.Direction());
+                                           hero.Position() + hero.Direction() * distance, -hero.Direction());
         guard.ControlType = CharacterControlType::NPC;
         CharacterHuman& enemy = Field.Spawn(guard);
         Field.Run(0.5f); // until they have detected each other
@@ -222,21 +223,22 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
 
 /// Bonuses don't change the value that players see first for these abilities.
 const std::set UnchangedMainValue{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
-                                   CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
-                                   CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
-                                   CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
+                                  CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
+                                  CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
+                                  CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
 
 /// For abilities whose main value is a percentage, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
-    const int32_t abilities = UseAbilities(false, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
-        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
-        const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
-            return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
+    const int32_t abilities =
+        UseAbilities(false, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
+            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
+            const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
+                return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
+            });
+            ASSERT_TRUE(effect);
+            const float more = UnchangedMainValue.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
+            EXPECT_NEAR(told.BaseValue * (1 + more), told.WithBonus, 0.01f);
         });
-        ASSERT_TRUE(effect);
-        const float more = UnchangedMainValue.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
-        EXPECT_NEAR(told.BaseValue * (1 + more), told.WithBonus, 0.01f);
-    });
     EXPECT_GT(abilities, 8);
 }
 

@@ -70,7 +70,8 @@ void CameraInput::CheckPC() {
 
 void CameraInput::TickTouch() {
     for (const engine::Touch& touch : Input::Current().Touches()) {
-        if (touch.Phase == TouchPhase::Began || !IsTracked(touch.FingerId)) RestartTouch(touch.FingerId, touch.Position);
+        if (touch.Phase == TouchPhase::Began || !IsTracked(touch.FingerId))
+            RestartTouch(touch.FingerId, touch.Position);
         if (touch.HasEnded())
             FinishTouch(touch.FingerId);
         else

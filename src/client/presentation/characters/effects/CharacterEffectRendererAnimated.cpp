@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 
-using Sound = CharacterEffectRendererSound;
 using Animated = CharacterEffectRendererAnimated;
 
 DESCRIBE(CharacterEffectRendererSound::CharacterTaskSound, m_playMarkerName, m_stopMarkerName, m_sound, m_needPlay,
@@ -12,34 +11,34 @@ DESCRIBE(CharacterEffectRendererAnimated, Base<CharacterEffectRendererSound>)
 
 // ---- Sounds
 
-void Sound::CharacterTaskSound::Play(engine::SceneObject& place) {
+void CharacterEffectRendererSound::CharacterTaskSound::Play(engine::SceneObject& place) {
     if (!m_sound.IsPlaying()) m_sound.TryPlay(place, place);
 }
-bool Sound::CharacterTaskSound::PlayIfNeed(engine::SceneObject& place) {
+bool CharacterEffectRendererSound::CharacterTaskSound::PlayIfNeed(engine::SceneObject& place) {
     if (!m_needPlay) return false;
     Play(place);
     m_needPlay = false;
     return true;
 }
-bool Sound::CharacterTaskSound::StopIfNeed() {
+bool CharacterEffectRendererSound::CharacterTaskSound::StopIfNeed() {
     if (!m_needStop) return false;
     Stop();
     m_needStop = false;
     return true;
 }
-void Sound::CharacterTaskSound::ResetPlayState() {
+void CharacterEffectRendererSound::CharacterTaskSound::ResetPlayState() {
     m_needPlay = m_needPlayDefault;
     m_needStop = m_needStopDefault;
 }
 
-void Sound::CharacterTaskSound::OnTaskStarted(const CharacterTask& task) {
+void CharacterEffectRendererSound::CharacterTaskSound::OnTaskStarted(const CharacterTask& task) {
     m_playTime = task.GetMarkers().GetMarkerFrameTry(m_playMarkerName);
     m_stopTime = task.GetMarkers().GetMarkerFrameTry(m_stopMarkerName);
     m_needPlayDefault = m_playTime >= 0;
     m_needStopDefault = m_stopTime >= 0;
     ResetPlayState();
 }
-void Sound::CharacterTaskSound::Update(float progress, engine::SceneObject& place) {
+void CharacterEffectRendererSound::CharacterTaskSound::Update(float progress, engine::SceneObject& place) {
     if (progress >= m_playTime) PlayIfNeed(place);
     if (progress >= m_stopTime) StopIfNeed();
 }

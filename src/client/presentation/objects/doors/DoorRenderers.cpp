@@ -45,7 +45,8 @@ void DoorRenderers::Tick() {
     if (main.IsHost() || main.IsReplay() || !main.Session()->IsGameBegin) return;
     if (!main.Session()->GetLocalPlayerSessionInfo().CharacterValid()) return;
     const auto player = main.Session()->GetLocalPlayer();
-    for (const auto& renderer : Renderers) base::Unhandled::RunVisual([&] { renderer->Tick(*player, player->Position()); });
+    for (const auto& renderer : Renderers)
+        base::Unhandled::RunVisual([&] { renderer->Tick(*player, player->Position()); });
 }
 
 engine::Handle<DoorRenderer> DoorRenderers::Find(const ISceneObject& object) const {

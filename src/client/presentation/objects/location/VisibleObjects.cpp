@@ -39,7 +39,8 @@ void VisibleObject::OnFrame() {
     const float step = Speed * engine::Time::FrameTime();
     m_transparency = std::clamp(m_targetTransparency, m_transparency - step, m_transparency + step);
     for (const auto& renderer : m_fading)
-        if (renderer) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
+        if (renderer)
+            renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
 }
 void VisibleObject::FindFading() {
     m_fading.Clear();
@@ -114,7 +115,8 @@ static auto HasSameObject(const engine::Handle<engine::Collider>& collider) {
 }
 
 void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Collider>& collider) {
-    if (collider && !m_currentFrameHidenObjects.Exists(HasSameObject(collider))) m_currentFrameHidenObjects.Add(collider);
+    if (collider && !m_currentFrameHidenObjects.Exists(HasSameObject(collider)))
+        m_currentFrameHidenObjects.Add(collider);
 }
 
 void VisibleObjectsController::LateTick() {

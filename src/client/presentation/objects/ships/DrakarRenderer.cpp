@@ -145,8 +145,9 @@ void DrakarFlagController::OnLocalSessionInfoChanged() {
 }
 void DrakarFlagController::UpdateDrakarTeam() {
     if (!m_drakarRenderer) return;
-    m_playerTeamDrakar = !GetMainManager().IsHost() &&
-                         GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
+    m_playerTeamDrakar =
+        !GetMainManager().IsHost() &&
+        GetMainManager().Session()->GetLocalPlayerSessionInfo().TeamUID == m_drakarRenderer->Drakar()->TeamType;
 }
 void DrakarFlagController::UpdateFlagColor() {
     const auto dress = [&](const auto& renderer, const auto& own, const auto& enemy) {
