@@ -15,7 +15,7 @@ const std::vector<std::vector<std::string>> Layers = {
     {"game"},
     {"village"},
     {"protocol"},
-    {"standin"},
+    {"servers"},
     {"app"},
     {"services"},
     {"arena"},
@@ -40,7 +40,7 @@ const std::vector<IncludeRule> IncludeRules = {
     {"game", "engine"},
     {"village", "engine"},
     {"protocol", "engine"},
-    {"standin", "engine"},
+    {"servers", "engine"},
     // Prices and records don't depend on the battle, and the village depends on them.
     {"game/data", "game/data", true},
     {"game/data", "game"},
@@ -57,8 +57,8 @@ const std::vector<IncludeRule> IncludeRules = {
     {"battlehost", "village"},
     {"ui", "village"},
     // The servers. Only tests start them in their own process.
-    {"standin", "standin", true},
-    {"", "standin"},
+    {"servers", "servers", true},
+    {"", "servers"},
 };
 
 // How the subfolders of a folder may include each other.
@@ -83,14 +83,14 @@ const std::map<std::string, FolderRules> AllFolderRules = {
        "physics", "navigation", "resources", "text", "ui", "app", "web"}}},
     {"game", {Order::Headers, {"data", "balance", "battle", "characters", "effects", "servers"}}},
     {"village",
-     {Order::Headers, {"items", "buildings", "heroes", "trade", "cards", "rewards", "contests", "tasks", "session"}}},
+     {Order::Headers, {"items", "buildings", "heroes", "trade", "cards", "rewards", "challenges", "tasks", "session"}}},
     {"protocol", {Order::Strict, {"core", "login", "services", "lobby", "metagame", "battle"}}},
-    {"standin", {Order::Strict, {"accounts", "village", "lobby", "sites", "program"}}},
+    {"servers", {Order::Strict, {"accounts", "village", "lobby", "sites", "program"}}},
     {"app",
      {Order::Strict,
       {"device", "utils", "singletons", "launch", "settings", "profile", "web", "assets", "crashes", "benchmark",
        "texts", "loading", "effects", "sound", "memory", "streaming"}}},
-    {"services", {Order::Strict, {"support", "analytics", "adverts", "voice", "networks", "reminders"}}},
+    {"services", {Order::Strict, {"support", "analytics", "adverts", "voice", "social", "reminders"}}},
     {"arena", {Order::Strict, {"bridge", "scenario", "bots", "session"}}},
     {"ui", {Order::Headers, {"panels",     "touch",    "devices",     "lists",    "texts", "toggles",
                              "navigation", "manager",  "boards",      "context",  "locks", "inputs",
@@ -101,9 +101,10 @@ const std::map<std::string, FolderRules> AllFolderRules = {
       {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "commentary",
        "workflow", "hud"}}},
     // Screens open each other by their number in the catalogue.
-    {"screens", {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
-                                "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",
-                                "replays", "clans",    "chat",   "friends", "account",  "profile",  "options"}}},
+    {"screens",
+     {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",     "arsenal",  "hall",   "trader",
+                     "sacks",   "shipyard", "chests", "tasks",   "challenges", "rankings", "queue",  "results",
+                     "replays", "clans",    "chat",   "friends", "account",    "profile",  "options"}}},
     {"tutorial", {Order::Strict, {"steps", "battle", "comics", "village"}}},
     {"devtools", {Order::Free, {"menus", "console", "profiler", "memory"}}},
 };
@@ -289,7 +290,7 @@ TEST(Includes, OffencesAreFound) {
         faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
         ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));
     EXPECT_THAT(faults("main/A.cpp", "#include \"servers/B.h\"\n"),
-                ElementsAre("src/main/A.cpp:1: servers/B.h: main/ doesn't know standin/"));
+                ElementsAre("src/main/A.cpp:1: servers/B.h: main/ doesn't know servers/"));
 }
 
 }

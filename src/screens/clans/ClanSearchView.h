@@ -14,7 +14,7 @@ public:
     struct Stepper {
         engine::Handle<ZRText> Label;
         Touched Less, More;
-        RECORD(Steps)
+        RECORD(Stepper)
     };
 
     void OnInit() override;

@@ -14,7 +14,7 @@ namespace GameServers {
 using ZR_MultiplayerCore::AuthorizeType;
 
 DESCRIBE(SimulatedUser, Id, Names, Portrait, IsPlayer)
-DESCRIBE(OutsideService, Address, AppId, Secret(AppSecret), Publisher, IsClosed, People)
+DESCRIBE(SignInService, Address, AppId, Secret(AppSecret), Publisher, IsClosed, People)
 
 /// An authorization code or an access token, found by its hash.
 struct AccessPass {
@@ -36,7 +36,7 @@ const std::string& SimulatedUser::NameIn(const std::string& language) const {
     return name ? *name : Names["english"];
 }
 
-SimulatedNetworks::SimulatedNetworks(base::Ref<GameServers::Accounts> accounts, OutsideServices services)
+SimulatedNetworks::SimulatedNetworks(base::Ref<GameServers::Accounts> accounts, SignInServices services)
     : Accounts(std::move(accounts)), Store(Accounts->Store), m_services(std::move(services)),
       m_passes(Store, "outside passes") {}
 

@@ -16,15 +16,15 @@ struct SimulatedUser {
 };
 
 /// An external service whose accounts can be used to log in.
-struct OutsideService {
+struct SignInService {
     std::string Address; ///< where the servers verify its tokens; if empty, they simulate the service themselves
     std::string AppId, AppSecret;      ///< the game's credentials there
     std::string Publisher;             ///< the publisher of the certificates to accept, if the service uses them
     bool IsClosed = false;             ///< can no longer be used to log in
     std::vector<SimulatedUser> People; ///< the simulated users
-    RECORD(OutsideService)
+    RECORD(SignInService)
 };
-using OutsideServices = BXDictionary<ZR_MultiplayerCore::AuthorizeType, OutsideService>;
+using SignInServices = BXDictionary<ZR_MultiplayerCore::AuthorizeType, SignInService>;
 
 struct AccessPass;
 
@@ -32,7 +32,7 @@ struct AccessPass;
 /// it. A code is valid for ten minutes and can be used once.
 class SimulatedNetworks : public base::Object {
 public:
-    SimulatedNetworks(base::Ref<GameServers::Accounts> accounts, OutsideServices services);
+    SimulatedNetworks(base::Ref<GameServers::Accounts> accounts, SignInServices services);
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
     static constexpr AuthorizeType SimulatedTypes[] = {AuthorizeType::Facebook, AuthorizeType::Vkontakte,
@@ -45,7 +45,7 @@ public:
     static std::string PathOf(AuthorizeType type);
     /// The path of the user's portrait.
     static std::string PortraitOf(const SimulatedUser& person);
-    const OutsideService& Service(AuthorizeType type) const { return m_services[type]; }
+    const SignInService& Service(AuthorizeType type) const { return m_services[type]; }
     const SimulatedUser* Find(AuthorizeType type, int64_t id) const;
     /// Returns whether this user has an account in the game.
     bool IsPlayer(AuthorizeType type, const SimulatedUser& person) const;
@@ -80,7 +80,7 @@ public:
 private:
     std::string IssuePass(AccessPass pass);
 
-    const OutsideServices m_services;
+    const SignInServices m_services;
     Records<AccessPass> m_passes;
 };
 

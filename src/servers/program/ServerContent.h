@@ -37,7 +37,7 @@ struct ServerContent {
     SupportLanguages Support;
     PeopleLanguages SocialBots;
     GroupNewsLanguages GroupNews;
-    OutsideServices External;
+    SignInServices External;
     SimulatedNetworkLanguages OutsidePages;
     FirstVillage Village;
     GameServers::LessonDice LessonDice;

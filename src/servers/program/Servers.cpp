@@ -23,8 +23,8 @@ struct ServerState {
 };
 DESCRIBE(ServerState, Port)
 
-static OutsideServices ServicesFor(const Servers::Options& options, const ServerContent& content) {
-    OutsideServices services = content.External;
+static SignInServices ServicesFor(const Servers::Options& options, const ServerContent& content) {
+    SignInServices services = content.External;
     for (auto& [type, service] : services)
         if (service.Address.empty() && !options.SimulatesExternalLogins) service.IsClosed = true;
     return services;
@@ -140,11 +140,11 @@ void Servers::ConfigureExternalServices() const {
     FacebookVerificator::GraphUrl = addressOf(AuthorizeType::Facebook) + "/graph";
     FacebookVerificator::AppID = Content.External[AuthorizeType::Facebook].AppId;
     VKVerificator::OAuthUrl = VKVerificator::ApiUrl = addressOf(AuthorizeType::Vkontakte);
-    const OutsideService& vk = Content.External[AuthorizeType::Vkontakte];
+    const SignInService& vk = Content.External[AuthorizeType::Vkontakte];
     VKVerificator::Init(vk.AppId, vk.AppSecret);
     AppleVerificator::Url = addressOf(AuthorizeType::Apple);
     AppleVerificator::AppID = Content.External[AuthorizeType::Apple].AppId;
-    const OutsideService& gameCenter = Content.External[AuthorizeType::GameCenter];
+    const SignInService& gameCenter = Content.External[AuthorizeType::GameCenter];
     GameCenterVerificator::BundleId = gameCenter.AppId;
     GameCenterVerificator::CertificateHost = gameCenter.Address;
     GameCenterVerificator::Publisher = gameCenter.Publisher;

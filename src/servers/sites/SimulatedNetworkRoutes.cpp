@@ -89,7 +89,7 @@ std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> people) {
                           WebRoute::Everybody);
     }
     const auto renew = [=](Q q) -> Reply {
-        const OutsideService& service = people->Service(Facebook);
+        const SignInService& service = people->Service(Facebook);
         const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
         const std::string token = isGame ? people->RenewToken(Facebook, Get(q, "fb_exchange_token")) : "";
         if (token.empty()) return refuse("The token can't be exchanged.");
@@ -189,7 +189,7 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> people) {
                               WebRoute::Everybody);
     }
     const auto welcomeServer = [=](Q q) -> Reply {
-        const OutsideService& service = people->Service(Vkontakte);
+        const SignInService& service = people->Service(Vkontakte);
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)
             return Refuse({{"error_code", 5}, {"error_msg", "The game isn't known."}}, BadRequest);
         return Json(Json::Object{{"access_token", people->IssueServerToken(Vkontakte)},

@@ -7,7 +7,7 @@
 struct Advert {
     struct Texts {
         std::string Title, Text;
-        RECORD(Words)
+        RECORD(Texts)
     };
     BXDictionary<std::string, Texts> Languages; ///< by name, such as "english"
     std::string Picture, Sound;                 ///< file names

@@ -11,10 +11,10 @@ struct ExternalService {
     std::string Address; ///< empty: the game's own servers simulate the service at "outside/NAME"
     std::string Id;      ///< the game's ID at the service
     std::string Key;     ///< the game's key for the service
-    RECORD(OutsideService)
+    RECORD(ExternalService)
 };
 
-/// The external services, by name: content/resources/settings/OutsideServices.json. Nothing is sent to them before the
+/// The external services, by name: content/resources/settings/ExternalServices.json. Nothing is sent to them before the
 /// player has accepted the privacy policy. Main thread only.
 ///
 /// The paths below are relative to the address of the service. Tokens are sent as "Authorization: Bearer TOKEN".
@@ -35,7 +35,7 @@ struct ExternalService {
 ///                             GET  messages      messages after the time "last", each with Title, Body and Time
 class ExternalServices final : public engine::Asset {
 public:
-    static constexpr const char* Path = "settings/OutsideServices";
+    static constexpr const char* Path = "settings/ExternalServices";
 
     /// An unknown service has empty settings.
     static ExternalService Find(std::string_view name);
@@ -46,7 +46,7 @@ public:
     /// The URL of the request is a path of the service. If there is no answer, the response contains the reason.
     static Duskel::Async::Task<base::HttpResponse> RequestAsync(std::string name, base::HttpRequest request,
                                                                 base::CancellationToken token = {});
-    RECORD(OutsideServices)
+    RECORD(ExternalServices)
 
 private:
     BXDictionary<std::string, ExternalService> _services;

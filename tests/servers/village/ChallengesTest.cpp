@@ -19,12 +19,12 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAreArray;
 using ZR_Core::Managers::BalanceManager;
 
-struct ContestsTest : testing::Test, TestServers {
+struct ChallengesTest : testing::Test, TestServers {
     /// Moves the end of all running challenges into the past.
     void EndChallenges() const { Servers->Realm->Challenges->ShiftEndTimes(-24h * 60); }
 };
 
-TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
+TEST_F(ChallengesTest, RewardWhoWasAwayAtTheEnd) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
@@ -59,7 +59,7 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
 }
 
 /// An average player, who joins all challenges and fights four battles a day.
-TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
+TEST_F(ChallengesTest, AYearBringsEachKindAndSomeVictories) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
     std::map<int32_t, std::set<ChallengeStatus>> seen; // by type
@@ -103,7 +103,7 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
 }
 
 /// The clock is corrected, and the new time is accepted a day later.
-TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
+TEST_F(ChallengesTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
     AdvanceTime(100 * 24h);
@@ -125,7 +125,7 @@ TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
 }
 
 /// The clock was ahead for one login, which has ended the challenges. The entry fee mustn't be charged again.
-TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
+TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
@@ -174,7 +174,7 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     EXPECT_EQ(ServerConnection(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
 }
 
-TEST_F(ContestsTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
+TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     const auto player = AddPlayer("Ann");
     const int32_t ann = player.Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
@@ -203,7 +203,7 @@ TEST_F(ContestsTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     EXPECT_TRUE(fight(1)[0].GuaranteedReward == next[0].GuaranteedReward);
 }
 
-TEST_F(ContestsTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
+TEST_F(ChallengesTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
     const int32_t ann = AddPlayer("Ann").Info.ID, gone = AddPlayer("Bob").Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
     const auto find = [&] {
@@ -230,7 +230,7 @@ TEST_F(ContestsTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) 
 }
 
 /// Clients show the results that have improved since the village was loaded.
-TEST_F(ContestsTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
+TEST_F(ChallengesTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& contests = *Servers->Realm->Challenges;
     contests.Tick();
@@ -250,7 +250,7 @@ TEST_F(ContestsTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
         if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
 }
 
-TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
+TEST_F(ChallengesTest, WhoHasNoPointsHasNoPlace) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
     contests.Tick();
@@ -262,7 +262,7 @@ TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
 }
 
 /// The leader is determined once a minute. Players who were offline are notified later.
-TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
+TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
     const auto ann = AddPlayer("Ann"), bo = AddPlayer("Bob"), cay = AddPlayer("Cay");
     Realm& realm = *Servers->Realm;
@@ -314,7 +314,7 @@ TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
     EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
 }
 
-TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
+TEST_F(ChallengesTest, AreTheSameForWhoIsHere) {
     const auto ann = AddPlayer("Ann");
     ServerConnection line(*this, ann);
     TestVillage copy(*line.Village, base::Make<CardsControllerBase>());

@@ -18,8 +18,8 @@ namespace {
 using namespace std::chrono_literals;
 
 /// The game sends requests to all external services, and none of them answers.
-struct OutsideServicesTest : AsyncHeadless {
-    OutsideServicesTest() {
+struct ExternalServicesTest : AsyncHeadless {
+    ExternalServicesTest() {
         s_url = Server->Url();
         HTTPUtils::Gateway = [](std::string_view path) { return s_url + "/" + std::string(path); };
         Await(ZR_Client::AdMobBridge::InitAsync());
@@ -27,7 +27,7 @@ struct OutsideServicesTest : AsyncHeadless {
         BXFacebook::InitInstance();
         BXVK::InitInstance();
     }
-    ~OutsideServicesTest() override {
+    ~ExternalServicesTest() override {
         Server.reset();
         for (const auto& advert : m_adverts) StepUntil([&] { return advert.IsCompleted(); });
         BXVK::FreeInstance();
@@ -67,7 +67,7 @@ private:
     std::string (*const m_previousGateway)(std::string_view) = HTTPUtils::Gateway;
 };
 
-TEST_F(OutsideServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
+TEST_F(ExternalServicesTest, NobodyHearsOfAPlayerWhoHasntAgreed) {
     for (const auto& wish : ServiceRequests) wish();
     for (int i = 0; i < 100; ++i) Frame();
     EXPECT_FALSE(Server->HasConnection());
@@ -95,7 +95,7 @@ struct StepTimeCheck {
     const std::chrono::steady_clock::time_point Start = std::chrono::steady_clock::now();
 };
 
-TEST_F(OutsideServicesTest, NobodyOutsideHoldsUpTheGame) {
+TEST_F(ExternalServicesTest, NobodyOutsideHoldsUpTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
     for (const auto& wish : ServiceRequests) wish();
