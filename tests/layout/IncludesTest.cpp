@@ -220,7 +220,7 @@ std::vector<std::string> FindFaults(const std::string& file, std::istream& text)
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
         if (IsIn(file, "screens") && line.find(HostCall) != std::string::npos)
-            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/actions/");
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a player action, for client/village/actions/");
         if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
         if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
@@ -269,7 +269,7 @@ TEST(Includes, OffencesAreFound) {
         faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
         ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/actions/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayerSession().SendToHost(std::move(message));\n"),
-                ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/actions/"));
+                ElementsAre("src/screens/chat/A.cpp:1: a player action, for client/village/actions/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
                 ElementsAre("src/screens/chat/A.cpp:1: it may have gone"));
     const std::string unsafe = ":1: an error would end the battle";

@@ -107,7 +107,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
     LogContainer::Init();
     LogContainer::Clear();
     const std::string stack =
-        "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Database.cs:42)";
+        "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Shop.cs:42)";
     std::vector<std::thread> threads;
     for (int t = 0; t < 4; ++t)
         threads.emplace_back([&] {

@@ -21,7 +21,7 @@
 /// Typical arguments for each type of board. Names and numbers are as long as they can be.
 struct BoardArguments {
     using BoardType = ZR_Client::UI::BoardType;
-    static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The WolvesRequest of Winter";
+    static constexpr const char *Name = "Ragnhild of Hrafnsta", *Clan = "The Wolves of Winter";
     static constexpr int32_t Amount = 1'250'000;
 
     /// Some templates are loaded with the screens that need them.

@@ -206,7 +206,7 @@ private:
                                       .Trophies = 10'000 - i,
                                       .Metascore = 900,
                                       .CharactersCount = 7,
-                                      .ClanName = i % 3 ? "The WolvesRequest of Winter" : ""},
+                                      .ClanName = i % 3 ? "The Wolves of Winter" : ""},
                          .LastPosition = i + i % 3 - 1,
                          .CurrentPosition = i});
     }

@@ -90,7 +90,7 @@ private:
     void FillLeader(auto& row, int32_t place, bool isPlayerThere) const {
         row.AccountID = isPlayerThere && place == 5 ? Player : 1'000 + place;
         row.PlayerName = "Ragnhild of Hrafnsta";
-        row.PlayerClanName = place % 3 ? "The WolvesRequest of Winter" : "";
+        row.PlayerClanName = place % 3 ? "The Wolves of Winter" : "";
         if constexpr (requires { row.Place; }) row.Place = place;
     }
 };

@@ -13,16 +13,16 @@ using BX::Core::ObjectCounter;
 
 TEST(ObjectCounter, TellsWhatThereIsAndWhatHasChanged) {
     EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 0:\n");
-    ObjectCounter::Types.Add("B.FindArrow", 4);
+    ObjectCounter::Types.Add("B.Arrow", 4);
     ObjectCounter::Types.Add("A.Sword", 10);
     ObjectCounter::Types.Add("C.Axe", 4);
-    EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 3:\nA.Sword - 10\nB.FindArrow - 4\nC.Axe - 4\n");
-    EXPECT_EQ(ObjectCounter::ToStringType(true, 0), "ToStringType 3:\nB.FindArrow - 4\n");
+    EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 3:\nA.Sword - 10\nB.Arrow - 4\nC.Axe - 4\n");
+    EXPECT_EQ(ObjectCounter::ToStringType(true, 0), "ToStringType 3:\nB.Arrow - 4\n");
     ObjectCounter::DoShapshot();
     ObjectCounter::Types.Add("A.Sword", 1);
-    ObjectCounter::Types.Add("B.FindArrow", 3);
+    ObjectCounter::Types.Add("B.Arrow", 3);
     EXPECT_EQ(ObjectCounter::CompareTypeWithShapshot(false, -1),
-              "CompareTypeWithShapshot 2:\nB.FindArrow - [4, 7]\nA.Sword - [10, 11]\n");
+              "CompareTypeWithShapshot 2:\nB.Arrow - [4, 7]\nA.Sword - [10, 11]\n");
 
     auto list = std::make_shared<std::vector<int>>(5);
     ObjectCounter::Collections.Add(list);

@@ -224,7 +224,7 @@ TEST_F(VillageStepsTest, TellOfNewLevels) {
     rise(4);
     PlayPackage(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false },
                  { "name": "levels", "components": [{ "type": "LevelUpTutorialAction", "m_firstMBMarkerKey": "board_yes_here", "m_arrow": "@arrow" }] },
-                 { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "LeadTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],
+                 { "name": "way", "template": "templates/ui/tutorial/lead", "components": [{ "type": "GuideTutorialAction", "m_way": [{ "m_key": "board_yes", "m_mouse": "tutorial_go_on" }],
                                                                                              "m_hideAfterTutorialSettings": { "m_action": "@levels", "m_state": "Hidden" } }] })");
     FollowArrowsUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     ExpectEqualVillages();

@@ -98,13 +98,13 @@ TEST_F(SelectBoardsTest, ServeGamepadsToo) {
 
 TEST_F(SelectBoardsTest, TakeATextOfThePlayer) {
     const auto& board =
-        ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>WolvesRequest</b>", 300, ResourceType::Premium});
-    EXPECT_EQ(board.Text(), "<b>WolvesRequest</b>");
+        ShowBoard<InputFieldMessageBoard>(ChangeClanName, {"<b>Wolves</b>", 300, ResourceType::Premium});
+    EXPECT_EQ(board.Text(), "<b>Wolves</b>");
     EXPECT_EQ(Text("price"), "300");
     Tap(FindWidget("field"));
     engine::Input::Current().Report(engine::TypedText{"!"});
     WaitForBoard();
-    EXPECT_EQ(board.Text(), "<b>WolvesRequest</b>!");
+    EXPECT_EQ(board.Text(), "<b>Wolves</b>!");
     Hide();
     ShowBoard(ChangeClanName, {"Wolves", 0, ResourceType::Premium});
     EXPECT_FALSE(FindWidget("price").IsActive());
