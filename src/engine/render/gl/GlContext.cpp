@@ -3,8 +3,6 @@
 #include "base/Errors.h"
 #include "logging/Debug.h"
 
-#include <filesystem>
-
 #include <SDL.h>
 #include <dlfcn.h>
 #include <epoxy/gl.h>
@@ -21,17 +19,8 @@ static void IgnoreX11Errors() {
     dlclose(library);
 }
 
-/// Lets Mesa process vertices on a separate thread, in parallel to the game. Calls that return a value still wait for
-/// all previous ones.
-static void EnableMesaThread() {
-    if (std::filesystem::exists("/dev/dri/renderD128")) return; // a graphics card doesn't need it
-    setenv("mesa_glthread", "true", 0);
-    setenv("MESA_DEBUG", "silent", 0); // keeps it from logging this to the terminal
-}
-
 void GlContext::Prepare() {
     IgnoreX11Errors();
-    EnableMesaThread();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);

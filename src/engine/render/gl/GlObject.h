@@ -1,9 +1,5 @@
 #pragma once
 
-#include "engine/device/Device.h"
-
-#include <algorithm>
-#include <span>
 #include <utility>
 
 #include <epoxy/gl.h>
@@ -59,16 +55,6 @@ using GlBuffer = GlObject<GlBufferFunctions>;
 using GlVertexArray = GlObject<GlVertexArrayFunctions>;
 using GlFramebuffer = GlObject<GlFramebufferFunctions>;
 using GlRenderbuffer = GlObject<GlRenderbufferFunctions>;
-
-/// Fills the bound buffer with the first `used` bytes of `content`. `room` is the current size of the buffer.
-inline void FillBuffer(GLenum kind, std::span<const std::byte> content, size_t used, size_t& room) {
-    const auto size = GLsizeiptr(content.size());
-    if (Device::Current().Facts.HasGraphicsChip) return glBufferData(kind, size, content.data(), GL_STREAM_DRAW);
-    if (std::exchange(room, content.size()) != content.size()) glBufferData(kind, size, nullptr, GL_STREAM_DRAW);
-    constexpr size_t Piece = 4096; // larger calls make this thread wait for Mesa's
-    for (size_t from = 0; from < used; from += Piece)
-        glBufferSubData(kind, GLintptr(from), GLsizeiptr(std::min(Piece, used - from)), &content[from]);
-}
 
 /// Sets the filter of the bound texture: GL_LINEAR interpolates between pixels, GL_NEAREST doesn't.
 inline void SetFilter(GLint filter, GLenum kind = GL_TEXTURE_2D) {

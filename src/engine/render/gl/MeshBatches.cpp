@@ -95,7 +95,7 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
         if (!CanShareCall(list.Meshes()[call.First])) call.ShapePieces = AddPieces(list, call, worldToPicture, true);
     }
     glBindBuffer(GL_UNIFORM_BUFFER, m_blockBuffer);
-    FillBuffer(GL_UNIFORM_BUFFER, m_blocks, m_blocksEnd, m_bufferSize);
+    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
 }
 
 /// Only looks at the most recent calls, so that the order from near to far is roughly preserved.

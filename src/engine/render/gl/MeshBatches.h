@@ -73,7 +73,6 @@ private:
     std::vector<std::byte> m_blocks;
     size_t m_blocksEnd = 0; // of the used part
     const GlBuffer m_blockBuffer = GlBuffer::New();
-    size_t m_bufferSize = 0;
 };
 
 }

@@ -103,7 +103,7 @@ template <class T> void Painter2D::UploadBuffer<T>::Send(GLenum kind, std::span<
         return;
     std::ranges::copy(items, Content.begin());
     glBindBuffer(kind, Buffer);
-    FillBuffer(kind, std::as_bytes(std::span(Content)), items.size_bytes(), Capacity);
+    glBufferData(kind, GLsizeiptr(Content.size() * sizeof(T)), Content.data(), GL_STREAM_DRAW);
 }
 
 void Painter2D::Upload(const DrawList& list) {

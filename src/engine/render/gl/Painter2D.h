@@ -30,7 +30,6 @@ private:
     template <class T> struct UploadBuffer {
         const GlBuffer Buffer = GlBuffer::New();
         std::vector<T> Content;
-        size_t Capacity = 0; // of the buffer
         void Send(GLenum kind, std::span<const T> items);
     };
     UploadBuffer<Vertex2D> m_vertices;
