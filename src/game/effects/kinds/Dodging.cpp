@@ -86,21 +86,15 @@ void CharacterEffectDodging::OnFinished(FinishMode removeMode, float finishTime)
     CharacterEffectContinuous::OnFinished(removeMode, finishTime);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectDodging::ToSyncData() {
-    auto data = CharacterEffectContinuous::ToSyncData();
-    auto& dodging = static_cast<SyncData&>(*data);
-    dodging.DodgingState = EffectState;
-    dodging.DodgeStartTime = DodgeStartTime;
-    dodging.TriggerCount = m_triggerCount;
-    return data;
+void CharacterEffectDodging::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectContinuous::CopyState(data, copy);
+    auto& state = static_cast<SyncData&>(data);
+    copy(EffectState, state.DodgingState);
+    copy(DodgeStartTime, state.DodgeStartTime);
+    copy(m_triggerCount, state.TriggerCount);
 }
 
 void CharacterEffectDodging::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectContinuous::ApplySyncData(rd);
-    const auto& dodging = static_cast<SyncData&>(rd);
-    m_triggerCount = dodging.TriggerCount;
-    EffectState = dodging.DodgingState;
-    if (EffectState != State::TriggeredRunning) return;
-    EffectState = State::TriggeredWaitRestore;
-    DodgeStartTime = dodging.DodgeStartTime;
+    if (EffectState == State::TriggeredRunning) EffectState = State::TriggeredWaitRestore;
 }
