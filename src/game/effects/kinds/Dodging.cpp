@@ -6,6 +6,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 #include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 using namespace effects;
 
@@ -22,10 +23,8 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
     if (IsNew()) m_guaranteedTimeLeft = desc.GuaranteedDodgeTime;
 }
 
-/// Some hits always succeed, no matter how strong the ability is.
 double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
-    constexpr double MaxDodgeChance = 0.75;
-    return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, MaxDodgeChance));
+    return WithLimitedBonus(m_dodgeChance, GetBonusPower());
 }
 
 double CharacterEffectDodging::DodgeChance() const {
