@@ -148,6 +148,7 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
         AbilityType Type;
         float BaseValue, WithBonus;
     };
+
     /// Adds an enemy in front of the hero.
     CharacterHuman& SpawnEnemy(const CharacterHuman& hero, float distance) {
         auto guard = Field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral,
