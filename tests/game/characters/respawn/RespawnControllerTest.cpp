@@ -230,7 +230,8 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
 /// The main value of the hero's active ability as the battle uses it, in percent. 0 if it doesn't use it now.
 float MainValueInBattle(const CharacterHuman& hero) {
     using enum CharacterEffectType;
-    for (const auto& effect : hero.CharacterEffects) switch (effect->CharacterEffectType()) {
+    for (const auto& effect : hero.CharacterEffects) {
+        switch (effect->CharacterEffectType()) {
         case Dodging:
             return 100 * float(dynamic_cast<const CharacterEffectDodging&>(*effect).DodgeChanceWithoutTriggers());
         case LivingFortress: return 100 * effect->As<ICharacterEffectDefence>()->DefenceFraction();
@@ -242,6 +243,7 @@ float MainValueInBattle(const CharacterHuman& hero) {
         case AccelerationEagerness: return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction();
         default: break;
         }
+    }
     return 0;
 }
 
