@@ -4,6 +4,7 @@
 #include "game/battle/Fight.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
@@ -238,7 +239,9 @@ float MainValueInBattle(const CharacterHuman& hero) {
         case Rush:
         case Stealthiness:
         case BladeMasterBuff: return 100 * effect->As<ICharacterEffectDamage>()->DamageFraction();
-        case AccelerationHawkeye:
+        case AccelerationHawkeye: // its run animation adds speed too
+            return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction() +
+                   ZR_Core::HawkeyeEffectDesc::RunAnimationTooltipModifier;
         case AccelerationBlink:
         case AccelerationEagerness: return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction();
         default: break;
