@@ -136,8 +136,8 @@ void Run() {
     std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
     const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, order);
     const VoiceRelay voices(port);
+    Outbox outbox(folder); // the host writes to it until its end
     HostManager host(order, application, port, Balance);
-    Outbox outbox(folder);
     host.EventDecided += [&](const BattleReport& report) {
         atWork.SetDecided();
         outbox.Put([=](const auto& to) { report.Write(to); });

@@ -6,7 +6,8 @@ using ZR_Core::Utils::LocalizableInfoAttributeUtils;
 using ZR_Core::Utils::LocalizableInfoMember;
 
 LocalizedInfoMember LocalizeMember(const LocalizableInfoMember& member) {
-    const auto& [nameKey, valueKey, isMain, hasWeapon] = member.Attribute;
+    const std::string_view nameKey = member.Attribute.KeyLocalizationString;
+    const std::string_view valueKey = member.Attribute.ValueLocalizationString;
     const std::string name = nameKey.empty() ? "ab_stat_" + std::string(member.Name) : std::string(nameKey);
     const std::string format = StringExt::Translate(valueKey.empty() ? "{0}" : valueKey);
     return {member, StringExt::Translate(name),

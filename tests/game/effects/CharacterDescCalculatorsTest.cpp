@@ -16,12 +16,15 @@ struct CharacterDescCalculators : testing::Test {
     CharacterDescCalculators() {
         Balance.Load({
             {"characters", R"([{"CharacterType":"Swordsman","WeaponsCount":"Two","RightWeaponType":"Sword",
-                "LeftWeaponType":"Shield","Ability1":"CrownHit","Ability2":"Rush","BaseHealth":1000,"BaseDamage":90}])"},
+                "LeftWeaponType":"Shield","Ability1":"CrownHit","Ability2":"Rush","BaseHealth":1000,"BaseDamage":90},
+                {"CharacterType":"Spearman","WeaponsCount":"Two","Ability1":"CrownHit","Ability2":"Dodging"}])"},
             {"abilities", R"([
                 {"AbilityType":"CrownHit","Level":1,"Cooldown":28,"Effect":{"DamagePower":140}},
                 {"AbilityType":"CrownHit","Level":2,"Cooldown":28,"Effect":{"DamagePower":150}},
                 {"AbilityType":"Rush","Level":1,"Cooldown":30,"Effect":{"DamagePercentage":20}},
-                {"AbilityType":"Rush","Level":2,"Cooldown":30,"Effect":{"DamagePercentage":20}}])"},
+                {"AbilityType":"Rush","Level":2,"Cooldown":30,"Effect":{"DamagePercentage":20}},
+                {"AbilityType":"Dodging","Level":1,"Effect":{"DodgePercentage":60}},
+                {"AbilityType":"Dodging","Level":2,"Effect":{"DodgePercentage":80}}])"},
             {"recipes", R"([
                 {"ID":1,"ItemType":"RightWeapon","BonusType":"Damage","MinStatModifierValue":20},
                 {"ID":2,"ItemType":"LeftWeapon","BonusType":"Health","MinStatModifierValue":30},
@@ -121,6 +124,19 @@ TEST_F(CharacterDescCalculators, Abilities) {
                       MakeHead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
     EXPECT_FLOAT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.7f);
     EXPECT_FLOAT_EQ(abilities.AbilityCooldownWithBonus(), 30 * 0.95f);
+}
+
+TEST_F(CharacterDescCalculators, BonusesRaiseDodgingToItsLimit) {
+    Hero.Type = CharacterViewType::Spearman;
+    const auto damage = MakeCalculator<CharacterDescDamageCalculator>();
+    CharacterDescAbilitiesCalculator abilities;
+    const auto dodgingWith = [&](const char* might) {
+        abilities.Refresh(Hero, Equipment, Items, damage, MakeHead(CharacterEffectType::Might, might));
+        return abilities.AbilityMainAttributeWithBonus();
+    };
+    EXPECT_FLOAT_EQ(dodgingWith(R"({"PowerPercentage":10})"), 66);
+    EXPECT_FLOAT_EQ(dodgingWith(R"({"PowerPercentage":50})"), 75);
+    EXPECT_FLOAT_EQ(abilities.GetAbilitiesWithBonus(0, 1).Ability2, 80); // it is above the limit without the bonus
 }
 
 TEST_F(CharacterDescCalculators, Metascore) {

@@ -53,6 +53,12 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
+    {"a hit on a fortress with a larger bonus than it can use", 25,
+     [](EffectFight& f) {
+         f.Start(Ability02, R"({"PowerPercentage":200,"Duration":9})");
+         f.Start(LivingFortress, R"({"DefencePercentage":40,"Duration":9})");
+         return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
     {"a hit on a provoker, half way through the end of it", 50,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);

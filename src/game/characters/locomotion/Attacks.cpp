@@ -27,9 +27,9 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const CharacterAction pressed = m_input->GetPressedAttack();
         CharacterAction action = pressed;
         const bool isStriking = m_ls->IsAttack();
-        if (isLocal && !isStriking && !m_actionProcessQueue.empty()) {
-            if (pressed == CharacterAction::Number) action = static_cast<CharacterAction>(m_actionProcessQueue[0]);
-            m_actionProcessQueue.Clear();
+        if (!isStriking) {
+            const CharacterAction late = std::exchange(m_lateAttack, CharacterAction::Number);
+            if (pressed == CharacterAction::Number) action = late;
         }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();
@@ -39,7 +39,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
         if (isLocal && isStriking && !isAccepted && isTooLate &&
             CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
-            m_actionProcessQueue = {static_cast<int32_t>(pressed)};
+            m_lateAttack = pressed;
     }
     if (m_comboController->IsPenalty()) return false;
     if (m_ls->IsAttack()) {
@@ -122,7 +122,7 @@ void CharacterModeControllerHumanNormal::CancelAttack() {
 
 bool CharacterModeControllerHumanNormal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
-    if (GetMainManager().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // the character no longer wants to attack
+    m_lateAttack = CharacterAction::Number;
     RunToTarget(false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);

@@ -85,8 +85,7 @@ void CharacterModeControllerHumanNormal::Tick() {
 
 bool CharacterModeControllerHumanNormal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
-    if (isProcessed && GetMainManager().IsLocalBattleLogic())
-        m_actionProcessQueue.Clear(); // inputs from before the hit
+    if (isProcessed) m_lateAttack = CharacterAction::Number;
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }
@@ -127,6 +126,7 @@ bool CharacterModeControllerHumanNormal::ProcessCurrentCharacterEffect() {
     if (!effect->Finished() && CharacterEffectManager::Animate(*effect) && !effect->Finished())
         return m_isCharacterEffectPresent = true;
     ProcessActionQueue();
+    m_lateAttack = CharacterAction::Number; // the character has done something else in the meantime
     m_curCharacterEffect = nullptr;
     return false;
 }
@@ -158,11 +158,8 @@ void CharacterModeControllerHumanNormal::MPResetCombo(bool isPenalized) {
         m_comboController->ForceReset(isPenalized);
 }
 
-/// Processes the inputs that were held back while an effect animated the character. Where the battle logic runs, this
-/// can only be an attack that came too late for the combo. It is dropped, because the character has done something else
-/// in the meantime.
+/// Processes the inputs that were held back while an effect animated the character.
 void CharacterModeControllerHumanNormal::ProcessActionQueue() {
-    if (GetMainManager().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];
         if (action == ComboReset)

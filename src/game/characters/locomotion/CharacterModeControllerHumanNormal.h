@@ -203,6 +203,7 @@ private:
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
     BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates the character; -1 for a reset
+    CharacterAction m_lateAttack = CharacterAction::Number; // didn't fit into the combo, and follows it; Number if none
     base::Ptr<CharacterComboController> m_comboController;
 
     Targets m_candidates; // reused to avoid allocations

@@ -170,7 +170,6 @@ float CharacterModeControllerHumanNormal::TurningSpeed() const {
 }
 
 bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
-    if (m_character->HasEffect(CharacterEffectType::Ram)) return true; // the ram turns the character itself
     return m_character->CharacterEffects.Exists([](const auto& effect) {
         const auto* hit = effect->template As<ICharacterEffectHit>();
         return hit && hit->SkipAttackRotation();

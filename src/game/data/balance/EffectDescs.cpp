@@ -41,7 +41,7 @@ DESCRIBE(DamageOverTimeEffectDesc, Base<ContinuousEffectDesc>,
 DESCRIBE(CooldownEffectDesc, Base<ContinuousEffectDesc>, Localizable(CooldownDecreasePercentage, "unit_percent main"))
 DESCRIBE(PowerEffectDesc, Base<ContinuousEffectDesc>, Localizable(PowerPercentage, "unit_percent main"))
 DESCRIBE(AttackEffectDesc, Base<ContinuousEffectDesc>, Localizable(DamagePercentage, "unit_percent main"))
-DESCRIBE(DefenceEffectDesc, Base<ContinuousEffectDesc>, Localizable(DefencePercentage, "unit_percent main"))
+DESCRIBE(DefenceEffectDesc, Base<ContinuousEffectDesc>, Localizable(DefencePercentage, "unit_percent main limited"))
 DESCRIBE(RobResourcesEffectDesc, Base<ContinuousEffectDesc>,
          Localizable(RobbingMaterialPercentage, "unit_percent main"),
          Localizable(RobbingRunePercentage, "unit_percent"), Localizable(RobbingSilverPercentage, "unit_percent"),
@@ -64,11 +64,11 @@ DESCRIBE(PurificationEffectDesc, Base<ContinuousEffectDesc>, DispelCategories, D
 DESCRIBE(ValhallaEffectDesc, Base<PurificationEffectDesc>,
          Localizable(DamagePercentagePerHealthMissing, "unit_percent main"))
 DESCRIBE(HealOverTimeEffectDesc, Base<ContinuousEffectDesc>, Localizable(HealthToRegen, "unit_percent"), Period)
-DESCRIBE(GuardSpiritEffectDesc, Base<HealOverTimeEffectDesc>, Localizable(ReflectDamagePercentage, "unit_percent main"),
-         COMPUTED(HealthFrequency))
+DESCRIBE(GuardSpiritEffectDesc, Base<HealOverTimeEffectDesc>,
+         Localizable(ReflectDamagePercentage, "unit_percent main fixed"), COMPUTED(HealthFrequency))
 DESCRIBE(InvisibilityEffectDesc, Base<ContinuousEffectDesc>, PartialInvisibilityTime, DetectionReductionPercentage,
-         DetectionReductionTorchPercentage, Localizable(InvisibilityDamagePercentage, "unit_percent main"))
-DESCRIBE(RushEffectDesc, Base<ContinuousEffectDesc>, Localizable(DamagePercentage, "unit_percent main"),
+         DetectionReductionTorchPercentage, Localizable(InvisibilityDamagePercentage, "unit_percent main fixed"))
+DESCRIBE(RushEffectDesc, Base<ContinuousEffectDesc>, Localizable(DamagePercentage, "unit_percent main fixed"),
          Localizable(HealthPercentage, "unit_percent"), StepCount, DecreaseStepTime)
 DESCRIBE(IrrepressibleEffectDesc, Base<ContinuousEffectDesc>, Localizable(HealthPercentage, "unit_percent main"),
          Localizable(HealthDecreaseTime, "unit_seconds"), HealthDecreaseSteps)
@@ -81,17 +81,18 @@ DESCRIBE(StunGlyphEffectDesc, Base<ContinuousEffectDesc>, Localizable(StunChance
          StunStun01Desc)
 DESCRIBE(HawkeyeEffectDesc, Base<ContinuousEffectDesc>, AccelerationBalanceDesc, RevealBalanceDesc,
          Localizable(PROPERTY(RevealRange), "unit_meters"), Localizable(COMPUTED(RadarRevealDuration), "unit_seconds"),
-         Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main"),
+         Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main fixed"),
          Localizable(COMPUTED(AccelerationDuration), "unit_seconds"))
 DESCRIBE(DodgingEffectDesc, Base<ContinuousEffectDesc>, GuaranteedDodgeTime,
-         Localizable(DodgePercentage, "unit_percent main"), DodgeReductionPerTrigger, InvulnerabilityDesc)
+         Localizable(DodgePercentage, "unit_percent main limited"), DodgeReductionPerTrigger, InvulnerabilityDesc)
 DESCRIBE(BlinkEffectDesc, Base<ContinuousEffectDesc>, Localizable(Distance, "unit_meters"), BlinkTime, MinBlinkTime,
-         BlinkHeight, AccelerationBalanceDesc, Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main"),
+         BlinkHeight, AccelerationBalanceDesc,
+         Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main fixed"),
          Localizable(COMPUTED(AccelerationDuration), "unit_seconds"))
 DESCRIBE(BladeMasterEffectDesc, Base<ContinuousEffectDesc>, BuffBalanceDesc,
-         Localizable(COMPUTED(DamagePercent), "unit_percent main"),
+         Localizable(COMPUTED(DamagePercent), "unit_percent main fixed"),
          Localizable(COMPUTED(MaxDamagePercent), "unit_percent"))
-DESCRIBE(ProvocationEffectDesc, Base<EffectBalanceDesc>, Localizable(UsageDistance, "unit_meters main"),
+DESCRIBE(ProvocationEffectDesc, Base<EffectBalanceDesc>, Localizable(UsageDistance, "unit_meters main fixed"),
          Localizable(Duration, "unit_seconds"), PostDuration, MagnetBalanceDesc)
 DESCRIBE(HammerAuraEffectDesc, Base<SlowDownEffectDesc>, Localizable(DamagePercentage, "unit_percent"), ScorePerTick,
          ScoreInterval, InvisibleEffectInterval, InvisibleEffect, InvisibleEffectOffset, ExperienceDesc)
@@ -120,7 +121,7 @@ DESCRIBE(WhirligigEffectDesc, Base<LoopedHitEffectDesc>, Localizable(DamagePower
 DESCRIBE(DeflectEffectDesc, Base<HitEffectDesc>, Localizable(Duration, "unit_seconds"))
 DESCRIBE(CounterblowEffectDesc, Base<DeflectEffectDesc>, Localizable(DamagePower, "unit_points main weapon"))
 DESCRIBE(ParryEffectDesc, Base<DeflectEffectDesc>, GuaranteedParryTime,
-         Localizable(StunChancePercentage, "unit_percent main"), Localizable(StunParryDesc, ""))
+         Localizable(StunChancePercentage, "unit_percent main limited"), Localizable(StunParryDesc, ""))
 DESCRIBE(SpearEffectDesc, Base<EffectBalanceDesc>, RotateSpeedOnActiveAnimation,
          Localizable(DamagePower, "unit_points main weapon"), Localizable(Distance, "unit_meters"), SectorAngle,
          FlyTimeModifier, MeleeFlyTimeModifier, HeightModifier, MeleeHeightModifier, CooldownDescrese,
@@ -142,7 +143,7 @@ DESCRIBE(SilenceEffectDesc, Base<AreaEffectDesc>, Localizable(COMPUTED(Duration)
 DESCRIBE(LightningAreaEffectDesc, Base<AreaEffectDesc>, PreferCurrentTarget, PreferNearestTarget, TargetCountLimit,
          Localizable(COMPUTED(LightningDamage), "unit_points main"))
 DESCRIBE(EagernessEffectDesc, Base<AreaEffectDesc>, Localizable(Duration, "unit_seconds"), PROPERTY(AccelerationDesc),
-         COMPUTED(AccelerationDuration), Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main"),
+         COMPUTED(AccelerationDuration), Localizable(COMPUTED(MovementAcceleratePercentage), "unit_percent main fixed"),
          Localizable(COMPUTED(AttackAcceleratePercentage), "unit_percent"), COMPUTED(CastDistance))
 DESCRIBE(SpiritEffectDesc, Base<AreaEffectDesc>, SpiritTravelTime, MaxTargets)
 DESCRIBE(ValiantSpiritEffectDesc, Base<SpiritEffectDesc>, CooldownDescrese, CooldownDecreaseBlock,

@@ -12,6 +12,10 @@ static LocalizableInfoAttribute AttributeOf(const base::Member& member) {
             attribute.IsMainAttribute = true;
         else if (word == "weapon")
             attribute.IsAffectedByWeaponDamage = true;
+        else if (word == "fixed")
+            attribute.IsFixed = true;
+        else if (word == "limited")
+            attribute.IsLimited = true;
         else if (word.starts_with("key="))
             attribute.KeyLocalizationString = word.substr(4);
         else

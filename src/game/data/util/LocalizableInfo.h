@@ -10,6 +10,9 @@
 //
 //     DESCRIBE(JerkDesc, Base<AbilityDesc>, Localizable(Damage, "unit_points main weapon"),
 //              Localizable(Duration, "unit_seconds"))
+//
+// The first word is the key of the format text. The others set the members of LocalizableInfoAttribute: "main",
+// "weapon", "fixed", "limited" and "key=...".
 
 namespace ZR_Core::Utils {
 
@@ -18,6 +21,8 @@ struct LocalizableInfoAttribute {
     std::string_view ValueLocalizationString; ///< key of the format text
     bool IsMainAttribute = false;             ///< the most important value
     bool IsAffectedByWeaponDamage = false;    ///< increases with the weapon's damage
+    bool IsFixed = false;                     ///< bonuses to the ability improve something else about it, or nothing
+    bool IsLimited = false;                   ///< bonuses to the ability improve it only up to a limit
 };
 
 struct LocalizableInfoMember {

@@ -3,6 +3,7 @@
 #include "game/battle/combat/Punchable.h"
 #include "game/effects/CharacterEffect.h"
 
+#include <algorithm>
 #include <functional>
 
 // Calculates how the effects on a character modify one of its values.
@@ -29,6 +30,13 @@ float CalculateModifier(const Punchable& punchable, Filter validEffectFilter, Mo
     float sum = 0;
     ForEach<I>(punchable, validEffectFilter, [&](const I& effect) { sum += std::invoke(modifierSelector, effect); });
     return sum;
+}
+
+/// For defences and for chances to avoid hits, as shares of 1: the value with the bonus to its ability. The bonus can't
+/// raise it above 75 %, so that enemies always do some damage.
+constexpr double WithLimitedBonus(double value, double bonus) {
+    constexpr double Limit = 0.75;
+    return std::min(value * (1 + bonus), std::max(value, Limit));
 }
 
 }

@@ -6,6 +6,7 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectTypeInfo.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 using ZR_Core::BalanceRecord;
 using ZR_Core::EquipmentItemDesc;
@@ -240,22 +241,12 @@ void CharacterDescAbilitiesCalculator::Refresh(const ZR_Core::CharacterDesc& cha
     m_ability = GetAbilityStats(AbilityType::Secondary, 0);
 }
 
-/// Boosts increase a different value of the listed abilities, or have no effect on them.
-static bool IsMainValueBoosted(CharacterEffectType ability) {
-    using enum CharacterEffectType;
-    static constexpr CharacterEffectType Others[] = {BladeMaster, Blink, Eagerness,   GuardSpirit,
-                                                     Hawkeye,     Rush,  Provocation, Stealthiness};
-    return std::ranges::count(Others, ability) == 0;
-}
-
 CharacterDescAbilitiesCalculator::AbilityStats
 CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t extraLevels) const {
     const auto ability = Ability(type, extraLevels);
     if (!ability) return {};
     const bool isPrimary = type == AbilityType::Primary;
-    const bool isStrengthened = IsMainValueBoosted(ability->Effect->CharacterEffectType);
     const auto power = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
-        if (!isStrengthened) return 0.0f;
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
@@ -275,8 +266,12 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
     AbilityStats figures;
     figures.Main = MainMemberOf(ability->Effect.Get());
     figures.Power = PowerOf(figures.Main);
-    figures.PowerWithBonus = figures.Power * (1 + glyph + power(HeadEffect()));
-    if (figures.Main && figures.Main->Attribute.IsAffectedByWeaponDamage)
+    const auto attribute = figures.Main ? figures.Main->Attribute : ZR_Core::Utils::LocalizableInfoAttribute();
+    const float bonus = attribute.IsFixed ? 0 : glyph + power(HeadEffect());
+    figures.PowerWithBonus = attribute.IsLimited
+                                 ? static_cast<float>(100 * effects::WithLimitedBonus(figures.Power / 100, bonus))
+                                 : figures.Power * (1 + bonus);
+    if (attribute.IsAffectedByWeaponDamage)
         figures.PowerWithBonus = (1 + SumOf<ICharacterEffectDamage>(glyphs)) *
                                  (1 + FractionOf<ICharacterEffectDamage>(HeadEffect())) *
                                  (figures.PowerWithBonus + m_damageCalculator->WeaponDamage());

@@ -3,6 +3,11 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
+#include "game/effects/formulas/CalculateModifier.h"
+
+float CharacterEffectLivingFortress::DefenceFraction() const {
+    return static_cast<float>(effects::WithLimitedBonus(Fraction(), GetBonusPower()));
+}
 
 void CharacterEffectLootModifier::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);

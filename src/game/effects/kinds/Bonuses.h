@@ -56,7 +56,7 @@ public:
 
 class CharacterEffectLivingFortress : public Offers<CharacterEffectTimedBonus, ICharacterEffectHitImmune> {
 public:
-    float DefenceFraction() const override { return Fraction() * (1 + GetBonusPower()); }
+    float DefenceFraction() const override;
     bool CheckForHitImmune(const Weapon&, const PunchInfo&) const override { return false; }
     bool StunImmune() const override { return true; }
     bool KnockdownImmune() const override { return true; }

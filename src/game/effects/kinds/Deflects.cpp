@@ -7,6 +7,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 using namespace effects;
 
@@ -256,9 +257,8 @@ void CharacterEffectParry::Tick() {
 
 bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
     if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
-    constexpr double MaxDeflectChance = 0.75; // some hits always succeed, no matter how strong the ability is
-    const double usual = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100;
-    const double chance = std::min(usual * static_cast<double>(1 + GetBonusPower()), std::max(usual, MaxDeflectChance));
+    const double chance =
+        WithLimitedBonus(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage / 100.0, GetBonusPower());
     if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
     m_owner->EventMPParryTriggered.SafeInvoke(*this, attacker, m_owner->Target().Get(), *m_owner);
     return true;

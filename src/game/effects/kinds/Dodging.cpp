@@ -6,6 +6,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 #include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/formulas/CalculateModifier.h"
 
 using namespace effects;
 
@@ -22,10 +23,8 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
     if (IsNew()) m_guaranteedTimeLeft = desc.GuaranteedDodgeTime;
 }
 
-/// Some hits always succeed, no matter how strong the ability is.
 double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
-    constexpr double MaxDodgeChance = 0.75;
-    return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, MaxDodgeChance));
+    return WithLimitedBonus(m_dodgeChance, GetBonusPower());
 }
 
 double CharacterEffectDodging::DodgeChance() const {
@@ -86,21 +85,15 @@ void CharacterEffectDodging::OnFinished(FinishMode removeMode, float finishTime)
     CharacterEffectContinuous::OnFinished(removeMode, finishTime);
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectDodging::ToSyncData() {
-    auto data = CharacterEffectContinuous::ToSyncData();
-    auto& dodging = static_cast<SyncData&>(*data);
-    dodging.DodgingState = EffectState;
-    dodging.DodgeStartTime = DodgeStartTime;
-    dodging.TriggerCount = m_triggerCount;
-    return data;
+void CharacterEffectDodging::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    CharacterEffectContinuous::CopyState(data, copy);
+    auto& state = static_cast<SyncData&>(data);
+    copy(EffectState, state.DodgingState);
+    copy(DodgeStartTime, state.DodgeStartTime);
+    copy(m_triggerCount, state.TriggerCount);
 }
 
 void CharacterEffectDodging::ApplySyncData(CharacterEffect::SyncData& rd) {
     CharacterEffectContinuous::ApplySyncData(rd);
-    const auto& dodging = static_cast<SyncData&>(rd);
-    m_triggerCount = dodging.TriggerCount;
-    EffectState = dodging.DodgingState;
-    if (EffectState != State::TriggeredRunning) return;
-    EffectState = State::TriggeredWaitRestore;
-    DodgeStartTime = dodging.DodgeStartTime;
+    if (EffectState == State::TriggeredRunning) EffectState = State::TriggeredWaitRestore;
 }

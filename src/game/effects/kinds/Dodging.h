@@ -22,7 +22,6 @@ public:
     void Init(IConfigurationPoint& point) override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     bool ProcessAnimations() override;
@@ -36,6 +35,9 @@ public:
     double DodgeChance() const;
     double DodgeChanceWithoutTriggers() const;
     void SetDodgeChance(double chance) { m_dodgeChance = chance; }
+
+protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
 
 private:
     double m_dodgeChance = 0;

@@ -99,6 +99,7 @@ public:
     bool IsNeedChangeRotateSpeedForRam() const { return IsAttackEffectActive(); }
     bool IsNeedChangeRotateSpeed() const override;
     float GetRotateSpeed() const override;
+    bool SkipAttackRotation() const override { return true; } // it turns its owner itself
     bool IsNeedChangeTargetDir() const override { return IsAttackEffectActive(); }
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
     bool IsCanSelectTarget(const ITarget& target) const override;

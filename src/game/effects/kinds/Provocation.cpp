@@ -108,14 +108,12 @@ float CharacterEffectProvocation::AfterFinishRemaningTime() const {
     return PostDuration() - (Now() - ActivationTime() - Duration());
 }
 
-base::Ref<CharacterEffect::SyncData> CharacterEffectProvocation::ToSyncData() {
-    auto data = CharacterEffect::ToSyncData();
-    static_cast<SyncData&>(*data).State = State;
-    return data;
+void CharacterEffectProvocation::CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) {
+    copy(State, static_cast<SyncData&>(data).State);
 }
 
 void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& rd) {
-    State = static_cast<SyncData&>(rd).State;
+    CharacterEffect::ApplySyncData(rd);
     if (State == EffectState::Active) m_owner->SetHitImmune(true);
 }
 

@@ -24,7 +24,6 @@ public:
     void DeInit() override;
     void Tick() override;
     void OnFinished(FinishMode removeMode, float finishTime) override;
-    base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
 
     BXList<uint32_t> GetMagnetTargets() const;
@@ -43,6 +42,7 @@ public:
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
+    void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     void ChangeListener(ICharacterEffectListener& listener, bool isSet) override;
 
 private:

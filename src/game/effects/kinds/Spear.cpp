@@ -55,8 +55,11 @@ bool CharacterEffectSpearBase::CheckLineOfSight(const SpearEffectDesc& desc, con
 bool CharacterEffectSpearBase::IsValidNextTarget(const SpearEffectDesc& desc, const Character& owner,
                                                  const ITarget& target, float& bestDistance) {
     if (!target.IsValid()) return false;
-    const CharacterHuman* human = AsHuman(&target);
-    if (human ? !CanBeTarget(desc, owner, *human) : !dynamic_cast<const BreakableGate*>(&target)) return false;
+    if (const CharacterHuman* human = AsHuman(&target)) {
+        if (!CanBeTarget(desc, owner, *human)) return false;
+    } else if (EffectTypeInfo::Of(desc).IsFatality() || !dynamic_cast<const BreakableGate*>(&target)) {
+        return false; // a fatality takes minutes to recharge, so it isn't wasted on gates
+    }
     const float distance = Vector3f::Distance(owner.Position(), target.Position());
     if (distance > bestDistance || !CheckLineOfSight(desc, owner, target)) return false;
     bestDistance = distance;
@@ -81,10 +84,8 @@ base::Ref<ITarget> CharacterEffectSpearBase::FindTarget(const SpearEffectDesc& d
 }
 
 bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    const auto target =
-        FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false);
-    // A fatality takes minutes to recharge, so it isn't wasted on gates.
-    return EffectTypeInfo::Of(desc).IsFatality() ? AsHuman(target.Get()) != nullptr : target != nullptr;
+    return FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false) !=
+           nullptr;
 }
 
 // ---- The target of the current throw

@@ -48,6 +48,26 @@ TEST_F(BreakablesTest, AHeroBreaksTheOneBeforeHimOnly) {
     EXPECT_EQ(other.Durability, 3);
 }
 
+TEST_F(BreakablesTest, AFinishingMoveIsNotWastedOnAGate) {
+    TestBreakable place(BreakableViewType::Gate, TeamType::Team2, {0, 0, 9});
+    BreakableBase& gate = AddBreakable(place);
+    CharacterHuman& hero = Field.Add(CharacterViewType::Strider, TeamType::Team1, {}, Vector3f::forward);
+    Field.Battle().LockManager->Lock(hero, base::Ref<ITarget>(&gate));
+    IAbility& fatality = *hero.AbilitiesByAbilityType[AbilityType::Fatality];
+    EXPECT_TRUE(hero.AbilitiesByAbilityType[AbilityType::Primary]->IsUsefulActivate());
+    EXPECT_FALSE(fatality.IsUsefulActivate());
+
+    const CharacterHuman& enemy =
+        Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {2, 0, 8}, -Vector3f::forward);
+    Field.Run(0.5f); // until the hero has detected the enemy
+    ASSERT_EQ(hero.Target().Get(), &gate);
+    EXPECT_TRUE(fatality.IsUsefulActivate());
+    fatality.Activate(ZR_Core::AbilityActivateDesc(fatality.EffectDesc(), hero, AbilityType::Fatality));
+    Field.Run(3);
+    EXPECT_LT(enemy.HealthController->CurrentHealth(), enemy.HealthController->MaxHealth());
+    EXPECT_EQ(gate.Durability, 3);
+}
+
 TEST_F(BreakablesTest, APlayerWhoStrikesRunsToAGateButNotToABarrel) {
     TestBreakable barrel(BreakableViewType::Barrel, TeamType::Neutral, {0, 0, -3}),
         gate(BreakableViewType::Gate, TeamType::Team2, {5, 0, 0});

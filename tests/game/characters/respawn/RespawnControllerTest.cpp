@@ -4,10 +4,12 @@
 #include "game/battle/Fight.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/balance/EffectDescs.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/DamageCalculator.h"
+#include "game/effects/kinds/Dodging.h"
 
 #include <gmock/gmock.h>
 
@@ -147,6 +149,15 @@ struct DressedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respawn
         AbilityType Type;
         float BaseValue, WithBonus;
     };
+
+    /// Adds an enemy in front of the hero.
+    CharacterHuman& SpawnEnemy(const CharacterHuman& hero, float distance) {
+        auto guard = Field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral,
+                                           hero.Position() + hero.Direction() * distance, -hero.Direction());
+        guard.ControlType = CharacterControlType::NPC;
+        return Field.Spawn(guard);
+    }
+
     /// Uses either the abilities whose main value is the damage of a strike, or the others, one after another. Returns
     /// how many were used.
     template <class F> int32_t UseAbilities(bool areStrikes, F use) {
@@ -200,11 +211,7 @@ TEST_P(DressedHeroesTest, AreWorthWhatTheirOwnerWasTold) {
 /// For abilities whose main value is the damage of a strike.
 TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     const int32_t strikes = UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
-        const float distance = ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f;
-        auto guard = Field.MakeRespawnData(CharacterViewType::Guardian, TeamType::Neutral,
-                                           hero.Position() + hero.Direction() * distance, -hero.Direction());
-        guard.ControlType = CharacterControlType::NPC;
-        CharacterHuman& enemy = Field.Spawn(guard);
+        CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
         Field.Run(0.5f); // until they have detected each other
         std::vector<float> hits;
         Subscriptions watch;
@@ -221,25 +228,51 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     EXPECT_GE(strikes, 15);
 }
 
-/// Bonuses don't change the value that players see first for these abilities.
-const std::set UnchangedMainValue{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
-                                  CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
-                                  CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
-                                  CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
+/// The main value of the hero's active ability as the battle uses it, in percent. 0 if it doesn't use it now.
+float MainValueInBattle(const CharacterHuman& hero) {
+    using enum CharacterEffectType;
+    for (const auto& effect : hero.CharacterEffects) {
+        switch (effect->CharacterEffectType()) {
+        case Dodging:
+            return 100 * float(dynamic_cast<const CharacterEffectDodging&>(*effect).DodgeChanceWithoutTriggers());
+        case LivingFortress: return 100 * effect->As<ICharacterEffectDefence>()->DefenceFraction();
+        case Rush:
+        case Stealthiness:
+        case BladeMasterBuff: return 100 * effect->As<ICharacterEffectDamage>()->DamageFraction();
+        case AccelerationHawkeye: // its run animation adds speed too
+            return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction() +
+                   ZR_Core::HawkeyeEffectDesc::RunAnimationTooltipModifier;
+        case AccelerationBlink:
+        case AccelerationEagerness: return 100 * effect->As<ICharacterEffectSpeeder>()->MovementAccelerateFraction();
+        default: break;
+        }
+    }
+    return 0;
+}
 
 /// For abilities whose main value is a percentage, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
-    const int32_t abilities =
-        UseAbilities(false, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
-            ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
-            const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
-                return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
-            });
-            ASSERT_TRUE(effect);
-            const float more = UnchangedMainValue.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
-            EXPECT_NEAR(told.BaseValue * (1 + more), told.WithBonus, 0.01f);
+    int32_t measured = 0;
+    UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& told) {
+        CharacterHuman& enemy = SpawnEnemy(hero, 1.2f);
+        ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, told.Type));
+        const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& one) {
+            return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
         });
-    EXPECT_GT(abilities, 8);
+        ASSERT_TRUE(effect);
+        const float bonus = ability.EffectType() == CharacterEffectType::Provocation ? 0 : (*effect)->GetBonusPower();
+        float value = 0;
+        for (const float start = Field.Now; value == 0 && Field.Now < start + 4;) {
+            // Some abilities only help with attacks, and stealth needs some time before.
+            if (Field.Now > start + 2.5f) hero.StateController().SetState(CharacterAction::Attack1, true);
+            Field.Run(Fight::Step);
+            value = MainValueInBattle(hero);
+        }
+        if (value != 0) ++measured;
+        EXPECT_NEAR(told.WithBonus, value != 0 ? value : told.BaseValue * (1 + bonus), 0.01f);
+        Kill(enemy);
+    });
+    EXPECT_EQ(measured, 8);
 }
 
 INSTANTIATE_TEST_SUITE_P(With, DressedHeroesTest,
