@@ -19,6 +19,8 @@ struct IBattleSessionClient {
     virtual void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) = 0;
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;
     virtual void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) = 0;
+    /// Does nothing in battles on this device.
+    virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) = 0;
     virtual void ActivateMapAction(MapAction& mapAction) = 0;
     virtual void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) = 0;
     virtual void LeaveBattle(SessionInfoPlayer& player) = 0;

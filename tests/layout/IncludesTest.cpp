@@ -141,7 +141,7 @@ struct UnsafeView {
     std::regex Use;
 };
 const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bFollowed<|\+= Method<|Collection\w*\(Method<)");
-const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|)"
+const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|StartRoutine\((?!engine::VisualRoutine)|)"
                                 R"(\bm_(s|shownS)ubscriptions\.Add\(((Main|Session|Battle)\(\)|(_?session|battle)\b))");
 const std::vector<UnsafeView> UnsafeViews = {
     {"client/presentation", AnyUnsafe}, {"client/avatars", AnyUnsafe},  {"client/battle/narration", AnyUnsafe},
@@ -276,7 +276,10 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("client/presentation/A.h", "    Subscriptions m_events;\n    ViewSubscriptions m_hits;\n"),
                 ElementsAre("src/client/presentation/A.h" + unsafe));
     EXPECT_THAT(faults("client/hud/A.cpp", "    m_subscriptions.Add(Session().EventTeamWin, show);\n"
-                                           "    m_subscriptions.Add(button->EventClick, press);\n"),
+                                           "    m_subscriptions.Add(button->EventClick, press);\n"
+                                           "    StartRoutine(engine::VisualRoutine(Rise()));\n"),
+                ElementsAre("src/client/hud/A.cpp" + unsafe));
+    EXPECT_THAT(faults("client/hud/A.cpp", "    StartRoutine(Rise());\n"),
                 ElementsAre("src/client/hud/A.cpp" + unsafe));
     EXPECT_THAT(
         faults("screens/replays/A.cpp", "    m_subscriptions.Add(Battle().ScoreController->EventScore, show);\n"),

@@ -51,14 +51,13 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }
 
-/// Clears the data of the previous clan. If there was none, the player may be entering the name of a new clan.
+/// Also clears the saved values: a change that is refused because the player has been expelled restores them.
 void CurrentClanController::ClearClan() {
     m_model.ClanExist = false;
-    if (m_model.NameAtServer->empty()) return;
     m_model.NameAtServer = "";
-    m_model.Name = "";
-    m_model.WelcomeMessage = "";
-    m_model.EmblemGuid = base::Guid();
+    m_saved.Name = m_saved.WelcomeMessage = "";
+    m_saved.EmblemGuid = base::Guid();
+    ApplySaved();
 }
 
 void CurrentClanController::ApplySaved() {

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
+#include "base/Clock.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
@@ -52,6 +53,7 @@ Task<> LocalServers::StartAsync() {
             if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetStartupStep(work);
         });
     };
+    const base::TimeSpan savingEnd = base::Clock::Device().Elapsed() + SavingTimeout;
     for (;;) {
         Launch();
         // The servers have their own log.
@@ -65,7 +67,7 @@ Task<> LocalServers::StartAsync() {
             co_return;
         }
         m_process = nullptr;
-        if (!line.starts_with("Other servers are already using")) {
+        if (!line.starts_with("Other servers are already using") || base::Clock::Device().Elapsed() > savingEnd) {
             SetStartupStep("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }

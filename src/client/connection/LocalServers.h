@@ -15,14 +15,17 @@ public:
     /// Starts the servers in the background, so that the player has to wait less when they are needed. Does nothing if
     /// they are running.
     void Launch();
-    /// Waits until the servers can be reached, however long it takes. Does nothing if they are running and answer.
-    /// Throws base::Exception with a sentence that explains why they can't start.
+    /// Waits until the servers can be reached, however long they check and repair their files. Does nothing if they are
+    /// running and answer. Throws base::Exception with a sentence that explains why they can't start.
     Duskel::Async::Task<> StartAsync();
     /// The reason why starting takes long: "check" or "repair" for checking or repairing their files, "save" if the
     /// servers of the previous game are still saving. Usually empty.
     const std::string& StartupStep() const noexcept { return m_startupStep; }
     ActionNative<> EventStartupStepChanged;
     void Stop();
+    /// How long StartAsync waits for the servers of the previous game, which may be saving to a slow disk. If the data
+    /// is still in use after that, other servers are running that won't end by themselves.
+    static inline base::TimeSpan SavingTimeout = std::chrono::minutes(2);
 
     /// The address of this machine for friends who want to join, set before the servers start. If it is empty, the
     /// player plays alone.

@@ -25,6 +25,7 @@
 // Parts of the scene that can be switched off and on, to find out what costs frame time.
 
 using engine::Handle;
+using engine::Quality;
 using engine::Scene;
 using engine::SceneObject;
 
@@ -160,12 +161,12 @@ static void SwitchHealthBars() {
     for (const auto& bar : Scene::FindAll<CharacterHealthBarBehaviour>()) bar->ShowParts();
 }
 
-template <class Effect> static void SwitchEffect(const char* missing) {
+/// Switches the effect even if the player's settings don't include it.
+template <class Effect> static void SwitchEffect(bool Quality::*isOn, const char* missing) {
     const auto& camera = ZRDebugMenu::GetBattleRenderer().CameraManager().GetMainCamera();
-    if (const auto effect = camera->GetObject().GetInChildren<Effect>(engine::Inactive::Included))
-        effect->SetOn(!effect->IsOn());
-    else
-        Debug::LogError(missing);
+    if (!camera->GetObject().GetInChildren<Effect>(engine::Inactive::Included)) return Debug::LogError(missing);
+    bool& setting = Quality::Current().*isOn;
+    setting = !setting;
 }
 
 void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
@@ -186,10 +187,13 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     AddOptimizationStaticEnvironmentMenu(menu);
 
     Menu& effects = menu.AddMenu("Camera Effects");
-    effects.Add("SSAO on/off",
-                [] { SwitchEffect<engine::PostProcessing>("Missing ScreenSpaceAmbientOcclusion form main camera!"); });
-    effects.Add("SunShafts on/off",
-                [] { SwitchEffect<engine::SunShaftsEffect>("Missing SunShafts form main camera!"); });
+    effects.Add("SSAO on/off", [] {
+        SwitchEffect<engine::PostProcessing>(&Quality::HasPostProcessing,
+                                             "Missing ScreenSpaceAmbientOcclusion form main camera!");
+    });
+    effects.Add("SunShafts on/off", [] {
+        SwitchEffect<engine::SunShaftsEffect>(&Quality::HasSunShafts, "Missing SunShafts form main camera!");
+    });
     effects.Add("Pixel outline on/off", [] {
         const auto& camera = GetBattleRenderer().CameraManager().GetMainCamera();
         camera->HasOutlines = !camera->HasOutlines;
@@ -243,7 +247,6 @@ void ZRDebugMenu::AddShadowsMenu(Menu& parent) {
 }
 
 void ZRDebugMenu::AddOptimizationOtherMenu(Menu& parent) {
-    using engine::Quality;
     Menu& menu = parent.AddMenu("Other");
     AddShadowsMenu(menu);
     menu.Add([] { return "Change Quality. Current: " + Quality::Current().Name; },

@@ -4,8 +4,8 @@
 #include "client/presentation/scenery/ZRLightmapSettings.h"
 #include "devtools/menus/ZRDebugMenu.h"
 #include "engine/render/Atmosphere.h"
-#include "engine/render/PictureEffect.h"
 #include "engine/render/PostProcessing.h"
+#include "engine/render/Quality.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
 #include "logging/Logger.h"
@@ -83,13 +83,6 @@ void ZRDebugMenu::AddOptimizationLightMenu(Menu& parent) {
 
 // ---- Quality settings of the device
 
-/// Calls `action` for every camera of the current battle.
-template <class F> static void ForEachBattleCamera(F action) {
-    if (auto* const battle = BattleRenderer::TryInstance())
-        for (const auto& info : battle->CameraManager().Cameras())
-            for (const auto& camera : info->Cameras) action(camera->GetObject());
-}
-
 /// The ambient occlusion of the first battle camera, or null outside of battles.
 static engine::AmbientOcclusion* FindAmbientOcclusion() {
     auto* const battle = BattleRenderer::TryInstance();
@@ -104,16 +97,13 @@ static ZRQualitySettings& DeviceQuality() {
     return const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings());
 }
 
-template <class Effect>
-static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffectsQuality::*flag) {
+/// Adds a switch for the player's setting. The engine applies it to all cameras.
+static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffectsQuality::*flag,
+                            bool engine::Quality::*engineFlag) {
     menu.Add([=] { return base::Format("{0}{1}", name, DeviceQuality().PostEffects.*flag); },
              [=] {
                  bool& isOn = DeviceQuality().PostEffects.*flag;
-                 isOn = !isOn;
-                 ForEachBattleCamera([&](const engine::SceneObject& camera) {
-                     if (const auto effect = camera.GetInChildren<Effect>(engine::Inactive::Included))
-                         effect->SetOn(isOn);
-                 });
+                 engine::Quality::Current().*engineFlag = isOn = !isOn;
              });
 }
 
@@ -169,9 +159,9 @@ static void AddLightItems(DebugSubMenu& menu) {
 
 void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("iPhoneX");
-    AddEffectSwitch<engine::PostProcessing>(menu, "EnginePostProcessingStack ",
-                                            &PostEffectsQuality::EnableEnginePostProcessingStack);
-    AddEffectSwitch<engine::SunShaftsEffect>(menu, "Sunshafts ", &PostEffectsQuality::EnableSunshafts);
+    AddEffectSwitch(menu, "EnginePostProcessingStack ", &PostEffectsQuality::EnableEnginePostProcessingStack,
+                    &engine::Quality::HasPostProcessing);
+    AddEffectSwitch(menu, "Sunshafts ", &PostEffectsQuality::EnableSunshafts, &engine::Quality::HasSunShafts);
     menu.Add([] { return "Lightmap Quality " + base::EnumText(DeviceQuality().Lightmap); },
              [] {
                  LightmapQuality& lightmap = DeviceQuality().Lightmap;

@@ -4,6 +4,7 @@
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/Quality.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -13,6 +14,7 @@ DESCRIBE(VignetteEffect, Base<Component>, Material)
 DESCRIBE(SunShaftsEffect, Base<Component>, Color, Threshold, Length)
 
 void SunShaftsEffect::OnPostProcess(PostEffectTarget& picture) {
+    if (!Quality::Current().HasSunShafts) return;
     const auto camera = GetObject().Get<Camera>();
     const Vector3f sun =
         camera->GetObject().Position() + Drawing::Current().CurrentAtmosphere().ToSun.normalized() * 1000;

@@ -34,7 +34,7 @@ public:
 /// were added:
 ///
 ///     class HitEffect : public engine::Component, public engine::IPostEffect {
-///         void OnPostProcess(engine::PostEffectTarget& picture) override { picture.Through(*_redEdges); }
+///         void OnPostProcess(engine::PostEffectTarget& picture) override { picture.Apply(*_redEdges); }
 struct IPostEffect {
     virtual ~IPostEffect() = default;
     virtual void OnPostProcess(PostEffectTarget& picture) = 0;

@@ -30,7 +30,8 @@ struct Quality {
     int32_t Samples = 4; // per pixel, for antialiasing; 1: none
     /// The maximum height, in pixels, at which the 3D scene is drawn before it is scaled up. 0: the full resolution.
     int32_t MaxRenderHeight = 0;
-    bool HasGlow = true; // around very bright areas
+    bool HasGlow = true;                                // around very bright areas
+    bool HasSunShafts = true, HasPostProcessing = true; // for cameras that have these effects
     bool SoftParticles = false;
     bool RealtimeReflectionProbes = false;
     bool HasMovingProjectors = true; // see Projector

@@ -258,8 +258,10 @@ void GetLocalLeaders(const VillageRequest& at, const CmdGetLocalPreviousSeasonLe
 
 // ---- Players rate each other, once after each battle that they have fought together
 
+/// Always true for bots, because battles are stored with the accounts of people only.
 bool HasParticipated(const ZR::MetagameService::BattleResult& battle, int32_t account) {
-    return battle.Team1Accounts.Contains(account) || battle.Team2Accounts.Contains(account);
+    return ZR_Core::IsBotAccount(account) || battle.Team1Accounts.Contains(account) ||
+           battle.Team2Accounts.Contains(account);
 }
 
 /// Returns false if the player has already rated this battle, or the other player doesn't exist.

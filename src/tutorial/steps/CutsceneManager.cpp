@@ -6,7 +6,6 @@
 #include "client/presentation/objects/ships/DrakarRenderer.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
-#include "engine/render/PictureEffect.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
@@ -36,13 +35,7 @@ void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) 
     if (m_currentCutscene) engine::DestroyNow(m_currentCutscene);
     m_currentCutscene = engine::Instantiate(cutscene);
     m_currentCutsceneCamera = m_currentCutscene->GetInChildren<engine::Camera>(engine::Inactive::Included);
-    const auto& quality = QualityManager::Instance().Settings().PostEffects;
-    engine::SceneObject& camera = m_currentCutsceneCamera->GetObject();
-    if (const auto shafts = camera.GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included))
-        shafts->SetOn(quality.EnableSunshafts);
-    if (const auto look = camera.GetInChildren<engine::PostProcessing>(engine::Inactive::Included))
-        look->SetOn(quality.EnableEnginePostProcessingStack);
-    SoundManager::Instance().ChangeMainCamera(camera);
+    SoundManager::Instance().ChangeMainCamera(m_currentCutsceneCamera->GetObject());
     ForEachFlag(*m_currentCutscene, [](auto& flag) { flag.Init(); });
 }
 

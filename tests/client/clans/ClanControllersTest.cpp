@@ -105,6 +105,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
     SetGold(700);
     model.Name = "Crows";
     EXPECT_THROW(Await(clan.ChangeClan()), NotInClanException);
+    EXPECT_EQ(*model.Name, "") << "the previous clan's name stays away";
     EXPECT_EQ(Village().Gold(), 700);
     Await(clan.Refresh(NoCancellation));
     EXPECT_FALSE(*model.ClanExist);

@@ -16,6 +16,14 @@ TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
     const auto isUp = last->ReadLineAsync(base::ChildProcess::NoTimeout);
     program.StepUntil([&] { return isUp.IsCompleted(); });
     LocalServers& servers = LocalServers::Instance();
+    const base::TimeSpan timeout = std::exchange(LocalServers::SavingTimeout, {});
+    const auto failure = servers.StartAsync();
+    program.StepUntil([&] { return failure.IsCompleted(); });
+    EXPECT_THAT([&] { failure.GetResult(); },
+                testing::ThrowsMessage<base::Exception>(testing::StartsWith("Other servers are already using")));
+    EXPECT_EQ(servers.StartupStep(), "");
+
+    LocalServers::SavingTimeout = timeout;
     const auto start = servers.StartAsync();
     program.StepUntil([&] { return servers.StartupStep() == "save"; });
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(6);

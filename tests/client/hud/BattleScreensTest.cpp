@@ -106,9 +106,14 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
         return found;
     };
     const auto enemy = markOf("enemy_player"), own = markOf("player");
-    EXPECT_NEAR(own->GetInChildren<MinimapSightArea>()->GetObject().Find("border")->Scale().X,
-                GetMainManager().BattleSettings()->DetectDistance, 0.1f)
-        << "in metres, whatever the size of the marker";
+    std::map<std::string, float> radii; // in metres, whatever the size of the marker
+    for (const auto& area : engine::Scene::FindAll<MinimapSightArea>()) {
+        const auto mark = area->GetObject().GetInParents<UIMinimapBase>();
+        radii[mark->GetObject().Name()] = area->GetObject().Find("border")->Scale().X;
+    }
+    const auto& settings = *GetMainManager().BattleSettings();
+    EXPECT_NEAR(radii["player(Clone)"], settings.DetectDistance, 0.1f);
+    EXPECT_NEAR(radii["drakar(Clone)"], settings.DrakarDetectDistance, 0.1f);
 
     EXPECT_FALSE(own->Find("shown/torch")->IsActive());
     const BattleController& battle = *GetMainManager().BattleController();

@@ -126,8 +126,10 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors) << "the trail to the goal is seen on fast, too";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
+    EXPECT_FALSE(engine::Quality::Current().HasSunShafts || engine::Quality::Current().HasPostProcessing);
     SelectPreset(2);
     Manager().ApplyPendingSettings();
+    EXPECT_TRUE(engine::Quality::Current().HasSunShafts && engine::Quality::Current().HasPostProcessing);
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors);
     EXPECT_EQ(UIMessageBoard::BlurIterations, 3);
 }

@@ -3,6 +3,8 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "client/village/actions/AccountActions.h"
+#include "client/village/actions/BuildingActions.h"
+#include "client/village/actions/CraftActions.h"
 #include "client/village/actions/FriendActions.h"
 #include "client/village/actions/HeroActions.h"
 #include "client/village/actions/RewardActions.h"
@@ -24,6 +26,7 @@
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
 #include "services/analytics/IAnalytics.h"
+#include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -78,6 +81,39 @@ TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
     EXPECT_THAT(PopChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
                                           "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
     EXPECT_THAT(PopEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
+}
+
+/// By the host's clock, the work was complete when the player cancelled it.
+TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
+    Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::Tutorial);
+    Smithy& smithy = Village().Smithy();
+    const int32_t level = smithy.Level();
+    smithy.StartUpgrade();
+    PlayerActions::CancelBuildingUpgrade(smithy);
+    EXPECT_EQ(smithy.Level(), level);
+    Host->SendToClient<CmdCancelUpgradeAnswerDesc>();
+    EXPECT_EQ(smithy.Level(), level + 1);
+
+    InventoryEquip& items = *Village().InventoryEquip;
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    EquipmentItemDesc item;
+    item.DBID = 900'001;
+    item.BalanceID = recipe.ID;
+    items.AddUnequippedItemToInventory(item, false);
+    Village().InventoryJunk->AddMaterials(smithy.GetTotalRequiredMaterials(recipe, 0, &item));
+    smithy.StartReforgingProcess(recipe, item, World->UtcNow(), 0);
+    PlayerActions::CancelProductionProcess(0);
+    EXPECT_TRUE(items.HasItem(900'001));
+    Host->SendToClient<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& created) {
+        created.ProcessID = 0;
+        created.Item->BalanceID = recipe.ID;
+        created.Item->DBID = 900'002;
+    });
+    Host->SendToClient<CmdSmithingProcessCancelledDesc>();
+    EXPECT_FALSE(items.HasItem(900'001));
+    EXPECT_TRUE(items.HasItem(900'002));
+    EXPECT_THAT(Host->Failures, IsEmpty());
 }
 
 TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {

@@ -4,6 +4,8 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/actions/FriendActions.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/screens/PanelType.h"
 
@@ -35,6 +37,20 @@ struct RoundsTest : private ShortBattles, GameUiTest {
                             village.BattlePoints(), PlayerLeague().Trophies());
     }
 
+    /// Likes another player of the battle. Returns their account.
+    static int32_t LikeSomebody() {
+        const auto& other = *Session().SessionInfoPlayers.Find(
+            [](const auto& player) { return player->AccountID != Session().AccountID(); });
+        BattleClient().SetAccountRateType(*other, ZR_Core::RateAccountType::Like);
+        return other->AccountID;
+    }
+    /// Returns the number of likes on the player's page.
+    int32_t CountLikes(int32_t account) {
+        const auto page = PlayerActions::GetPlayerStatisticInfo(account, {});
+        RunUntil([&] { return page.IsCompleted(); });
+        return page.GetResult()->LikesCount;
+    }
+
     const DisabledTutorial NoTutorial;
 
 private:
@@ -52,6 +68,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         WaitFor("BattleQueuePanel");
         SubpanelsContainer::Open(PanelType::CommunicationsPanel); // chats until the battle starts: nobody has to accept
         WaitFor("BattleSubpanels");
+        const int32_t liked = LikeSomebody();
         while (ShownScreen() == "BattleSubpanels") { // the button takes a while to appear
             RunFor(1);
             Press("buttons/village");
@@ -60,6 +77,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         const auto pressed = PressAll();
         const std::string after = DescribePossessions();
         EXPECT_THAT(pressed, testing::Contains("BattleResultsPanel"));
+        EXPECT_GT(CountLikes(liked), 0);
 
         ZRApplication::BeginRestart(); // the host sends the player's data again
         RunUntil([] { return !ClientProgram::IsVillageShown(); });

@@ -434,6 +434,8 @@ TEST_F(BeforeAWall, ItIsDarkerInCorners) {
         EXPECT_LT(PixelAt({0, 0.95f, 5}).Green, corner.Green * 0.9f);
         EXPECT_NEAR(PixelAt({0, 0, 5}).Green, middle.Green, 3);
     }
+    Quality::Current().HasPostProcessing = false; // chosen in the options
+    EXPECT_EQ(PixelAt({0, 0.95f, 5}).Green, corner.Green);
 }
 
 /// Decals, an outline that is visible through objects, and post-processing.

@@ -55,7 +55,7 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     const int32_t bot = FindActiveBot();
     const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
     end->BattleID = end->ReplayInfoDesc.BattleId = 7;
-    end->ReplayInfoDesc.Team1Accounts = {Me, bot};
+    end->ReplayInfoDesc.Team1Accounts = {Me}; // bots aren't stored
     Servers->Realm->Villages->ApplyAction({Me, end});
     for (int i = 0; i < 2; ++i)
         OwnConnection.Send<CmdRateAccountsDesc>([=](auto& wish) {

@@ -103,24 +103,24 @@ void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool is
     Send<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
 }
 
-/// Saves the rating immediately, because the player may close the game at any moment. The village host gets it later,
-/// and keeps the first rating that arrives: see VillageSessionClient::SendAccountRates.
-static void SaveRating(const ZR_Core::RateAccountDesc& rating) {
-    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
-    pending.RemoveAll([&](const auto& known) {
-        return known.BattleID == rating.BattleID && known.ReceiverAccountID == rating.ReceiverAccountID;
-    });
-    pending.Add(rating);
-    Profile::Instance().SaveMiscSettings();
-}
-
 void MultiPlayerSessionClient::SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) {
     LocalPlayerGameplayInfo().RateAllPlayers.Set(player.AccountID, rateType);
     Send<CmdSetAccountRateTypeDesc>([&](auto& message) {
         message.AccountId = player.AccountID;
         message.RateType = rateType;
     });
-    SaveRating({.BattleID = m_battleID, .ReceiverAccountID = player.AccountID, .Type = rateType});
+    SendAccountRates({{.BattleID = m_battleID, .ReceiverAccountID = player.AccountID, .Type = rateType}});
+}
+
+void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) {
+    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+    for (const auto& rating : ratings) {
+        pending.RemoveAll([&](const auto& known) {
+            return known.BattleID == rating.BattleID && known.ReceiverAccountID == rating.ReceiverAccountID;
+        });
+        pending.Add(rating);
+    }
+    Profile::Instance().SaveMiscSettings();
 }
 
 void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {

@@ -45,6 +45,9 @@ public:
     void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
     void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) override;
     void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) override;
+    /// Saves the ratings immediately, because the player may close the game at any moment. The village host gets them
+    /// later, and keeps the first rating that arrives: see VillageSessionClient::SendAccountRates.
+    void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) override;
     void ActivateMapAction(MapAction& mapAction) override;
     void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) override;
     void LeaveBattle(SessionInfoPlayer& player) override;

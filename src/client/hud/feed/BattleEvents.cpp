@@ -8,7 +8,7 @@
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/routine/Routine.h"
+#include "engine/routine/ShownRoutine.h"
 #include "engine/text/MarkedText.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
@@ -357,8 +357,8 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 /// Shows what was found while the robber is still in the building.
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
-        Panel()->StartRoutine(
-            ShowDelayedRobbery(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get())));
+        Panel()->StartRoutine(engine::VisualRoutine(
+            ShowDelayedRobbery(base::Ref(&building), base::Ref<CharacterHuman>(building.Character.Get()))));
 }
 
 engine::Routine<> HUDMessagesController::ShowDelayedRobbery(base::Ref<RobBuilding> building,

@@ -65,7 +65,7 @@ void BattleCharacterSlotBehaviour::SubscribeToEvents() {
         *GetMainManager().BattleController()->CharacterManager,
         [this](CharacterHuman& character, ViewSubscriptions&) { OnCharacterRegistered(character); },
         [this](CharacterHuman&) { UpdateAliveCharacterEffect(); });
-    on(Session().EventLocalSessionInfoChanged, [this] {
+    ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] {
         if (IsShow(Panel()->State())) UpdateSlotCharacter();
     });
     UpdateSlotCharacter(); // the slot can be visible before the panel has fully appeared

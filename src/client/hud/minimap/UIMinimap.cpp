@@ -399,10 +399,11 @@ void MinimapSightArea::OnFrame() {
 /// Not set if nothing changes. The modifiers apply to the square of the distance, as in the logic that decides which
 /// characters are visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
-    const float usual = GetMainManager().BattleSettings()->DetectDistance;
+    const ZR_Core::BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     if (_sightSource == SightSource::Drakar) {
         const auto drakkar = GetMainManager().BattleController()->DrakarManager->TryGetDrakar(_uid);
-        return drakkar ? std::optional(usual * std::sqrt(drakkar->DetectionRangeModifier)) : std::nullopt;
+        if (!drakkar) return {};
+        return float(settings.DrakarDetectDistance) * std::sqrt(drakkar->DetectionRangeModifier);
     }
     if (_sightSource != SightSource::Character)
         throw base::InvalidOperationException("Unexpected type: + " + base::EnumText(_sightSource));
@@ -414,5 +415,5 @@ std::optional<float> MinimapSightArea::FindRadius() const {
     for (const auto& circle : {_sightCircle, _borderSightCircle})
         if (circle->IsActive() == isInside) circle->SetActive(!isInside);
     if (isInside) return {};
-    return sight->RevealRange != 0 ? sight->RevealRange : usual * std::sqrt(sight->RangeModifier);
+    return sight->RevealRange != 0 ? sight->RevealRange : settings.DetectDistance * std::sqrt(sight->RangeModifier);
 }

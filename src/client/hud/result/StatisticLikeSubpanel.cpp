@@ -1,6 +1,7 @@
 #include "client/hud/result/StatisticLikeSubpanel.h"
 
 #include "base/Describe.h"
+#include "engine/routine/ShownRoutine.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -49,7 +50,7 @@ void StatisticLikeSubpanel::OnChosen(LikeControl& chosen) {
         if (button.Get() != &chosen) button->Hide();
     m_avatarAnimation->Play("rate_ring_avatar_hide");
     StopAllRoutines();
-    StartRoutine(HideAfterClips());
+    StartRoutine(engine::VisualRoutine(HideAfterClips()));
 }
 
 engine::Routine<> StatisticLikeSubpanel::HideAfterClips() {

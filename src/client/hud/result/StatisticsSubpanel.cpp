@@ -185,6 +185,14 @@ void StatisticsSubpanel::ChangeRate(base::Ptr<SessionInfoPlayer> player, RateAcc
     MainManager::Instance()->SessionClient()->SetAccountRateType(*player, rate);
 }
 
+BXList<ZR_Core::RateAccountDesc> StatisticsSubpanel::GetRateAccounts() const {
+    const int32_t battleId = MainManager::Instance()->SessionClient()->BattleID();
+    BXList<ZR_Core::RateAccountDesc> ratings;
+    for (const auto& [accountId, type] : Session().LocalPlayerGameplayInfo().RateAllPlayers)
+        ratings.Add({.BattleID = battleId, .ReceiverAccountID = accountId, .Type = type});
+    return ratings;
+}
+
 base::Ref<engine::Sprite> StatisticsSubpanel::GetSpriteForRate(RateAccountType rateType) const {
     if (rateType == RateAccountType::Neutral) return m_neutralLike;
     if (rateType >= RateAccountType::LikeStrongPlayer && rateType <= RateAccountType::Like) return m_likeSprite;

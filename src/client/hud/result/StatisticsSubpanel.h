@@ -37,6 +37,8 @@ public:
     void OnShowPanelLikeByPlayer(ResultContainer& row, SessionInfoPlayer& player);
     void OnLikeSelected(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
     void ChangeRate(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
+    /// Returns the player's ratings in this battle.
+    BXList<ZR_Core::RateAccountDesc> GetRateAccounts() const;
     /// Throws ArgumentOutOfRangeException for an unknown type.
     base::Ref<engine::Sprite> GetSpriteForRate(ZR_Core::RateAccountType rateType) const;
     RECORD(StatisticsSubpanel)

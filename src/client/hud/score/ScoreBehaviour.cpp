@@ -41,7 +41,7 @@ void ScoreBehaviour::OnInit() {
                              Method<&ScoreBehaviour::OnAlertZone>(this));
     const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
     if (host && GetMainManager().CurrentGameState() == GameState::MPBattle)
-        m_subscriptions.Add(host->EventDisconnected, Method<&ScoreBehaviour::OnDisconnected>(this));
+        ViewSubscriptions::Add(m_subscriptions, host->EventDisconnected, Method<&ScoreBehaviour::OnDisconnected>(this));
 
     if (CursorController::Inited()) {
         const auto show = [this](CursorController::InputType type) {

@@ -139,14 +139,11 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
         if (!collectEffects) continue;
         if (const auto shafts =
                 camera->GetObject().GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included)) {
-            shafts->SetOn(!quality || quality->EnableSunshafts());
             shafts->Color = arena.SunColor;
             shafts->Threshold = arena.SunThreshold;
         }
-        if (const auto look = camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included)) {
-            look->SetOn(!quality || quality->EnablePostProcessing());
+        if (const auto look = camera->GetObject().GetInChildren<engine::PostProcessing>(engine::Inactive::Included))
             look->Profile = arena.Profile;
-        }
     }
 }
 

@@ -36,8 +36,6 @@ struct ICameraQuality {
     virtual float FarClipPlane() const = 0;
     virtual bool HasDepths() const = 0;
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
-    virtual bool EnableSunshafts() const = 0;
-    virtual bool EnablePostProcessing() const = 0;
     // Full-screen effects.
     virtual bool UseBlurInBattle() const = 0;
     virtual bool UseBlurInVillage() const = 0;

@@ -132,7 +132,8 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.Shadows = settings->Shadows.ShadowQuality();
     engine.ShadowProjection = settings->Shadows.ShadowProjection();
     engine.ShadowResolution = settings->Shadows.ShadowResolution();
-    engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
+    engine.HasGlow = engine.HasPostProcessing = settings->PostEffects.EnableEnginePostProcessingStack;
+    engine.HasSunShafts = settings->PostEffects.EnableSunshafts;
     // Multisampling would take a processor up to sixteen times as long: without a graphics chip, edges are smoothed
     // afterwards.
     const bool hasChip = engine::Device::Current().Facts.HasGraphicsChip;

@@ -56,8 +56,6 @@ private:
     std::array<float, engine::Layers::Count> GetCameraLayerDistances() const override {
         return LocationQuality.GetCameraLayerDistances();
     }
-    bool EnableSunshafts() const override { return Settings().PostEffects.EnableSunshafts; }
-    bool EnablePostProcessing() const override { return Settings().PostEffects.EnableEnginePostProcessingStack; }
     bool UseBlurInBattle() const override { return Settings().Blur.UseInBattle; }
     bool UseBlurInVillage() const override { return Settings().Blur.UseInVillage; }
     int32_t MaxBlurIteration() const override { return Settings().Blur.MaxBlurIteration; }

@@ -161,6 +161,7 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
     const auto& rates = GetMainManager().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
     ASSERT_THAT(rates.Keys(), testing::ElementsAre(accountId));
     EXPECT_EQ(rates[accountId], RateAccountType::LikeSupport);
+    EXPECT_EQ(GetStatisticsPage()->GetRateAccounts()[0].ReceiverAccountID, accountId);
     EXPECT_EQ(other->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
               GetStatisticsPage()->GetSpriteForRate(RateAccountType::Like));
     EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));

@@ -5,10 +5,8 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Unhandled.h"
-#include "client/presentation/camera/CameraStage.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "core/events/ViewSubscriptions.h"
-#include "engine/render/PostProcessing.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 
@@ -52,9 +50,6 @@ CameraManagerVillage::Camera CameraManagerVillage::InitCamera(engine::SceneObjec
     InitCameraBehaviours(loaded);
     RootOf(cameraSceneObject).SetActive(false);
     if (const auto effects = loaded.Camera->GetObject().Get<CameraInteriorPostEffects>()) effects->Init();
-    const auto quality = BX::Core::SingletonManual<ICameraQuality>::Instance();
-    if (const auto look = loaded.Camera->GetObject().Get<engine::PostProcessing>())
-        look->SetOn(!quality || quality->EnablePostProcessing());
     return loaded.Camera;
 }
 
