@@ -1,5 +1,6 @@
 #include "EnvironmentNumber.h"
 #include "client/village/CommunicationControllerClient.h"
+#include "protocol/metagame/ClanCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatMessages.h"
 #include "screens/chat/CommunicationsPanel.h"
