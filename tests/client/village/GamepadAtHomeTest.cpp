@@ -69,10 +69,10 @@ TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
 
 TEST_F(GamepadAtHomeTest, TheLeftTriggerTurnsThePagesOfAScreen) {
     using Page = std::pair<PanelType, const char*>; // the page after the first one
+    GoHome();
     for (const auto& [screen, next] : {Page{PanelType::LeaderboardsPanel, "window/trophies"},
                                        {PanelType::CommunicationsPanel, "pages/mail"},
                                        {PanelType::ClanInfoPanel, "window/search"}}) {
-        GoHome();
         SubpanelsContainer::Open(screen);
         WaitUntilStable();
         const auto page = GetFrontPanel()->GetObject().Find(next);
