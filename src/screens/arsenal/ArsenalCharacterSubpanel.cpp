@@ -166,8 +166,7 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     m_hire->SetActive(!IsHired());
     if (IsHired()) return;
     const CharacterType type = m_offerInfo.CharacterType;
-    const bool isOwned =
-        IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type));
+    const bool isOwned = Village().GreatHall().IsPremiumCharacterBought(type);
     m_owned->SetActive(isOwned);
     m_offer->SetActive(!isOwned);
     m_bundleDiscount->GetObject().SetActive(!m_bundle.empty());

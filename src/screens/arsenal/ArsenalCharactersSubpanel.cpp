@@ -63,9 +63,7 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
     if (IsOtherPlayer()) return m_playerHeroes->Characters.Count();
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.TotalCharactersCount();
-    const Arsenal::Heroes& heroes = IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters();
-    return (IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount()) +
-           Arsenal::CountTrialHeroes(heroes);
+    return IsDrakkar() ? arsenal.DrakkarPlacesCount() : arsenal.RaidPlacesCount();
 }
 
 /// Sorts by the last known strength, so that characters don't jump around while the player changes their equipment.

@@ -245,7 +245,10 @@ void PersonalChallengesTab::UpdateChallengeInfo() {
     const bool isJoined = challenges.IsJoined(challenge->ID);
     const auto* const result = challenges.ChallengesResults().Find(challenge->ID);
     const bool isPaid = result && !result->GetReward().empty();
-    m_rewardButton->GetObject().SetActive(isOver && isPaid && !result->RewardTaken());
+    const bool canTakeReward = isOver && isPaid && !result->RewardTaken();
+    m_rewardButton->GetObject().SetActive(canTakeReward);
+    // The board adds the cards that the host sends, so it has to open before they arrive.
+    if (canTakeReward) UIMessageBoard::Instance().Prepare(UIMessageBoardType::ResourcesReceived);
     std::string state;
     if (challenge->Status == ChallengeStatus::Active && isJoined) state = "lbl_already_joined_the_challenge";
     if (isOver && !isJoined) state = "lbl_not_join_the_challenge";

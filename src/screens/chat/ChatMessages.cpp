@@ -247,6 +247,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
 }
 
 FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
+    std::exchange(m_life, {}).Cancel(); // a Load that is still running doesn't know the decision
     const auto token = m_life.Token();
     m_isPending = false;
     SetButtons(false, false);

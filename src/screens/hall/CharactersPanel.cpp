@@ -45,11 +45,9 @@ void CharacterItem::SetItem(const std::any& item) {
 
 /// Marks premium characters that are already hired, because a player can have only one of each type.
 void CharacterItem::UpdateName() const {
-    const bool isPremium = IsPremium(m_characterType);
     _nameLabel->SetText(TextProvider::GetCharacterName(m_characterType));
-    _namePlate->SetActive(isPremium);
-    _checkDummy->SetActive(isPremium && !Village().GreatHall().GetMissingPremiumCharacters().Contains(
-                                            ToPremiumCharacterType(m_characterType)));
+    _namePlate->SetActive(IsPremium(m_characterType));
+    _checkDummy->SetActive(Village().GreatHall().IsPremiumCharacterBought(m_characterType));
 }
 
 void CharacterItem::SetFocused(bool isFocused) {
@@ -142,10 +140,8 @@ void CharactersPanel::UpdatePrice() {
 }
 
 void CharactersPanel::UpdateButtons() const {
-    const CharacterType type = m_offer.CharacterType;
     m_all->SetActive(Village().GreatHall().GetMissingPremiumCharacters().Count() > 1);
-    ShowEither(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
-               _hireDummy);
+    ShowEither(Village().GreatHall().IsPremiumCharacterBought(m_offer.CharacterType), m_owned, _hireDummy);
 }
 
 void CharactersPanel::UpdateHighlightEffect() const {

@@ -79,11 +79,6 @@ std::string VillageStatisticScrollItem::StatisticValueDefaultFormat(int64_t valu
     return StringUtils::FormatNumberByDigitNumber(value, 3);
 }
 
-static std::string NameOf(CharacterViewType hero) {
-    return IsPremiumCharacter(hero) ? TextProvider::GetPremiumCharacterName(ToPremiumCharacterType(hero))
-                                    : TextProvider::Get(hero);
-}
-
 std::string VillageStatisticScrollItem::BattleStatisticValueFormat(StatisticsActionType type, int64_t value) {
     switch (type) {
         using enum StatisticsActionType;
@@ -92,7 +87,7 @@ std::string VillageStatisticScrollItem::BattleStatisticValueFormat(StatisticsAct
     case TotalTimeInGame: return StringUtils::Duration(std::chrono::seconds(value));
     // There is no favourite before the first battle.
     case TotalLikeAbility: return value == 0 ? "–" : TextProvider::Get(CharacterEffectType(value));
-    case TotalLikeCharacter: return value == 0 ? "–" : NameOf(CharacterViewType(value));
+    case TotalLikeCharacter: return value == 0 ? "–" : TextProvider::GetCharacterName(CharacterViewType(value));
     case TotalMetersMoved: return StringUtils::FormatNumberByDigitNumber(float(double(value) / 1000), 3, 2);
     default: return StatisticValueDefaultFormat(value);
     }

@@ -88,17 +88,10 @@ void BattleInfoView::OnDeInit() {
     _battleInfoDrakkarHeadView->DeInit();
 }
 
-static BXList<base::Ref<ZR_Core::CharacterDesc>> GetDrakkarCrew() {
-    BXList<base::Ref<ZR_Core::CharacterDesc>> heroes;
-    for (const auto& hero : Village().Arsenal().DrakkarCharacters()) heroes.Add(hero.Value);
-    return heroes;
-}
-
 void BattleInfoView::UpdateCharacters() {
-    const auto heroes = GetDrakkarCrew();
     const Arsenal& arsenal = Village().Arsenal();
-    const int32_t places = std::max(heroes.Count(), arsenal.DrakkarCharacterSlotsCount() +
-                                                        Arsenal::CountTrialHeroes(arsenal.DrakkarCharacters()));
+    const auto heroes = arsenal.DrakkarCharacters().Values();
+    const int32_t places = std::max(heroes.Count(), arsenal.DrakkarPlacesCount());
     for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i) {
         _battleInfoCharacterViews[i]->GetObject().SetActive(i < places);
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
@@ -106,7 +99,8 @@ void BattleInfoView::UpdateCharacters() {
 }
 
 void BattleInfoView::UpdateMetascore() {
-    _mighText->SetText(Numbers::FormatGrouped(MetascoreOf(Village(), GetDrakkarCrew())));
+    _mighText->SetText(
+        Numbers::FormatGrouped(MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values())));
 }
 
 // ---- Links to the buildings

@@ -45,8 +45,7 @@ public:
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
-    /// Switches from the raid tab to the arenas.
-    void OnBattleButtonClick();
+    void OnBattleButtonClick() override; // on the raid tab
     void OnCloseButtonClick();
     void OnServerSelectButtonClick();
     RECORD(BattleSettingsPanel)

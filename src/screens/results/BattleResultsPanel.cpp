@@ -7,7 +7,6 @@
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
-#include "client/ITutorialFlow.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -35,7 +34,6 @@
 
 using engine::Handle;
 using engine::SceneObject;
-using ZR_Client::ITutorialFlow;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
@@ -95,14 +93,6 @@ static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive)
     for (const auto& object : objects) object->SetActive(isActive);
 }
 
-/// Removes rewards that the tutorial hasn't introduced yet.
-static void RemoveLockedRewards(BattleRewardDesc& reward) {
-    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
-    if (!tutorial) return;
-    if (!tutorial->IsMaterialsAvailable()) reward.Materials.Clear();
-    if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
-}
-
 /// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
 static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
     const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
@@ -125,8 +115,6 @@ static BattleResultsPanel::Valor SumValor(const BattleResultsPanel::Valor& valor
 void BattleResultsPanel::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
     TakeReward(); // from a previous battle
     PlayerBattleRewardDesc = result;
-    RemoveLockedRewards(PlayerBattleRewardDesc->BattleReward);
-    RemoveLockedRewards(PlayerBattleRewardDesc->RaidReward.BattleReward);
     RemoveOutdatedLosses(PlayerBattleRewardDesc->BurntValor);
     RemoveOutdatedLosses(PlayerBattleRewardDesc->RaidReward.BurntValor);
 

@@ -53,6 +53,8 @@ struct IBattleSettingsPanel {
     virtual ~IBattleSettingsPanel() = default;
     /// Does nothing for a mode that can't be selected there.
     virtual void ForceSelectBattleMode(BattleMode mode) = 0;
+    /// Switches to the arenas, with the mode of the player's group or the usual one.
+    virtual void OnBattleButtonClick() = 0;
 };
 
 ENUM(LeaderboardType, int32_t, Leagues, PlayerByTrophies, PlayerByMetascore, Clans)

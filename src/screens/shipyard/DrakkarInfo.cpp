@@ -68,7 +68,7 @@ void HeadInfo::OnAppearStart() {
 void SquadInfo::UpdateSquadInfo() { UpdateSquadInfo(Village().Arsenal().DrakkarCharacters().Values()); }
 
 void SquadInfo::UpdateSquadInfo(const BXList<base::Ref<ZR_Core::CharacterDesc>>& characters) {
-    const int32_t places = Village().Arsenal().DrakkarCharacterSlotsCount();
+    const int32_t places = Village().Arsenal().DrakkarPlacesCount();
     const auto waiting =
         std::ranges::count_if(characters, [](const auto& character) { return IsNotPumpedCharacter(*character); });
     m_persCount->SetText(ShipText("lbl_warriors_count", characters.Count(), places));

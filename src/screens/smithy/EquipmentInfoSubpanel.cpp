@@ -2,7 +2,6 @@
 
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -150,9 +149,7 @@ void EquipmentInfoSubpanel::OnBuyButtonClick() {
 // ---- Other actions
 
 ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
-    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
-    const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
-                          Building()->BuildingType() == VillageBuildingType::Smithy &&
+    const bool canForge = Building() && Building()->BuildingType() == VillageBuildingType::Smithy &&
                           Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // items from cards have no recipe
     ContextMenuOpener::Options options;
     if (canForge)

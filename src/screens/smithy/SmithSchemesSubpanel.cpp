@@ -114,9 +114,7 @@ void SmithSchemesSubpanel::RefreshRows() {
 
 /// Keeps the list unchanged if it already shows the right recipes, for example after a visit to the forge.
 void SmithSchemesSubpanel::FillScrollList() {
-    m_currentTypeLabel->SetText(IsPremiumCharacter(m_currentType)
-                                    ? TextProvider::GetPremiumCharacterName(ToPremiumCharacterType(m_currentType))
-                                    : TextProvider::Get(m_currentType));
+    m_currentTypeLabel->SetText(TextProvider::GetCharacterName(m_currentType));
     SetSprite(m_currentTypeIcon, AssetPathProvider::CharacterIcon(m_currentType));
     Unselect();
     const auto recipes = GetFiltered();

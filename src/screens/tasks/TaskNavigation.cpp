@@ -31,9 +31,7 @@ bool CanFight() { return !MultiPlayerManager::Instance().BattleSearch().IsSearch
 void ToBattle(const Task&) {
     SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto& battle) {
         const auto& last = Profile::Instance().SelectedStorage;
-        if (last.SelectedRaidMode || last.SelectedBattleMode == BattleMode::Training)
-            battle.ForceSelectBattleMode(Village().IsInBattleGroup() ? PlayerSession().BattleGroup.BattleMode
-                                                                     : BattleMode::RealtimeMultiplayer);
+        if (last.SelectedRaidMode || last.SelectedBattleMode == BattleMode::Training) battle.OnBattleButtonClick();
     });
 }
 template <BattleMode Mode> void ToBattleMode(const Task&) {

@@ -2,7 +2,6 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -60,10 +59,7 @@ const ExchangePair* KnorrExchangePanel::Rate() const {
     return m_source && m_target ? FindRate(*m_source, *m_target) : nullptr;
 }
 
-static bool AreRunesUnlocked() {
-    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
-    return !tutorial || tutorial->IsRunesAvailable();
-}
+static bool AreRunesUnlocked() { return PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
 
 void KnorrExchangePanel::OnInit() {
     VillagePanel::OnInit();

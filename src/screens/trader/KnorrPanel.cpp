@@ -3,9 +3,9 @@
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
-#include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
+#include "client/village/actions/CardActions.h"
 #include "client/village/actions/RewardActions.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
@@ -22,17 +22,11 @@ static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
 
 // ---- Content
 
-/// Ignores differences of a few seconds.
-static bool IsInOneMinute(base::DateTime first, base::DateTime second) {
-    return first.Ticks() / base::TimeSpan::FromMinutes(1).Ticks() ==
-           second.Ticks() / base::TimeSpan::FromMinutes(1).Ticks();
-}
-
 void KnorrPanel::Show() {
     BuildingPanel::Show();
     ShowHelp();
     if (BX::Core::SingletonManual<IAdverts>::Instance()) PlayerActions::ViewStoreAdverts();
-    m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayerCardList().NextUpdateCardsStoreTime()));
+    m_cardsAttention->SetActive(!PlayerActions::HasViewedNewCards());
     m_shownSubscriptions.Add(PlayerEvents().EventCardStoreUpdate,
                              [this](const auto&) { m_cardsAttention->SetActive(true); });
     m_shownSubscriptions.Add(PlayerEvents().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });

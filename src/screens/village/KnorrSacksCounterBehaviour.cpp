@@ -74,10 +74,12 @@ void KnorrSacksCounterBehaviour::OnRunesClick() {
     VillageSubpanels::OpenTrader(hasShrine ? KnorrPanelState::Runes : KnorrPanelState::Materials);
 }
 
-void KnorrSacksCounterBehaviour::OnCardsClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }
+void KnorrSacksCounterBehaviour::OnCardsClick() {
+    VillageSubpanels::OpenTrader(PlayerTutorial().IsCardsAvailable() ? KnorrPanelState::Cards
+                                                                     : KnorrPanelState::Materials);
+}
 
 void KnorrSacksCounterBehaviour::OnClick() {
     if (TryOpenSacks([](ISacksPanel&) {})) return;
-    const bool hasCards = !PlayerCardList().PlayerCards().empty() && PlayerTutorial().IsCardsAvailable();
-    VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);
+    PlayerCardList().PlayerCards().empty() ? VillageSubpanels::OpenTrader(KnorrPanelState::Materials) : OnCardsClick();
 }

@@ -10,11 +10,11 @@
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
 #include "client/presentation/village/VillageBuildingsRenderer.h"
-#include "client/village/CardsControllerClient.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
+#include "client/village/actions/CardActions.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/Notifications.h"
@@ -32,6 +32,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 
 using engine::Handle;
 using engine::SceneObject;
@@ -248,21 +249,15 @@ void VillageBuildingBubbleBehaviour::SubscribeToKnorr() {
     UpdateKnorrEvents();
 }
 
-/// Compares to the minute.
-static bool IsSameTime(base::DateTime a, base::DateTime b) {
-    return a.Date() == b.Date() && a.Hour() == b.Hour() && a.Minute() == b.Minute();
-}
-
 /// Checks for goods that the player hasn't seen yet and is allowed to buy.
 void VillageBuildingBubbleBehaviour::UpdateKnorrEvents() {
-    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    const auto& tutorial = PlayerTutorial();
     const auto& seen = Profile::Instance().MiscSettings;
     const base::DateTime now = GameTime();
-    const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayerCardList().NextUpdateCardsStoreTime());
     const bool hasNewArms = now > seen.KnorrEquipmentAssortmentLastRefresh;
     m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
-    SetEventShown((hasNewArms && (!tutorial || tutorial->IsMaterialsAvailable())) ||
-                  (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
+    SetEventShown((hasNewArms && tutorial.IsBuildingAvailable(VillageBuildingType::Smithy)) ||
+                  (!PlayerActions::HasViewedNewCards() && tutorial.IsCardsAvailable()));
 }
 
 /// Shows the badge if a chest can be opened.

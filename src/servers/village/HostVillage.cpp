@@ -462,11 +462,19 @@ static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageCont
     }
 }
 
+/// Players only get materials and runes that the tutorial has introduced.
+static void RemoveLockedRewards(BattleRewardDesc& reward, const ::TutorialController& tutorial) {
+    if (!tutorial.IsBuildingAvailable(VillageBuildingType::Smithy)) reward.Materials.Clear();
+    if (!tutorial.IsBuildingAvailable(VillageBuildingType::Shrine)) reward.Runes.Clear();
+}
+
 void HostVillage::ApplyAction(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
     if (battle) {
         battle->BattleRewardDesc.RaidReward = FightRaid(*this);
         RestoreLostValor(battle->BattleRewardDesc, *VillageController);
+        RemoveLockedRewards(battle->BattleRewardDesc.BattleReward, *TutorialController);
+        RemoveLockedRewards(battle->BattleRewardDesc.RaidReward.BattleReward, *TutorialController);
     }
     ProcessAction(action);
     Send<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
+#include "engine/ui/Toggle.h"
 #include "ui/screens/Subpanel.h"
 
 namespace ZR_Client::UI::Common {
@@ -12,12 +13,23 @@ using engine::Input;
 
 DESCRIBE(GamepadTabGroup, Base<UITabGroupBehaviour>, m_isLeftTrigger)
 DESCRIBE(GamepadToggleGroup, Base<UIToggleGroupBehaviour>, m_isLeftTrigger)
+DESCRIBE(ToggleGroupTrigger, Base<InputableElement>, m_isLeftTrigger)
 DESCRIBE(GamepadTabContent, Base<GamepadSubpanelBehaviour>, m_tab, m_tabGroup)
 DESCRIBE(GamepadScrollList, Base<UIBehaviourBase>, m_scroll, m_sensitivity)
 DESCRIBE(GamepadCharacterRotator, Base<InputableItem>, m_delta)
 DESCRIBE(SliderAdapter, Base<SelectableBehaviour>, m_slider, m_gamepadSensitivity)
 
 // ---- Tabs
+
+void ToggleGroupTrigger::OnTriggerMoved(const std::string& triggerName, Vector3i direction) {
+    if (triggerName != GamepadAxis::Triggers || direction.Z != (m_isLeftTrigger ? -1 : 1) || !IsCanReact()) return;
+    const auto tabs = GetObject().GetAllInChildren<engine::Toggle>().FindAll(
+        [](const auto& tab) { return tab->IsChecked() || tab->IsInteractable(); });
+    if (tabs.empty()) return;
+    const auto* const current = tabs.Find([](const auto& tab) { return tab->IsChecked(); });
+    const int32_t next = current ? int32_t(current - tabs.data()) + 1 : 0;
+    tabs[next % tabs.Count()]->SetChecked(true);
+}
 
 void GamepadTabContent::OnAppearStart() {
     GamepadSubpanelBehaviour::OnAppearStart();

@@ -12,7 +12,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// One of the triggers selects the next toggle of the group, and the first one after the last.
+/// One of the triggers selects the next toggle of the group that can be pressed, and the first one after the last.
 template <class Group>
 class TriggerSwitchedGroup : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
 public:
@@ -20,10 +20,10 @@ public:
     bool IsToggledByTrigger() const noexcept { return m_isToggledByTrigger; }
     void SetNextTab() {
         const int32_t count = this->Toggles().Count();
-        if (count < 2) return;
-        const int32_t next = (this->SelectedIndex() + 1) % count;
-        if (const auto& control = this->Toggles()[next]->Control(); !control || IsTouchable(control->GetObject()))
-            this->SetSelectedIndex(next);
+        for (int32_t step = 1; step < count; ++step) {
+            const int32_t next = (this->SelectedIndex() + step) % count;
+            if (CanPress(*this->Toggles()[next])) return this->SetSelectedIndex(next);
+        }
     }
     void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override {
         if (triggerName != GamepadAxis::Triggers || direction.Z != (m_isLeftTrigger ? -1 : 1)) return;
@@ -37,6 +37,11 @@ protected:
     bool m_isLeftTrigger = false;
 
 private:
+    /// False for toggles that are hidden or locked, for example by the tutorial.
+    static bool CanPress(const UIToggleBehaviour& toggle) {
+        return toggle.GetObject().IsActive() && (!toggle.Control() || IsTouchable(toggle.Control()->GetObject()));
+    }
+
     bool m_isToggledByTrigger = false;
 };
 
@@ -45,6 +50,16 @@ class GamepadTabGroup final : public TriggerSwitchedGroup<UITabGroupBehaviour> {
 };
 class GamepadToggleGroup final : public TriggerSwitchedGroup<UIToggleGroupBehaviour> {
     RECORD(GamepadToggleGroup)
+};
+
+/// Does the same for the toggles of a canvas. It belongs on the object of their ToggleGroup.
+class ToggleGroupTrigger final : public InputableElement, public IInputableGamepadTriggerListener {
+public:
+    void OnTriggerMoved(const std::string& triggerName, Vector3i direction) override;
+    RECORD(ToggleGroupTrigger)
+
+private:
+    bool m_isLeftTrigger = false;
 };
 
 /// The content of a tab. Its frame can be selected while the tab is on; if the tab was turned on by a trigger, the

@@ -60,10 +60,10 @@ void Arsenal::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCh
     EventCharactersChanged.SafeInvoke(m_characters);
 }
 
-int32_t Arsenal::CountTrialHeroes(const Heroes& heroes) {
+static int32_t CountTrialHeroes(const Arsenal::Heroes& heroes) {
     return static_cast<int32_t>(std::ranges::count_if(heroes, [](auto& hero) { return hero.Value->IsTrial(); }));
 }
-static int32_t CountHired(const Arsenal::Heroes& heroes) { return heroes.Count() - Arsenal::CountTrialHeroes(heroes); }
+static int32_t CountHired(const Arsenal::Heroes& heroes) { return heroes.Count() - CountTrialHeroes(heroes); }
 
 bool Arsenal::CanRemoveCharacter(int32_t dbid) const {
     const auto* hero = m_characters.Find(dbid);
@@ -153,6 +153,10 @@ int32_t Arsenal::DrakkarCharacterSlotsCount() const {
 int32_t Arsenal::RaidCharacterSlotsCount() const {
     return Rules().BaseRaidSlotCount + VillageController().AdditionalRaidCharacterSlotCount;
 }
+int32_t Arsenal::DrakkarPlacesCount() const {
+    return DrakkarCharacterSlotsCount() + CountTrialHeroes(m_drakkarCharacters);
+}
+int32_t Arsenal::RaidPlacesCount() const { return RaidCharacterSlotsCount() + CountTrialHeroes(m_raidCharacters); }
 int32_t Arsenal::CurrentSlotsCount() const {
     return VillageController().IsRaidAvalible() ? TotalCharacterSlotsCount() : DrakkarCharacterSlotsCount();
 }

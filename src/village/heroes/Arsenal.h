@@ -66,9 +66,11 @@ public:
 
     // ---- Slots. Only those on the ship count until raids are available. Trial heroes need none.
 
-    static int32_t CountTrialHeroes(const Heroes& heroes);
     int32_t DrakkarCharacterSlotsCount() const;
     int32_t RaidCharacterSlotsCount() const;
+    // The number of places that lists show: the slots, and one more for each trial hero.
+    int32_t DrakkarPlacesCount() const;
+    int32_t RaidPlacesCount() const;
     int32_t TotalCharacterSlotsCount() const { return DrakkarCharacterSlotsCount() + RaidCharacterSlotsCount(); }
     int32_t CurrentSlotsCount() const;
     int32_t DrakkarCharactersCount() const { return m_drakkarCharacters.Count(); }

@@ -54,8 +54,7 @@ bool GreatHall::IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowed
         if (info.Price != GetPrice(info.CharacterType, info.Level, true, true)) return InvalidPrice;
         if (!village.HasResourceCount(info.ResourceType, info.Price)) return NotEnoughMoney;
         if (info.Level > balance.Drakkars[village.Drakkar().Level()]->MaxCharacterLevel) return NotEnoughtDrakkarLevel;
-        if (isPremium && IsPremiumCharacterBought(ToPremiumCharacterType(info.CharacterType)))
-            return PremiumCharacterAlreadyBought;
+        if (IsPremiumCharacterBought(info.CharacterType)) return PremiumCharacterAlreadyBought;
         if (village.Session.IsCharacterDisabled(info.CharacterType)) return EarlyAccessCharacter;
         if (isPremium && village.Session.IsCharacterEarlyAccess(info.CharacterType)) return EarlyAccessCharacter;
         return Undefined;
@@ -76,6 +75,10 @@ bool GreatHall::IsPremiumCharacterBought(PremiumCharacterType type) const {
     return std::ranges::any_of(VillageController().Arsenal().PremiumCharacters(), [type](const auto& hero) {
         return hero.Value->Type == ToCharacterViewType(type) && !hero.Value->IsTrial();
     });
+}
+
+bool GreatHall::IsPremiumCharacterBought(CharacterType type) const {
+    return IsPremium(type) && IsPremiumCharacterBought(ToPremiumCharacterType(type));
 }
 
 BXList<PremiumCharacterType> GreatHall::GetMissingPremiumCharacters() const {

@@ -26,6 +26,8 @@ public:
     BXList<PremiumCharacterType> BuyablePremiumCharacterTypes() const;
     /// False for a trial hero.
     bool IsPremiumCharacterBought(PremiumCharacterType type) const;
+    /// Also false for an ordinary hero.
+    bool IsPremiumCharacterBought(CharacterType type) const;
     /// The heroes that the player can still buy, including those on trial.
     BXList<PremiumCharacterType> GetMissingPremiumCharacters() const;
     bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }

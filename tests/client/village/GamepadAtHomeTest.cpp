@@ -1,6 +1,8 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/VillageUiTest.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/trader/KnorrStores.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 
@@ -63,6 +65,24 @@ TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
     Press(engine::PadPart::Triggers);
     WaitUntilStable();
     EXPECT_NE(page(), before);
+}
+
+TEST_F(GamepadAtHomeTest, TheLeftTriggerTurnsThePagesOfAScreen) {
+    using Page = std::pair<PanelType, const char*>; // the page after the first one
+    GoHome();
+    for (const auto& [screen, next] : {Page{PanelType::LeaderboardsPanel, "window/trophies"},
+                                       {PanelType::CommunicationsPanel, "pages/mail"},
+                                       {PanelType::ClanInfoPanel, "window/search"}}) {
+        SubpanelsContainer::Open(screen);
+        WaitUntilStable();
+        const auto page = GetFrontPanel()->GetObject().Find(next);
+        Press(engine::PadPart::LeftStickY, 0.1f); // activates the gamepad
+        EXPECT_FALSE(page->IsActiveInHierarchy()) << next;
+        Press(engine::PadPart::Triggers, -1);
+        WaitUntilStable();
+        EXPECT_TRUE(page->IsActiveInHierarchy()) << next;
+        EXPECT_TRUE(UIManager::Instance().Processors()->Joystick->CurrentItem()) << next;
+    }
 }
 
 TEST_F(GamepadAtHomeTest, EachTriggerTurnsItsHalfOfTheGreatHall) {

@@ -17,6 +17,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
@@ -149,6 +150,23 @@ TEST_F(LootTest, AVictoryOpensAChest) {
     Press("ways/open");
     EXPECT_THAT(PressAll(), testing::Contains("ChestReward"));
     EXPECT_NE(DescribePossessions(), fortune);
+    ExpectEqualVillages();
+}
+
+TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
+    ReadHostVillage([](HostVillage& village) {
+        using Packages = BXDictionary<int32_t, ZR_Core::TutorialDataDesc>;
+        auto& packages = const_cast<Packages&>(village.TutorialController->TutorialData());
+        for (const int32_t package : {5, 27}) packages[package].CurrentScreenID = 1; // the shrine and the smithy
+    });
+    Restart();
+    PressAll();
+    ASSERT_FALSE(PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy));
+    TestBattle battle(true);
+    battle.Reward().BattleReward.Materials.Add({.Quality = MaterialQuality::Ordinary, .Count = 9});
+    battle.Reward().BattleReward.Runes.Add({.Type = RuneType::Special, .Count = 2});
+    Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
+    EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
     ExpectEqualVillages();
 }
 

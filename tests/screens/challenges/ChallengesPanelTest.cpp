@@ -2,9 +2,12 @@
 
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
+#include "protocol/metagame/CardCommands.h"
 #include "screens/TestChallenges.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/screens/PanelType.h"
+#include "village/cards/CardsHelper.h"
 
 namespace {
 
@@ -145,6 +148,31 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     EXPECT_FALSE(IsShown("personal/info/take"));
     GetTab().OnTakeRewardButtonClick();
     EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
+}
+
+/// The host sends them at once.
+TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
+    constexpr int32_t Cards = 15, Id = 6;
+    HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);
+    HostChallenges.Join(Id,
+                        {.BestResults = {100}, .CurrentScore = 100, .TotalScore = 100, .GuaranteedReward = {Cards}});
+    bool isTaken = true;
+    Host->OnMessage = [&] {
+        if (!std::exchange(isTaken, true))
+            return Host->SendToClient<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>([](auto& message) {
+                const auto& card = *ZR_Core::Managers::BalanceManager::Instance().CardsSettings[0];
+                message.Cards.Add(CardsHelper::CreateCard(12, card.ID, card.Qualities.begin()->Key));
+            });
+        Host->SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>(
+            [](auto& answer) { answer.ChallengeID = Id; });
+        HostChallenges.AnswerAll();
+    };
+    Open().ShowRewardTab(Id);
+    WaitForScreens();
+    isTaken = false;
+    Press("personal/info/take");
+    WaitForBoard();
+    EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
 }
 
 TEST_F(ChallengesPanelTest, WhoHasNoPointsReadsOfNoPlace) {

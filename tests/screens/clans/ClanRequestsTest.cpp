@@ -1,5 +1,6 @@
 #include "EnvironmentNumber.h"
 #include "client/village/CommunicationControllerClient.h"
+#include "protocol/metagame/ClanCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatMessages.h"
 #include "screens/chat/CommunicationsPanel.h"
@@ -190,6 +191,25 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
     }
     Host->CloseConnection(); // as it does if the web service doesn't answer
     CloseBoardsAndWait();
+}
+
+struct JoinRequestTest : ClanRequestsTest {};
+
+TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
+    ReceiveJoinRequest();
+    const auto& request = *FindAcceptButton()->Parent();
+    const auto isShown = [&](const char* part) { return request.Find(part)->IsActive(); };
+    Service.RecordRequests(2); // the last one of those that show the request again
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+        [](auto& update) { update.UpdateKind = ClanUpdateKind::Leaderboard; });
+    StepUntil([this] { return Service.RecordedRequests().size() == 3; });
+    TapOn(Screen(), *request.Find("reject"));
+    StepUntil([&] { return isShown("rejected"); });
+    Service.ReleaseAnswer();
+    RunPendingWork();
+    RunFrames(5);
+    EXPECT_TRUE(isShown("rejected"));
+    EXPECT_FALSE(isShown("accept") || isShown("reject"));
 }
 
 const ClanAction ClanActions[] = {

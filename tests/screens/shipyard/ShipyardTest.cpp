@@ -118,6 +118,12 @@ TEST_F(ShipyardTest, ASignTellsWhoIsOnBoard) {
     sign.Get<SquadInfo>()->UpdateSquadInfo({heroes.DrakkarCharacters().begin()->Value});
     EXPECT_EQ(sign.Find("name")->Get<ZRText>()->Text(),
               base::Format("Crew: 1 of {0}", heroes.DrakkarCharacterSlotsCount()));
+    heroes.DrakkarCharacters().begin()->Value->SetTrialShareID(1);
+    sign.Get<SquadInfo>()->UpdateSquadInfo();
+    EXPECT_EQ(
+        sign.Find("name")->Get<ZRText>()->Text(),
+        base::Format("Crew: {0} of {1}", heroes.DrakkarCharactersCount(), heroes.DrakkarCharacterSlotsCount() + 1))
+        << "trial heroes need no slot";
 }
 
 TEST_F(ShipyardTest, WhoLacksMoneyBuysNothing) {

@@ -386,6 +386,16 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
 }
 
+TEST_F(EarlyAtTheTraderTest, TheCardsInTheHeaderLeadToAnUnlockedStore) {
+    UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    EnterBuilding<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/money/cards/touch");
+    WaitForScreens();
+    EXPECT_TRUE(GetHalves().GetObject().Find("gamepad/knorr_tabs/materials")->Get<UIToggleBehaviour>()->Toggled());
+    HideAll();
+    UIManager::VillageHeader.Free();
+}
+
 struct ArmsAtTheTraderTest : TraderTest {
     ArmsAtTheTraderTest() { Open(KnorrPanelState::Ammunition); }
 

@@ -1,3 +1,4 @@
+#include "engine/ui/Toggle.h"
 #include "ui/ScreenTest.h"
 #include "ui/toggles/UITabBehaviour.h"
 
@@ -15,6 +16,11 @@ struct GamepadPanelTest : ScreenTest {
     std::vector<std::string> Press(PadPart button) {
         MovePad(button, 1);
         return MovePad(button, 0);
+    }
+    /// -1 is the left trigger, 1 the right one.
+    void PullTrigger(float side) {
+        MovePad(PadPart::Triggers, side);
+        MovePad(PadPart::Triggers, 0);
     }
 };
 
@@ -108,11 +114,28 @@ TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {
              tabs + " ] }");
     const auto& group = GetComponent<UITabGroupBehaviour>("tabs");
     for (const int32_t selected : {1, 2, 0}) {
-        MovePad(PadPart::Triggers, -1);
-        MovePad(PadPart::Triggers, 0);
-        MovePad(PadPart::Triggers, 1);
-        MovePad(PadPart::Triggers, 0);
+        PullTrigger(-1);
+        PullTrigger(1);
         EXPECT_EQ(group.SelectedIndex(), selected);
+    }
+    Screen->GetObject().FindInChildren("friends")->SetActive(false);
+    PullTrigger(1);
+    EXPECT_EQ(group.SelectedIndex(), 2) << "hidden tabs are skipped";
+}
+
+TEST_F(GamepadPanelTest, ATriggerStepsThroughTheTogglesOfACanvas) {
+    std::string tabs;
+    for (const char* name : {"all", "friends", "clan"})
+        tabs += MakeWidget(name, "kit/touch", {0, 0}, R"({ "type": "Toggle", "Group": "@tabs" })");
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@" })",
+         R"({ "name": "tabs", "components": [ { "type": "Rectangle" }, { "type": "ToggleGroup" },
+                { "type": "ToggleGroupTrigger", "m_isLeftTrigger": true } ], "children": [ )" +
+             tabs + " ] }");
+    GetComponent<engine::Toggle>("friends").SetInteractable(false);
+    for (const char* chosen : {"all", "clan", "all"}) {
+        PullTrigger(1);
+        PullTrigger(-1);
+        EXPECT_TRUE(GetComponent<engine::Toggle>(chosen).IsChecked()) << chosen;
     }
 }
 

@@ -39,6 +39,11 @@ void ViewNewCards() {
     Profile::Instance().MiscSettings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
     VillageSession().EventShowCardStore.SafeInvoke();
 }
+bool HasViewedNewCards() {
+    const auto toMinutes = [](base::DateTime time) { return time.Ticks() / base::TimeSpan::FromMinutes(1).Ticks(); };
+    return toMinutes(Profile::Instance().MiscSettings.NewCardsViewedDay) ==
+           toMinutes(PlayerCardList().NextUpdateCardsStoreTime());
+}
 
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice) {
     if (CardsHelper::GetApplyError(VillageSession(), card.Type(), choice.Get()) != ApplyCardError::NoError ||

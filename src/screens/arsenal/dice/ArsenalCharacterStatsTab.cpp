@@ -219,7 +219,7 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
     const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
     const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
-    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && HeroCardOptions::AreUnlocked());
+    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && PlayerTutorial().IsCardsAvailable());
     m_increaseLevelButton->SetActive(canIncrease);
     m_applyDicesButton->SetActive(canApply);
     m_resetProgressButton->SetActive(canReset);

@@ -3,9 +3,11 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/arsenal/dice/HeroCardOptions.h"
 #include "screens/shared/ListRows.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "village/session/TutorialController.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -44,7 +46,7 @@ void DiceHistoryItem::Fill() {
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level.Level));
     m_valuePerUnit->SetText("x" + textOf(pip));
     m_totalAddedValue->SetText("+" + textOf(pip * float(final)));
-    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && HeroCardOptions::AreUnlocked());
+    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && PlayerTutorial().IsCardsAvailable());
     m_diceHistoryBehaviour->SetStatsValue(isThrownHere ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot)
                                                        : final,
                                           final, rethrown && rethrown->SuccessfulRethrow, isThrownHere);

@@ -3,7 +3,6 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -120,9 +119,4 @@ void HeroCardOptions::ConfirmAndSpend(int32_t hero, const std::function<void()>&
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::SpendOnVisitor,
         {.FirstButtonCallback = yes, .Args = {TextProvider::GetCharacterName(**visitor)}});
-}
-
-bool HeroCardOptions::AreUnlocked() {
-    const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
-    return !tutorial || tutorial->IsCardsAvailable();
 }

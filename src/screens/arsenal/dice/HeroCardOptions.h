@@ -14,6 +14,4 @@ struct HeroCardOptions {
     static Options ForDie(int32_t hero, int32_t level, SlotStatsInfoType die, const Handler<>& onUsed);
     /// Runs `spend`. Before the player first spends something on a character on trial, asks them to confirm.
     static void ConfirmAndSpend(int32_t hero, const std::function<void()>& spend);
-    /// True if the tutorial has unlocked cards, or if no tutorial is running.
-    static bool AreUnlocked();
 };

@@ -1,21 +1,18 @@
 #include "screens/shared/rewards/BattleRewards.h"
 
 #include "app/texts/StringUtils.h"
-#include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
 
-using ZR_Client::ITutorialFlow;
 using ZR_Client::Utils::StringUtils;
 
 // Materials and runes are hidden until the tutorial introduces them.
-static bool IsOpen(bool (ITutorialFlow::*isAvailable)() const) {
-    const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
-    return !tutorial || ((*tutorial).*isAvailable)();
-}
+static bool AreMaterialsUnlocked() { return PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy); }
+static bool AreRunesUnlocked() { return PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
 
 static UIRewardItem& AddTo(const BattleRewardsUtls::RewardRow& row) {
     UIRewardItem& item = engine::Instantiate(row.Template, {.Parent = row.Holder});
@@ -52,9 +49,9 @@ void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& rewa
     if (shown.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
     if (shown.Valor && reward.BattlePoints > 0)
         AddTo(row).SetValorInfo(StringUtils::FormatNumberByDigitNumber3(reward.BattlePoints));
-    if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
+    if (AreMaterialsUnlocked())
         for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);
-    if (IsOpen(&ITutorialFlow::IsRunesAvailable))
+    if (AreRunesUnlocked())
         for (const auto& rune : reward.Runes) AddTo(row).SetInfo(rune);
 }
 
@@ -63,10 +60,10 @@ void BattleRewardsUtls::UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialR
                                            const RewardRow& row) {
     Clear(row.Holder);
     if (silver > 0) AddTo(row).SetInfo(ResourceType::Silver, silver);
-    if (IsOpen(&ITutorialFlow::IsMaterialsAvailable))
+    if (AreMaterialsUnlocked())
         for (const auto& material : materials)
             if (material.Count != 0) AddTo(row).SetInfo(material.Quality, material.Count);
-    if (IsOpen(&ITutorialFlow::IsRunesAvailable))
+    if (AreRunesUnlocked())
         for (const auto& rune : runes)
             if (rune.Count != 0) AddTo(row).SetInfo(rune.Type, rune.Count);
 }
