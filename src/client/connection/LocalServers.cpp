@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
+#include "base/EndSignal.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
@@ -65,7 +66,7 @@ Task<> LocalServers::StartAsync() {
             co_return;
         }
         m_process = nullptr;
-        if (!line.starts_with("Other servers are already using")) {
+        if (!line.starts_with(base::FolderInUse)) {
             SetStartupStep("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }
