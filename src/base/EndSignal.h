@@ -16,5 +16,7 @@ void ReportToParent(const std::string& place);
 /// Reports the current start-up step to the parent process, before the address is available.
 void ReportProgressToParent(std::string_view work);
 constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines
+/// How the servers' error message begins if other servers use the same folder. The game then waits for their end.
+constexpr std::string_view FolderInUse = "Other servers are already using";
 
 }

@@ -255,10 +255,11 @@ void Reports::DeletePlayerFiles(int32_t player) const {
     for (const auto& file : filesIn("")) DeletePlayerLines(file, player);
     for (const auto& file : filesIn("crashes"))
         if (ReadPlayerId(file.filename()) == std::to_string(player)) std::filesystem::remove(file);
-    for (const char* folder : {"logs", "errors"})
+    const std::string sender = base::Format("player_id: {0}\n", player);
+    const std::string lastUser = base::Format("\"Player\": {0}\n", player); // of a device that others may use too
+    for (const auto& [folder, mark] : {std::pair("logs", sender), {"errors", sender}, {"devices", lastUser}})
         for (const auto& file : filesIn(folder))
-            if (base::ReadTextFile(file).find(base::Format("player_id: {0}\n", player)) != std::string::npos)
-                std::filesystem::remove(file);
+            if (base::ReadTextFile(file).find(mark) != std::string::npos) std::filesystem::remove(file);
 }
 
 void Reports::DeletePlayerData(int32_t player) {

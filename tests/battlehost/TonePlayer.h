@@ -24,8 +24,15 @@ inline VoiceFrame MakeToneFrame(int32_t frame) {
 class ToneSound final : public IVoiceAudio {
 public:
     explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}
-    std::string OpenMicrophone(const std::string&) override { return m_hasMicrophone ? "a tone" : ""; }
-    std::string OpenOutputDevice(const std::string&) override { return "an ear"; }
+    std::string OpenMicrophone(const std::string&) override {
+        ++MicrophoneOpenings;
+        return m_hasMicrophone ? "a tone" : "";
+    }
+    std::string OpenOutputDevice(const std::string&) override {
+        ++OutputDeviceOpenings;
+        return "an ear";
+    }
+    bool HasLostMicrophone() override { return IsMicrophoneUnplugged; }
     void SetRecording(bool isRecording) override {
         if (isRecording && !m_isRecording) m_nextFrameTime = Now();
         m_isRecording = isRecording;
@@ -46,6 +53,8 @@ public:
             FirstHeardTime = base::TimeSpan::FromSeconds(double(begin) / 50);
     }
     void RemoveSpeaker(uint16_t speaker) override { m_playbackEnds.erase(speaker); }
+    std::atomic<bool> IsMicrophoneUnplugged = false;
+    std::atomic<int32_t> MicrophoneOpenings = 0, OutputDeviceOpenings = 0;
     std::atomic<int32_t> FramesHeard = 0;
     std::atomic<base::TimeSpan> FirstHeardTime; ///< when the first frame was heard
 

@@ -1,3 +1,4 @@
+#include "WaitUntil.h"
 #include "app/AsyncHeadless.h"
 #include "battlehost/TonePlayer.h"
 #include "services/voice/VivoxVoiceManager.h"
@@ -28,6 +29,19 @@ TEST(VoiceJitterBuffer, MakesUpWhatIsLost) {
     EXPECT_GT(least, MakeToneFrame(0).Loudness() / 3);
     while (stream.PopFrame(frame)) ++taken;
     EXPECT_LT(taken, Count + 10) << "the speaker has stopped";
+}
+
+// ---- Devices
+
+/// Opening the speakers again would cut off all voices.
+TEST(VoiceMixer, LooksForAnotherMicrophoneWithoutTouchingTheSpeakers) {
+    const auto sound = base::Make<ToneSound>(false);
+    sound->IsMicrophoneUnplugged = true;
+    const auto mixer = base::Make<VoiceMixer>(sound, [](const VoicePacket&) {});
+    WaitUntil([&] { return sound->MicrophoneOpenings >= 2; },
+              [] { base::Thread::Sleep(std::chrono::milliseconds(5)); });
+    mixer->End();
+    EXPECT_EQ(sound->OutputDeviceOpenings, 1);
 }
 
 // ---- Players

@@ -1,6 +1,7 @@
 #include "../TempFolder.h"
 #include "../net/connections/MainThread.h"
 #include "base/Base64.h"
+#include "base/EndSignal.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "base/OpenSsl.h"
@@ -253,7 +254,7 @@ TEST_F(ProgramTest, InvitesFriends) {
 TEST_F(ProgramTest, TellsWhyItCannotStart) {
     ServersProgram servers(Folder.Path);
     const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);
-    EXPECT_THAT(ServersProgram(Folder.Path).ReadLine(), HasSubstr("Other servers are already using"));
+    EXPECT_THAT(ServersProgram(Folder.Path).ReadLine(), StartsWith(std::string(base::FolderInUse)));
     EXPECT_THAT(ServersProgram(Folder / "other --port " + port).ReadLine(), HasSubstr("uses port " + port));
     EXPECT_THAT(ServersProgram(Folder / "other --content /nowhere").ReadLine(), HasSubstr("/nowhere"));
     EXPECT_THAT(ServersProgram("").ReadLine(), StartsWith("Usage: "));

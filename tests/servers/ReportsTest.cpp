@@ -69,6 +69,8 @@ TEST(Reports, ForgetWhoDeletesTheAccount) {
     };
     const std::string own = addDevice("hers", Ann), shared = addDevice("theirs", Ann);
     addDevice("theirs", Bob);
+    addDevice("last used by her", Bob);
+    addDevice("last used by her", Ann);
     for (const int32_t player : {Ann, Bob}) {
         auto letter = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdProblemReportDesc>();
         letter->Message = "Of " + std::to_string(player);

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/EndSignal.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
@@ -67,7 +68,7 @@ Task<> LocalServers::StartAsync() {
             co_return;
         }
         m_process = nullptr;
-        if (!line.starts_with("Other servers are already using") || base::Clock::Device().Elapsed() > savingEnd) {
+        if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingEnd) {
             SetStartupStep("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/ChildProcess.h"
+#include "base/DateTime.h"
 #include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 

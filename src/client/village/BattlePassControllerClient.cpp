@@ -65,8 +65,9 @@ const VillageController& BattlePassControllerClient::Owner() const { return *Ses
 
 Task<> BattlePassControllerClient::OpenNextLevelByResources(Token token) {
     const auto answer = co_await Session().RequestAsync(CmdDesc::Get<CmdBattlePassOpenNextLevelDesc>(), token);
-    Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
-                                                           ResourceChangeReason::BattlePassOpenLevel);
+    if (!answer->IsFree)
+        Session().VillageController->ChangeResourceCountClient(OpenLevelResourceType(), -OpenLevelCost(),
+                                                               ResourceChangeReason::BattlePassOpenLevel);
     LastOpenLevel = answer->LastOpenLevel;
     OnlineVillage::NotifyScreens(EventOnRefresh);
 }

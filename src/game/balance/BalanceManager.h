@@ -150,6 +150,7 @@ public:
 
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
+    int32_t GetCharacterMaxValorByDrakar(int32_t drakkarLevel) const;
     /// The maximum level with the best ship. Throws InvalidOperationException if there are no ships.
     int32_t CharacterMaxLevel() const;
     /// The first ship level that can have a figurehead. Throws InvalidOperationException if there is none.

@@ -116,6 +116,9 @@ int32_t BalanceManager::GetCharacterMaxLevelToHire(int32_t drakkarLevel) const {
 int32_t BalanceManager::GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const {
     return Drakkars[drakkarLevel]->MaxCharacterLevel;
 }
+int32_t BalanceManager::GetCharacterMaxValorByDrakar(int32_t drakkarLevel) const {
+    return GetCharacterValorByLevel(GetCharacterMaxLevelByDrakar(drakkarLevel));
+}
 
 int32_t BalanceManager::CharacterMaxLevel() const {
     if (Drakkars.empty()) throw base::InvalidOperationException("There are no drakkars.");

@@ -172,6 +172,7 @@ void Clans::Leave(int32_t account) {
     if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1)
         ThrowFailure(Failure::ClanIsNotEmpty);
     RemoveMember(clan, account);
+    if (clan.Members.empty()) return; // the clan was deleted, and so was its chat
     EventNews.SafeInvoke(clan, MakeMemberNews<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
 }
 

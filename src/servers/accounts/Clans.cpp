@@ -264,7 +264,7 @@ void Clans::BeginSeason(int32_t season) {
     m_seasons.Put(m_seasons.NewId(2), {season}); // earlier versions stored a single season, with ID 1
     if (isFirst) return;                         // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
-        const int32_t trophies = Detailed(clan).Trophies;
+        const int32_t trophies = Detailed(clan).LastTrophies; // players may have fewer in the new season
         const ClanDivision* const division = Configuration.Divisions.Find(
             [=](const ClanDivision& known) { return known.MinTrophies <= trophies && trophies <= known.MaxTrophies; });
         if (!division || division->BaseValue > std::numeric_limits<int32_t>::max() - clan.Bank.Balance) continue;

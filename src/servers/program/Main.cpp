@@ -156,7 +156,7 @@ int main(int count, char** arguments) {
         AotLog::Logger().Dispose();
         return 0;
     } catch (const base::FileInUseException&) {
-        std::fprintf(stderr, "Other servers are already using '%s'.\n", options->Folder.c_str());
+        std::fprintf(stderr, "%s '%s'.\n", base::FolderInUse.data(), options->Folder.c_str());
     } catch (const std::exception& error) {
         std::fprintf(stderr, "The servers can't start. %s\n", error.what());
     }

@@ -23,9 +23,7 @@ base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const 
     const std::string page = MakePage(request, hashed);
     turn.Commit();
     m_accounts->Store->Save();
-    base::HttpResponse answer{.Code = page.empty() ? 404 : 200, .Body = base::ToBytes(base::AsBytes(page))};
-    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
-    return answer;
+    return PageResponse(page, page.empty() ? NotFound : Done);
 }
 
 static std::string Form(const LetterTexts& texts, const std::string& key, const std::string& mistake) {

@@ -162,18 +162,8 @@ static bool IsLocalAddress(const std::string& address) {
     }
 }
 
-/// Uses the language that the game requests, or else that of the browser.
-std::string SimulatedNetworkPages::LanguageFor(const base::HttpRequest& request, const std::string& wanted) const {
-    const std::string* const header = request.Headers.Find("Accept-Language");
-    const std::string code = wanted.empty() && header ? *header : wanted;
-    for (const auto& [language, texts] : m_texts)
-        if (language == wanted || code.starts_with(texts.Code)) return language;
-    return "english";
-}
-
 static base::HttpResponse Shown(const std::string& page, Status code) {
-    base::HttpResponse answer{.Code = code, .Body = base::ToBytes(base::AsBytes(page))};
-    answer.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    base::HttpResponse answer = PageResponse(page, code);
     answer.Headers.Add("Cache-Control", "no-store");
     return answer;
 }
@@ -190,7 +180,7 @@ base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Pa
     const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
     Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
-    const std::string language = LanguageFor(request, wish["ui_locales"]);
+    const std::string language = LanguageFor(request, wish["ui_locales"], m_texts);
     const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice, hashed};
     const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsLocalAddress(wish["redirect_uri"]);
     if (!isGame || !page.IsValid(visit))

@@ -45,7 +45,6 @@ private:
     PlainPasswords GetNewPassword(AuthorizeType service, const base::HttpRequest& request) const;
     base::HttpResponse Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
                               const HashedPasswords& hashed) const;
-    std::string LanguageFor(const base::HttpRequest& request, const std::string& wanted) const;
 
     base::Ref<SimulatedNetworks> m_people;
     SimulatedNetworkLanguages m_texts;

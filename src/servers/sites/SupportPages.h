@@ -31,8 +31,6 @@ public:
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 
 private:
-    const SupportTexts& TextsFor(const base::HttpRequest& request) const;
-
     base::Ref<Store> m_store;
     base::Ref<Reports> m_reports;
     SupportLanguages m_texts;

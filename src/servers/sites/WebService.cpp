@@ -50,6 +50,12 @@ std::map<std::string, std::string> ReadParameters(std::string_view query) {
     return parameters;
 }
 
+base::HttpResponse PageResponse(const std::string& page, int64_t code) {
+    base::HttpResponse response{.Code = code, .Body = base::ToBytes(base::AsBytes(page))};
+    response.Headers.Add("Content-Type", "text/html; charset=utf-8");
+    return response;
+}
+
 WebService::WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> rows)
     : m_accounts(std::move(accounts)) {
     std::vector<WebRoute> all;

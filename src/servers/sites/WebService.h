@@ -11,6 +11,21 @@ namespace GameServers {
 /// Reads the parameters after the "?" of a URL, or from the body of a form.
 std::map<std::string, std::string> ReadParameters(std::string_view text);
 
+/// Returns a web page as the answer to a browser.
+base::HttpResponse PageResponse(const std::string& page, int64_t code = Done);
+
+/// Returns the language in which to show a page: the requested one, or else that of the browser. `texts` has the texts
+/// in all languages, with the codes that browsers use.
+template <class Texts>
+std::string LanguageFor(const base::HttpRequest& request, const std::string& wanted,
+                        const BXDictionary<std::string, Texts>& texts) {
+    const std::string* const header = request.Headers.Find("Accept-Language");
+    const std::string code = wanted.empty() && header ? *header : wanted;
+    for (const auto& [language, inLanguage] : texts)
+        if (language == wanted || code.starts_with(inLanguage.Code)) return language;
+    return "english";
+}
+
 /// A request to the web service.
 struct WebServiceRequest {
     int32_t AccountId = -1;           ///< the sender's account, or -1 if everybody may send this request

@@ -1,6 +1,5 @@
 #include "servers/village/ChallengeNotifier.h"
 
-#include "base/Clock.h"
 #include "protocol/metagame/ChallengeCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "village/challenges/ChallengeController.h"
@@ -73,25 +72,15 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
     });
 }
 
-void ChallengeNotifier::NotifyLeaderChanges() {
-    const base::TimeSpan now = base::Clock::Device().Elapsed();
-    if (now < m_nextCheck) return;
-    m_nextCheck = now + std::chrono::minutes(1);
-    std::map<int32_t, int32_t> leaders; // by challenge
-    for (const int32_t account : std::set(m_clients->Present())) {
-        // Stores what the player knows, so that players who were away are notified too.
-        const BXDictionary<int32_t, int32_t> known = m_villages->NotesOf(account).ContestLeaders;
-        BXDictionary<int32_t, int32_t> current;
-        for (const auto& [challenge, result] : m_challenges->Of(account).Challenges) {
-            if (!result || challenge.Status != ChallengeStatus::Active) continue;
-            const auto [leader, isFirst] = leaders.try_emplace(challenge.ID);
-            if (isFirst) leader->second = m_challenges->LeaderOf(challenge);
-            current.Add(challenge.ID, leader->second);
-            const int32_t* const former = known.Find(challenge.ID);
-            if (former && *former != leader->second) NotifyNewLeader(account, challenge.ID, *former, leader->second);
-        }
-        if (current != known)
-            m_villages->Modify(account, [&](HostVillage& village) { village.ServerData.ContestLeaders = current; });
+void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
+    // Stores what the player knows, so that players who were away are notified too.
+    const auto known = std::exchange(village.ServerData.ContestLeaders, {});
+    for (const auto& [challenge, result] : m_challenges->Of(village.AccountID).Challenges) {
+        if (!result || challenge.Status != ChallengeStatus::Active) continue;
+        const int32_t leader = m_challenges->LeaderOf(challenge);
+        village.ServerData.ContestLeaders.Add(challenge.ID, leader);
+        const int32_t* const former = known.Find(challenge.ID);
+        if (former && *former != leader) NotifyNewLeader(village.AccountID, challenge.ID, *former, leader);
     }
 }
 

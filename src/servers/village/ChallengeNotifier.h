@@ -15,9 +15,9 @@ public:
     void GiveMissedRewards(HostVillage& village) const;
     /// Checks whether a new challenge season has begun.
     void UpdateSeason(HostVillage& village) const;
-    /// Notifies players who have lost the lead, and those of whose friends one leads now. Checks once a minute, since
-    /// the scores of bots grow with time and not only with battles.
-    void NotifyLeaderChanges();
+    /// Notifies the player if they have lost the lead in a challenge, or if a friend leads now. Has to be called
+    /// regularly, since the scores of bots grow with time and not only with battles.
+    void NotifyLeaderChanges(HostVillage& village) const;
 
 private:
     void OnChanged(const ZR_Core::ChallengeDesc& challenge, bool isNew) const;
@@ -30,7 +30,6 @@ private:
     const base::Ref<OnlinePlayers> m_clients;
     const base::Ref<Friends> m_friends;
     const base::Ref<Players> m_players;
-    base::TimeSpan m_nextCheck{};
     Subscriptions m_subscriptions;
 };
 

@@ -61,7 +61,7 @@ int32_t HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const st
     if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
         return Grant(choice->ChoiceRewards[0], reason, name);
     const auto* const hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get());
-    if (hero && hero->UseResourceEquivalent && VillageController->Arsenal().HasCharacterOfType(hero->CharacterType))
+    if (hero && hero->UseResourceEquivalent && VillageController->Arsenal().IsReplacedByMoney(hero->CharacterType))
         return Grant(MoneyReward(hero->ResourceEquivalent.Type, hero->ResourceEquivalent.Count), reason, name);
     const int32_t bonus = NewId();
     AddBonus(bonus, reward, reason, name);

@@ -443,9 +443,7 @@ void HostVillage::SubscribeToOffers() {
 /// Gives heroes the valor that the limit of the old ship would have cost them, if the ship was upgraded during the
 /// battle.
 static void RestoreLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
-    const auto& balance = BalanceManager::Instance();
-    const int32_t most =
-        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(village.Drakkar().Level());
     for (auto& [id, lost] : reward.BurntValor) {
         const auto* const hero = village.Arsenal().Characters().Find(id);
         if (!hero) continue;

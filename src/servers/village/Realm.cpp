@@ -100,6 +100,7 @@ void Realm::StartNotifying(int32_t account) {
     Villages->Modify(account, [&](HostVillage& village) {
         m_challengeNotifier->GiveMissedRewards(village);
         Villages->ApplyPendingActions(village);
+        m_challengeNotifier->NotifyLeaderChanges(village);
         Mails->SendWaiting(village);
     });
     GroupActions->NotifyArrival(account);
@@ -121,8 +122,8 @@ void Realm::Tick() {
     if (!LoadedVillages::HasRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_pendingPlayers.empty()) {
+        Accounts->Season = HostSeason::Now();
         Challenges->Tick();
-        m_challengeNotifier->NotifyLeaderChanges();
         Clans->BeginSeason(HostSeason::Now());
         m_pendingPlayers = OnlinePlayers->Present();
     }
@@ -135,7 +136,10 @@ void Realm::Tick() {
 
 void Realm::PassTime(int32_t account) {
     try {
-        Villages->PassTime(account, [&](HostVillage& village) { m_challengeNotifier->UpdateSeason(village); });
+        Villages->PassTime(account, [&](HostVillage& village) {
+            m_challengeNotifier->UpdateSeason(village);
+            m_challengeNotifier->NotifyLeaderChanges(village);
+        });
     } catch (const std::exception&) {
         Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.", account);
         Villages->Discard(account);

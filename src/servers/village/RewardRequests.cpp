@@ -109,15 +109,22 @@ void ClaimBattlePassReward(const VillageRequest& at, const CmdTakeBattlePassRewa
     const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
+/// If the medals of a battle have just opened all levels, the client doesn't know it yet. The player then gets the
+/// level without paying.
 void OpenBattlePassLevel(const VillageRequest& at, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *at.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();
-    at.Require(error == BattlePassError::NoError, base::EnumText(error));
-    const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
-    at.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
-    ++pass.Desc.LastOpenLevel;
-    at.Answer<CmdBattlePassOpenNextLevelAnswerDesc>(
-        [&](auto& answer) { answer.LastOpenLevel = pass.Desc.LastOpenLevel; });
+    const bool isFree = error == BattlePassError::LevelLocked;
+    at.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
+    if (!isFree) {
+        const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
+        at.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
+        ++pass.Desc.LastOpenLevel;
+    }
+    at.Answer<CmdBattlePassOpenNextLevelAnswerDesc>([&](auto& answer) {
+        answer.LastOpenLevel = pass.Desc.LastOpenLevel;
+        answer.IsFree = isFree;
+    });
 }
 void ClaimStash(const VillageRequest& at, const CmdTakeBattlePassCacheDesc&) {
     BattlePassDesc& pass = at.Village.Season->BattlePass->Desc;

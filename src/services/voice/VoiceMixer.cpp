@@ -52,12 +52,13 @@ void VoiceMixer::Run() {
     m_sound->Close();
 }
 
+/// Opens only the devices that have changed, because opening the speakers interrupts all voices.
 void VoiceMixer::Apply(const Settings& settings) {
     const bool isFirst = !std::exchange(m_areDevicesOpen, true);
     std::optional<std::string> microphone, speakers;
-    if (isFirst || settings.Microphone != m_applied.Microphone)
+    if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_applied.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
-    if (isFirst || settings.OutputDevice != m_applied.OutputDevice)
+    if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_applied.OutputDevice)
         speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
     m_applied = settings;
     m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
@@ -74,11 +75,9 @@ void VoiceMixer::ProcessAudio() {
     guard.unlock();
 
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    if (now > m_nextCheck) {
-        m_nextCheck = now + std::chrono::seconds(1);
-        if (m_sound->HasLostDevice()) m_areDevicesOpen = false;
-    }
-    if (!m_areDevicesOpen || settings != m_applied) Apply(settings);
+    const bool isCheckDue = now > m_nextCheck;
+    if (isCheckDue) m_nextCheck = now + std::chrono::seconds(1);
+    if (!m_areDevicesOpen || isCheckDue || settings != m_applied) Apply(settings);
     for (const VoicePacket& packet : heard) {
         Voice& voice = m_voices[packet.Speaker];
         voice.LastPacketTime = now;

@@ -11,8 +11,9 @@ public:
     // the name of the open device, or an empty text.
     virtual std::string OpenMicrophone(const std::string& name) = 0;
     virtual std::string OpenOutputDevice(const std::string& name) = 0;
-    /// True if one of the devices was disconnected. Both must then be opened again.
-    virtual bool HasLostDevice() { return false; }
+    // True if the device was disconnected, until another one is open.
+    virtual bool HasLostMicrophone() { return false; }
+    virtual bool HasLostOutputDevice() { return false; }
     /// Starts or stops recording. The microphone is off by default.
     virtual void SetRecording(bool isRecording) = 0;
 

@@ -28,14 +28,13 @@ void VoiceSoundCard::Close() {
     CloseOutputDevice();
 }
 
-bool VoiceSoundCard::HasLostDevice() {
-    const auto isThere = [](ALCdevice* device) {
-        ALCint isConnected = ALC_FALSE;
-        if (device) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
-        return isConnected == ALC_TRUE;
-    };
-    return (m_hadMicrophone && !isThere(m_microphone)) || (m_hadOutputDevice && !isThere(m_outputDevice));
+static bool IsConnected(ALCdevice* device) {
+    ALCint isConnected = ALC_FALSE;
+    if (device) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+    return isConnected == ALC_TRUE;
 }
+bool VoiceSoundCard::HasLostMicrophone() { return m_hadMicrophone && !IsConnected(m_microphone); }
+bool VoiceSoundCard::HasLostOutputDevice() { return m_hadOutputDevice && !IsConnected(m_outputDevice); }
 
 // ---- The microphone
 

@@ -14,7 +14,8 @@ public:
 
     std::string OpenMicrophone(const std::string& name) override;
     std::string OpenOutputDevice(const std::string& name) override;
-    bool HasLostDevice() override;
+    bool HasLostMicrophone() override;
+    bool HasLostOutputDevice() override;
     void SetRecording(bool isRecording) override;
     bool ReadMicrophone(VoiceFrame& frame) override;
     int32_t QueuedFrames(uint16_t speaker) override;

@@ -8,7 +8,6 @@
 #include "village/cards/CardsControllerBase.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
-#include "village/session/Amounts.h"
 #include "village/session/GameTime.h"
 #include "village/session/VillageSessionBase.h"
 
@@ -95,14 +94,10 @@ void Generate(const ValorCardSettings& settings, CardQuality, ValorCardBonusData
 int32_t HeroIdOf(const ValorCardDataForApply& choice) { return choice.CharacterID; }
 void Apply(const CardUse& use, const ValorCardSettings&, const ValorCardBonusData& bonus,
            const ValorCardDataForApply&) {
-    const auto& balance = BalanceManager::Instance();
     const CharacterDesc& hero = *use.Hero;
     const int32_t levelBefore = hero.Level();
-    const int32_t maxLevel = balance.GetCharacterMaxLevelByDrakar(use.Village.Drakkar().Level());
-    int32_t valor = bonus.Valor;
-    if (balance.GetCharacterLevelByValor(SaturatingAdd(hero.Valor, valor)) >= maxLevel)
-        valor = std::max(balance.GetCharacterValorByLevel(maxLevel) - hero.Valor, 0); // it may already be higher
-    use.Village.Arsenal().AddValor(hero.DBID, valor);
+    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(use.Village.Drakkar().Level());
+    use.Village.Arsenal().AddValor(hero.DBID, std::clamp(most - hero.Valor, 0, bonus.Valor));
     use.NotifyActivated(CardType::AddValor, levelBefore);
 }
 

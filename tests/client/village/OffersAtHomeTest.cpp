@@ -51,6 +51,29 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     EXPECT_EQ(PlayerBattlePass().LastOpenLevel, 4);
 }
 
+/// The player presses before the client has heard of the battle, whose medals open one level or all.
+TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
+    const auto& pass = PlayerBattlePass();
+    for (const bool areAllOpened : {false, true}) {
+        TestBattle battle(true);
+        battle.Reward().BattleReward.Medals = (areAllOpened ? pass.Levels.Count() : 1) * pass.OpenLevelMedalCost();
+        const int32_t gold = Village().Gold(), levels = pass.LastOpenLevel;
+        Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
+        const auto opened = PlayerActions::OpenNextLevel();
+        ASSERT_FALSE(opened.IsCompleted()) << "the client asks the host";
+        RunUntil([&] { return opened.IsCompleted(); });
+        opened.GetResult(); // throws if the host has refused
+        PressAll();
+        EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
+        EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : levels + 2);
+        ReadHostVillage([&](GameServers::HostVillage& village) {
+            EXPECT_EQ(village.Season->BattlePass->Desc.LastOpenLevel, pass.LastOpenLevel);
+            EXPECT_EQ(village.Season->BattlePass->Desc.Medals, pass.Medals);
+        });
+        ExpectEqualVillages();
+    }
+}
+
 /// Ten minutes before the trader gets new goods.
 struct TradersNightTest : OffersAtHomeTest {
     TradersNightTest() : OffersAtHomeTest(2) {}

@@ -261,7 +261,7 @@ TEST_F(ChallengesTest, WhoHasNoPointsHasNoPlace) {
     EXPECT_EQ(rows[0].Place, 0);
 }
 
-/// The leader is determined once a minute. Players who were offline are notified later.
+/// Players are notified once a minute, and when they arrive.
 TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
     const auto ann = AddPlayer("Ann"), bo = AddPlayer("Bob"), cay = AddPlayer("Cay");
@@ -292,10 +292,10 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     ServerConnection his(*this, cay);
     listen(his, "Cay");
     std::optional<ServerConnection> hers;
-    const auto come = [&] { listen(hers.emplace(*this, ann), "Ann"); };
+    const auto come = [&] { hers.emplace(*this, ann, [&](ServerConnection& entered) { listen(entered, "Ann"); }); };
     const auto look = [&] {
-        AdvanceTime(1min);
-        realm.Tick();
+        AdvanceTime(61s);
+        for (int i = 0; i < 3; ++i) realm.Tick(); // on a slow machine, each one updates a single village
         hers->Sync();
         his.Sync();
         return std::exchange(heard, {});

@@ -244,7 +244,7 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
         return ChangeVillage([&](HostVillage& village) {
             const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
             const int32_t level = village.VillageController->Drakkar().Level();
-            const int32_t most = balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(level));
+            const int32_t most = balance.GetCharacterMaxValorByDrakar(level);
             village.VillageController->Arsenal().AddValor(hero->DBID, most - valor - hero->Valor);
             const auto end = base::Make<VillageActionBattleEndData>();
             end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as limited by the previous ship

@@ -402,6 +402,16 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
 }
 
+TEST_F(NeighboursTest, TheLastOfAClanLeavesNoMessageBehind) {
+    const int32_t channel = Chats::FirstClanChannel + FoundClan();
+    for (ServerConnection* line : {&m_annConnection, &m_bobConnection}) line->IgnoreOtherMessages();
+    EXPECT_FALSE(Servers->Realm->DeleteAccount(m_ann.Info.ID)) << "the clan needs its leader";
+    EXPECT_TRUE(Servers->Realm->DeleteAccount(m_bob.Info.ID));
+    EXPECT_FALSE(Servers->Realm->Chats->Last(channel).empty());
+    EXPECT_TRUE(Servers->Realm->DeleteAccount(m_ann.Info.ID));
+    EXPECT_TRUE(Servers->Realm->Chats->Last(channel).empty());
+}
+
 TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
     const int32_t channel = Chats::FirstClanChannel + FoundClan();
     Servers->Realm->Villages->Modify(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });

@@ -264,6 +264,35 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     EXPECT_EQ(lastOfFay(), kept) << "she hasn't played in the last season either";
 }
 
+/// Players lose trophies when they begin the next season, but the clan's gold is for the last one.
+TEST_F(RenewalsTest, PayAClanTheSameWhoeverIsThere) {
+    Realm& realm = *Servers->Realm;
+    const auto ann = AddPlayer("Ann");
+    realm.Villages->Modify(ann.Info.ID, [](HostVillage& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
+    });
+    const auto open = ClanRecords::ClanInvitePolicyDto::Open;
+    const int32_t clan =
+        Servers->Clans->Create(ann.Info.ID, {.Name = "Riders", .InvitePolicy = open, .CountryCode = "gb"}).Info.Id;
+    const Accounts::Login members[] = {ann, AddPlayer("Bob"), AddPlayer("Eve")};
+    for (const auto& member : members)
+        if (&member != members) Servers->Clans->Join(member.Info.ID, {.ClanId = clan});
+    realm.Tick();
+    for (const bool isVillageOpen : {false, true}) {
+        base::DateTime end;
+        for (const auto& member : members)
+            realm.Villages->Modify(member.Info.ID, [&](HostVillage& village) {
+                village.LeagueController().SetTrophies(7000);
+                end = village.Season->End();
+            });
+        const int32_t before = Servers->Clans->Get(clan).Bank.Balance;
+        AdvanceTime(end - GameTime() + 1h);
+        if (isVillageOpen) GetVillage(ann);
+        realm.Tick();
+        EXPECT_EQ(Servers->Clans->Get(clan).Bank.Balance - before, 500) << isVillageOpen;
+    }
+}
+
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob");
     const auto win = [&](const Accounts::Login& player, int32_t trophies) {

@@ -98,10 +98,8 @@ TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {
 }
 
 TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
-    const auto& balance = BalanceManager::Instance();
     CharacterDesc& hero = *Owner.Arsenal().Characters()[20101];
-    const int32_t most =
-        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(Owner.Drakkar().Level()));
+    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(Owner.Drakkar().Level());
     const int32_t cases[][2] = {{150, 350}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
     for (const auto& [before, after] : cases) {
         hero.Valor = before;

@@ -97,9 +97,7 @@ static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsen
 
 /// Heroes share the achievements, and the valor up to the limit of the ship.
 static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
-    const auto& balance = BalanceManager::Instance();
-    const int32_t most =
-        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(owner.Drakkar().Level()));
+    const int32_t most = BalanceManager::Instance().GetCharacterMaxValorByDrakar(owner.Drakkar().Level());
     BattleStatisticsDesc& deeds = battle.Statistics();
     const auto fighters = GetBattleHeroes(owner.Arsenal());
     for (const int32_t hero : fighters) {

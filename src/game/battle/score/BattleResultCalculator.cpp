@@ -181,8 +181,7 @@ void BattleResultCalculator::FillCharactersValor(PlayerBattleRewardDesc& reward,
         if (score->AccountID != player.SessionInfo->AccountID) continue;
         const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
         if (!hero) continue;
-        const int32_t highest = balance.GetCharacterMaxLevelByDrakar(info.DrakarLevel);
-        const int32_t most = balance.CharacterLevels[highest]->NeededValor;
+        const int32_t most = balance.GetCharacterMaxValorByDrakar(info.DrakarLevel);
         const int64_t own = score->TotalScore + score->BonusScore;
         const int64_t bonus =
             info.IsPremiumAccount ? balance.GetPremiumBonusForValorValue(int32_t(own), info.PlayerVIPPoints) : 0;
