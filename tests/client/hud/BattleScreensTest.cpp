@@ -1,3 +1,4 @@
+#include "client/battle/BattleSetup.h"
 #include "client/hud/ShownBattle.h"
 #include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/hud/joystick/Joysticks.h"
@@ -7,7 +8,6 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
@@ -114,9 +114,7 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
     const BattleController& battle = *GetMainManager().BattleController();
     for (const auto& human : battle.CharacterManager->Humans()) {
         if (!human->IsPlayer()) continue;
-        const ZR_Core::WeaponInfo fire(NoUID, WeaponType::Torch);
-        human->AttachTorch(
-            *battle.WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, fire, human->ViewType));
+        GiveTorch(*human);
         human->ForceDetected = true;
     }
     EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));

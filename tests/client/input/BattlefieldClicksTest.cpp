@@ -1,9 +1,8 @@
+#include "client/battle/BattleSetup.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
-#include "engine/render/Terrain.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/targeting/LockManager.h"
@@ -33,7 +32,6 @@ struct BattlefieldClicksTest : ShownBattle {
     void Wait(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    static Vector3f OnGround(float x, float z) { return {x, engine::Terrain::Active()->HeightAt({x, 0, z}), z}; }
     void PlaceHero(Vector3f place, Vector3f lookAt) {
         GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         Wait(2);
@@ -105,8 +103,7 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     const Vector3f middle = ship.Position();
     const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
     PlaceHero(ashore(16), middle);
-    Hero().AttachTorch(*battle.WeaponManager->CreateWeapon(
-        EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero().ViewType));
+    GiveTorch(Hero());
     Click(ashore(10));
     EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "a click next to the enemy";
     Wait(3);
