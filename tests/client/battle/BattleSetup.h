@@ -4,6 +4,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/characters/CharacterHuman.h"
 
 // For tests that set up a situation in a complete battle.
 

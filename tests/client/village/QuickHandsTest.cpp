@@ -303,7 +303,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
     HandsInNeedTest() : HandsInRoomsTest(false, 23) {
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
-            Smithy& smithy = village.VillageController->Smithy();
+            auto& smithy = village.VillageController->Smithy();
             StartForging(village, smithy.MaxProcessesCount, true);
             smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
             SetMoney(*village.VillageController, 900, 120);
