@@ -1,8 +1,9 @@
-#include "client/battle/BattleSetup.h"
+#include "client/battle/Ground.h"
 #include "client/battle/WholeBattle.h"
 #include "client/input/InputController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -53,7 +54,7 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
     bearer.Relocate(OnGround(0, -12));
     other->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
-    GiveTorch(bearer);
+    ZR_Core::Interactive::GiveTorch(bearer);
     GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
     SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);

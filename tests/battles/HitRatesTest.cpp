@@ -1,6 +1,6 @@
 #include "base/File.h"
 #include "client/ShortBattles.h"
-#include "client/battle/BattleSetup.h"
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
@@ -9,6 +9,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
 #include "game/effects/kinds/Spear.h"
@@ -273,7 +274,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         TestedMove thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
                           [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
         thrown.Prepare = [this, &device] {
-            GiveTorch(Hero());
+            ZR_Core::Interactive::GiveTorch(Hero());
             RunFrames(5);
             GoTo(Enemy(), device);
             RunFrames(10);

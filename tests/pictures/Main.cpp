@@ -30,7 +30,7 @@
 #include "base/ManualClock.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
-#include "client/battle/BattleSetup.h"
+#include "client/battle/Ground.h"
 #include "client/battle/StoredVillage.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"

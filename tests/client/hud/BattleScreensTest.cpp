@@ -1,4 +1,3 @@
-#include "client/battle/BattleSetup.h"
 #include "client/hud/ShownBattle.h"
 #include "client/hud/health/CharacterHealthBarBehaviour.h"
 #include "client/hud/joystick/Joysticks.h"
@@ -9,6 +8,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -114,7 +114,7 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
     const BattleController& battle = *GetMainManager().BattleController();
     for (const auto& human : battle.CharacterManager->Humans()) {
         if (!human->IsPlayer()) continue;
-        GiveTorch(*human);
+        ZR_Core::Interactive::GiveTorch(*human);
         human->ForceDetected = true;
     }
     EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));

@@ -1,4 +1,4 @@
-#include "client/battle/BattleSetup.h"
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
@@ -8,6 +8,7 @@
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
@@ -103,7 +104,7 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     const Vector3f middle = ship.Position();
     const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
     PlaceHero(ashore(16), middle);
-    GiveTorch(Hero());
+    ZR_Core::Interactive::GiveTorch(Hero());
     Click(ashore(10));
     EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "a click next to the enemy";
     Wait(3);

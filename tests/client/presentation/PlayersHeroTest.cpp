@@ -1,6 +1,6 @@
 #include "app/assets/AssetProvider.h"
 #include "app/effects/EffectManager.h"
-#include "client/battle/BattleSetup.h"
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
