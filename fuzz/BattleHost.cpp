@@ -77,10 +77,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             battle.Pass(0.1);
             continue;
         }
-        const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
-        raw->Bytes.WriteBytes(bytes);
-        NetMessageFailure failure;
-        if (const auto message = NetMessageModule::TryDeserializeNetMessage(*raw, failure)) battle.Say(message);
+        if (const auto message = NetMessageModule::TryDeserializeNetMessage(bytes)) battle.Say(message);
     }
     battle.Pass(0.1);
     if (battle.IsOver()) battle.Begin();

@@ -73,10 +73,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             host.Clock.Now = host.Clock.Now.AddHours(1);
             continue;
         }
-        const auto raw = BX::Network::NetMessageRaw::Rent(BX::Network::DeliveryMethod::ReliableOrdered, 0);
-        raw->Bytes.WriteBytes(bytes);
-        BX::Network::NetMessageFailure failure;
-        const auto request = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        const auto request = BX::Network::NetMessageModule::TryDeserializeNetMessage(bytes);
         if (!request) continue;
         request->InitializeReceiveInfo({});
         host.Serve(*request);

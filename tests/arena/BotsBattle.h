@@ -1,6 +1,7 @@
 #pragma once
 
 #include "EnvironmentNumber.h"
+#include "UnhandledErrors.h"
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "app/loading/SceneTypeUtils.h"
@@ -102,11 +103,9 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
     static constexpr double Step = 1.0 / 30;
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors; ///< unhandled errors
+    UnhandledErrors Errors;
     base::Ref<BotsSession> BotSession;
 
 private:
-    base::Unhandled::Subscription m_errorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
     Vevozu::Engine::Bridge m_bridge;
 };

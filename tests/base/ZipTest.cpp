@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace base {
 namespace {
@@ -42,10 +42,9 @@ TEST(Zip, RefusesDamagedArchives) {
 }
 
 TEST(Zip, RefusesThousandsOfFiles) {
-    std::vector<PackedFile> files(20'000);
-    for (size_t i = 0; i < files.size(); ++i) files[i].Name = std::to_string(i);
-    const Bytes archive = WriteZip(files);
-    EXPECT_THROW(ReadZip(archive), IOException);
+    Bytes archive = WriteZip(Files({{"a", "some text"}}));
+    archive[archive.size() - 12] = archive[archive.size() - 11] = 0xFF; // the number of files, in the last record
+    EXPECT_THAT([&] { ReadZip(archive); }, testing::ThrowsMessage<IOException>(testing::HasSubstr("too many files")));
 }
 
 TEST(Zip, RefusesNamesThatLeadOutside) {

@@ -1,5 +1,6 @@
 #include "battlehost/HostManager.h"
 
+#include "UnhandledErrors.h"
 #include "WaitUntil.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
@@ -74,9 +75,7 @@ struct HostManagerTest : testing::Test {
 
     base::ManualClock Clock;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    UnhandledErrors Errors;
     std::optional<HostManager> Host;
 };
 

@@ -1,4 +1,5 @@
 #include "EnvironmentNumber.h"
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "battlehost/BattleClient.h"
@@ -150,9 +151,7 @@ struct NewcomersBattleTest : testing::Test {
         return outcome;
     }
 
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    UnhandledErrors Errors;
 };
 
 /// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and

@@ -1,9 +1,9 @@
+#include "client/battle/Ground.h"
 #include "client/battle/WholeBattle.h"
 #include "client/input/InputController.h"
-#include "engine/render/Terrain.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -52,13 +52,9 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     ASSERT_TRUE(other);
     const BattleController& battle = *GetMainManager().BattleController();
     Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(bearer.TeamUID())[0];
-    const auto onGround = [](float x, float z) {
-        return Vector3f(x, engine::Terrain::Active()->HeightAt({x, 0, z}), z);
-    };
-    bearer.Relocate(onGround(0, -12));
-    other->Relocate(onGround(ship.Position().X > 0 ? -25 : 25, -11));
-    bearer.AttachTorch(*battle.WeaponManager->CreateWeapon(
-        EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), bearer.ViewType));
+    bearer.Relocate(OnGround(0, -12));
+    other->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
+    ZR_Core::Interactive::GiveTorch(bearer);
     GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
     SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);

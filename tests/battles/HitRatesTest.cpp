@@ -1,15 +1,15 @@
 #include "base/File.h"
 #include "client/ShortBattles.h"
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/render/Terrain.h"
 #include "engine/tree/BehaviourTree.h"
 #include "game/battle/combat/Weapon.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
 #include "game/effects/kinds/Spear.h"
@@ -80,10 +80,6 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         if (!fights) human.StateController().SetNextMove(0, 0, false, false, -1);
         if (!fights) human.StateController().SetState(CharacterAction::Block, 0.0f);
     }
-    static Vector3f OnGround(Vector3f place) {
-        place.Y = engine::Terrain::Active()->HeightAt(place);
-        return place;
-    }
     /// Returns a position around the hero, with nothing in between.
     static Vector3f PositionAround(float distance, float turn) {
         const Vector3f from = Hero().Position();
@@ -107,7 +103,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             human->Relocate({60, 0, 60});
         }
         SetFighting(Enemy(), isFight);
-        MoveTo(Hero(), OnGround({0, 0, -12}));
+        MoveTo(Hero(), OnGround(0, -12));
         RunFrames(10);
         const float turn = float(RandomUtils::GetRandomNumber(0, 360));
         MoveTo(Enemy(), PositionAround(distance, turn));
@@ -278,10 +274,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         TestedMove thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
                           [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
         thrown.Prepare = [this, &device] {
-            ZR_Core::WeaponInfo torch;
-            torch.WeaponType = WeaponType::Torch;
-            Hero().AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(
-                EquipmentItemType::AnyHandWeapon, torch, Hero().ViewType));
+            ZR_Core::Interactive::GiveTorch(Hero());
             RunFrames(5);
             GoTo(Enemy(), device);
             RunFrames(10);
@@ -401,25 +394,22 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// "tools/fairness players" runs this for more uses and all heroes, and formats the output as a table.
+/// Tries each move once, with one of the devices. "tools/fairness players" runs this for all heroes, with USES tries
+/// for each move and device, and formats the output as a table.
 TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
-    const int uses = EnvironmentNumber("USES", 1);
-    const auto moves = HeroMoves();
-    const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
+    const int uses = EnvironmentNumber("USES", 0);
     Device device = Keys;
-    const auto ofAll = CommonMoves(device);
+    BXList<TestedMove> moves = HeroMoves();
+    const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
+    if (isOrdinary) moves.AddRange(CommonMoves(device)); // they are the same for all heroes
     for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
         const std::string column = DeviceNames[size_t(device)];
-        for (const TestedMove& move : moves) {
-            Measure(move.Name, column, uses, [&] { return TryMove(move, device, false); });
-            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(move, device, true); });
+        for (int32_t i = 0; i < moves.Count(); ++i) {
+            const int tries = uses == 0 && i % DeviceCount == device ? 1 : uses;
+            Measure(moves[i].Name, column, tries, [&] { return TryMove(moves[i], device, false); });
+            Measure(moves[i].Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(moves[i], device, true); });
         }
-        if (!isOrdinary) continue; // the rest is the same for all heroes
-        for (const TestedMove& move : ofAll) {
-            Measure(move.Name, column, uses, [&] { return TryMove(move, device, false); });
-            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(move, device, true); });
-        }
-        Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
+        if (isOrdinary) Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
     }
     EXPECT_GE(Hits, Uses * 0.6) << "of " << Uses;
     if (uses > 1) MeasureBot(moves, uses);

@@ -115,7 +115,7 @@ TEST_F(LostEntriesTest, LeaveAllScreensOpen) {
     LogInAgain();
     const auto expectNoErrors = [this] {
         if (CurrentPage.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
-        EXPECT_THAT(std::exchange(Errors, {}), testing::IsEmpty());
+        EXPECT_THAT(Errors.PopAll(), testing::IsEmpty());
     };
     VisitScreens(expectNoErrors);
     VisitBoards(expectNoErrors);

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "UnhandledErrors.h"
 #include "base/Describe.h"
-#include "base/Errors.h"
-#include "base/Unhandled.h"
 #include "engine/Offscreen.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
@@ -37,9 +36,7 @@ struct Headless : testing::Test {
         if (!App) App.emplace(ApplicationOptions{.IsHeadless = true});
     }
 
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    UnhandledErrors Errors{base::ErrorMessage};
     std::optional<Application> App;
 };
 

@@ -30,6 +30,7 @@
 #include "base/ManualClock.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
+#include "client/battle/Ground.h"
 #include "client/battle/StoredVillage.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
@@ -42,7 +43,6 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Drawn.h"
-#include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleController.h"
@@ -291,7 +291,7 @@ private:
         return *Input().Player();
     }
     void PlaceHero(Vector3f place, Vector3f lookAt) {
-        place.Y = engine::Terrain::Active()->HeightAt(place);
+        place = OnGround(place);
         GetControlledHero().Relocate(place);
         IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
         zones.EnableZone(zones.GetZoneInPoint(place)); // wakes the characters there, as opening the gate would
@@ -315,9 +315,7 @@ private:
         Vector3f side(Away, 0, 0);
         for (const auto& one : GetMainManager().BattleController()->CharacterManager->Objects) {
             if (!one->Alive || one->IsNPC() || one->TeamUID() == GetControlledHero().TeamUID()) continue;
-            Vector3f beside = place + side;
-            beside.Y = engine::Terrain::Active()->HeightAt(beside);
-            one->Relocate(beside);
+            one->Relocate(OnGround(place + side));
             if (std::exchange(side, -side).X < 0) return;
         }
     }

@@ -52,8 +52,10 @@ public:
         constexpr base::TimeSpan PauseOfLoads = 50ms, Hidden = 1ms, Shown = 30ms;
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + PauseOfLoads;
         const bool isLoading = now < m_loadsUntil;
-        if (m_isShown) m_drawingTime = now - m_lastShown;
-        // Software rendering is slow. It gets a quarter of the time, so that loading continues.
+        // Software rendering is slow, and only finishes a picture in the next frame. It gets a quarter of the time, so
+        // that loading continues.
+        if (m_isShown || m_wasShown) m_drawingTime = now - m_lastShown;
+        m_wasShown = m_isShown;
         m_isShown = !isLoading || now - m_lastShown >= std::max(Shown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
         return {isLoading ? Hidden : MinFrameTime(hasDisplay), m_isShown};
@@ -61,7 +63,7 @@ public:
 
 private:
     base::TimeSpan m_loadsUntil, m_lastShown, m_drawingTime;
-    bool m_isShown = false;
+    bool m_isShown = false, m_wasShown = false; // the last frame, and the one before it
 };
 
 /// Created first and destroyed last by an application.

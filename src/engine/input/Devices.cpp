@@ -45,11 +45,17 @@ void ReleaseMouse() {
     for (const MouseButton button : base::EnumValues<MouseButton>()) Report(MouseClick{button, false});
 }
 
-/// Shortcuts depend on the letter, not on the position of the key. For alphabets without these letters, the positions
-/// of an English keyboard are used.
+/// Returns the letter of the keyboard layout. For alphabets without Latin letters, the letter at that position of an
+/// English keyboard.
+char32_t LetterOn(SDL_Keycode letter, SDL_Scancode key) {
+    constexpr SDL_Keycode EndOfLatin = 0x250;
+    return letter > ' ' && letter < EndOfLatin ? char32_t(letter) : U'a' + uint32_t(key) - uint32_t(SDL_SCANCODE_A);
+}
+
+/// Shortcuts depend on the letter, not on the position of the key.
 char ShortcutOf(const SDL_Keysym& key) {
     if (!(key.mod & KMOD_CTRL) || key.mod & KMOD_ALT) return 0;
-    switch (key.sym < 0x250 ? key.sym : SDL_Keycode('a' + key.scancode - SDL_SCANCODE_A)) {
+    switch (LetterOn(key.sym, key.scancode)) {
     case SDLK_a: return TypedText::SelectAll;
     case SDLK_c: return TypedText::Copy;
     case SDLK_v: return TypedText::Paste;
@@ -115,11 +121,7 @@ void Devices::HandleEvent(const SDL_Event& event) {
 
 // ---- Keyboard layout
 
-char32_t KeyNames::LetterOf(Key key) {
-    constexpr SDL_Keycode EndOfLatin = 0x250;
-    const SDL_Keycode letter = SDL_GetKeyFromScancode(SDL_Scancode(key));
-    return letter > ' ' && letter < EndOfLatin ? char32_t(letter) : U'a' + uint32_t(key) - uint32_t(Key::A);
-}
+char32_t KeyNames::LetterOf(Key key) { return LetterOn(SDL_GetKeyFromScancode(SDL_Scancode(key)), SDL_Scancode(key)); }
 
 // ---- Positions
 

@@ -34,11 +34,6 @@ Drawing::Drawing(SDL_Window* window)
 }
 Drawing::~Drawing() = default;
 
-void Drawing::SetHidden(bool isHidden) {
-    m_isHidden = isHidden;
-    if (isHidden && m_card) m_card->ShowLast();
-}
-
 void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // false if the same frame is drawn again
     if (isNew)
@@ -59,7 +54,7 @@ void Drawing::DrawFrame() {
 }
 
 void Drawing::Show() const {
-    if (IsSeen()) m_card->Show();
+    if (m_card) m_isHidden ? m_card->ShowLast() : m_card->Show();
 }
 void Drawing::Upload(const SceneObject& model) const {
     if (!IsSeen()) return;

@@ -32,9 +32,10 @@ public:
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
     /// While the window is hidden, everything works as if there were none.
-    void SetHidden(bool isHidden);
+    void SetHidden(bool isHidden) { m_isHidden = isHidden; }
     void DrawFrame();
-    /// Shows the finished frame in the window.
+    /// Shows the finished frame in the window. While that is hidden, only shows a last picture that wasn't finished
+    /// yet.
     void Show() const;
     void Draw(Camera& camera);
 

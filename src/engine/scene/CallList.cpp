@@ -34,16 +34,15 @@ void CallList::Remove(Component& component) {
 
 void CallList::Run() {
     Compact();
-    for (m_next = 0; m_next < m_entries.size();) try {
-            while (m_next < m_entries.size())
-                if (const Call call = m_entries[m_next].Call; MoveNext(call) && call) call(*this);
-        } catch (...) {
-            // Components with a negative order run the game. All others only affect the display, so they just miss this
-            // frame.
-            const bool runsGame = m_current->Order() < 0;
-            base::Unhandled::Report(runsGame ? base::UnhandledKind::Frame : base::UnhandledKind::Screen,
-                                    std::current_exception());
-        }
+    const auto runNextClass = [this] {
+        if (const Call call = m_entries[m_next].Call; MoveNext(call) && call) call(*this);
+    };
+    for (m_next = 0; m_next < m_entries.size();)
+        // Components with a negative order run the game. All others only affect the display.
+        if (m_entries[m_next].Key < 0)
+            base::Unhandled::Run(base::UnhandledKind::Frame, runNextClass);
+        else
+            base::Unhandled::RunVisual(runNextClass);
 }
 
 void CallList::Compact() {

@@ -113,6 +113,13 @@ base::Ref<CmdDesc> TryDeserializeNetMessage(const NetMessageRaw& raw, NetMessage
     return Try(failure, [&] { return ReadMessage(raw); });
 }
 
+base::Ref<CmdDesc> TryDeserializeNetMessage(base::ByteView bytes) {
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    raw->Bytes.WriteBytes(bytes);
+    NetMessageFailure failure;
+    return TryDeserializeNetMessage(*raw, failure);
+}
+
 base::Ref<CmdDesc> TryCopy(const CmdDesc& message, NetMessageFailure& failure) {
     return Try(failure, [&] {
         const auto raw = NetMessageRaw::Rent(message.DeliveryMethod, message.SequenceChannel);

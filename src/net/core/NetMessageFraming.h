@@ -39,6 +39,8 @@ bool TrySerialize(const CmdDesc& message, const NetMessageSendInfo& sendInfo, ba
 
 /// Returns null if the bytes aren't exactly one valid message.
 base::Ref<CmdDesc> TryDeserializeNetMessage(const NetMessageRaw& raw, NetMessageFailure& failure);
+/// For messages that don't come from a connection.
+base::Ref<CmdDesc> TryDeserializeNetMessage(base::ByteView bytes);
 
 /// Returns a copy that is made by writing and reading the message, or null if that fails.
 base::Ref<CmdDesc> TryCopy(const CmdDesc& message, NetMessageFailure& failure);

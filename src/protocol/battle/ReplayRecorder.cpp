@@ -7,8 +7,6 @@
 
 namespace ZR_MultiplayerCore {
 
-using BX::Network::NetMessageFailure;
-using BX::Network::NetMessageRaw;
 namespace NetMessageModule = BX::Network::NetMessageModule;
 
 namespace {
@@ -22,11 +20,9 @@ int32_t TypeIdOf(base::ByteView message) {
 base::Bytes WithoutSecrets(base::ByteView message) {
     if (TypeIdOf(message) != NetMessageModule::GetNetMessageTypeInfo<CmdConnectAnswerDesc>().TypeId)
         return base::ToBytes(message);
-    NetMessageFailure failure;
-    const auto raw = NetMessageRaw::Rent({}, 0);
-    raw->Bytes.WriteBytes(message);
-    const auto answer = NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+    const auto answer = NetMessageModule::TryDeserializeNetMessage(message);
     base::BinaryWriter bytes;
+    BX::Network::NetMessageFailure failure;
     if (answer) static_cast<CmdConnectAnswerDesc&>(*answer).LocalAccountGameplayInfo.SecretKey.reset();
     if (!answer || !NetMessageModule::TrySerialize(*answer, answer->SendInfo(), bytes, failure))
         throw base::InvalidOperationException("The answer of a battle host can't be recorded.");

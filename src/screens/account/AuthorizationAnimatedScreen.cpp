@@ -18,7 +18,8 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
         effect->TryInit();
         effect->TryPlayEffect();
     }
-    if (!m_embientSound.SoundName().empty()) m_embientSound.PlayWithFade(this, nullptr, false, m_playFadeLength, 0, 1);
+    m_embientSound.TryPlay(this);
+    m_embientSound.Fade(m_playFadeLength, 0, 1);
     m_fogState = std::exchange(camera.HasFog, false);
     m_anchors = GetObject().GetAllInChildren<UIAnchorBehaviour>(engine::Inactive::Included);
     for (const auto& anchor : m_anchors) {

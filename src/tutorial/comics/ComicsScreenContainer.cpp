@@ -1,6 +1,5 @@
 #include "tutorial/comics/ComicsScreenContainer.h"
 
-#include "app/sound/SoundManager.h"
 #include "base/Describe.h"
 #include "tutorial/comics/ComicsContainer.h"
 
@@ -10,7 +9,8 @@ DESCRIBE(ComicsScreenContainer, Base<ComicsItem>, m_screens, m_comicsThemeSoundI
 
 void ComicsThemeSoundItem::OnScreenChange(int32_t screenIndex, bool inverse) {
     const auto play = [this](float seconds) {
-        if (SoundManager::Inited()) PlayWithFade(nullptr, nullptr, false, seconds, 0, 1);
+        TryPlay();
+        Fade(seconds, 0, 1);
     };
     const auto stop = [this](float seconds) { StopWithFade(seconds, 1, 0); };
     if (!inverse && screenIndex == m_startScreenIndex)

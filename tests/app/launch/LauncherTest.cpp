@@ -1,5 +1,6 @@
 #include "app/launch/Launcher.h"
 
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "app/launch/MainManagerBase.h"
 #include "app/singletons/EngineAsync.h"
@@ -87,9 +88,7 @@ struct LauncherTest : testing::Test {
         Program->Start();
     }
 
-    std::vector<std::string> Errors;
-    const base::Unhandled::Subscription Subscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    UnhandledErrors Errors{base::ErrorMessage};
     std::optional<::Program<TestLauncher>> Program;
 };
 

@@ -1,8 +1,8 @@
 #include "AnotherProcess.h"
 #include "EnvironmentNumber.h"
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "base/File.h"
-#include "base/Unhandled.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
@@ -154,9 +154,7 @@ struct HostedBattleTest : testing::Test {
     TempFolder Folder;
     FramePacer Time{Speed};
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    UnhandledErrors Errors;
     std::optional<HostManager> Host;
     std::map<int32_t, pid_t> Players; // by account
 };

@@ -299,10 +299,7 @@ protected:
         TimeManager::DeltaTime = Step;
     }
     void Receive(base::ByteView bytes) const {
-        const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
-        raw->Bytes.WriteBytes(bytes);
-        BX::Network::NetMessageFailure failure;
-        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(bytes);
         ASSERT_TRUE(message);
         const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
         if (reserved &&

@@ -1,9 +1,9 @@
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "app/sound/NarrationItem.h"
 #include "arena/bridge/IBattleView.h"
 #include "base/File.h"
-#include "base/Unhandled.h"
 #include "client/IMainManagerClient.h"
 #include "client/battle/BattleState.h"
 #include "client/battle/BattleTrack.h"
@@ -157,9 +157,7 @@ struct RemotePlayer {
     std::set<std::string> CurrentNarrations; // the narrations that are currently shown
     std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    UnhandledErrors Errors;
 };
 
 TEST(RemotePlayer, DISABLED_Plays) {

@@ -184,10 +184,7 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> last;
     for (const auto& told : replay.CmdDescs) {
-        const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
-        raw->Bytes.WriteBytes(told.DescData);
-        BX::Network::NetMessageFailure failure;
-        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(told.DescData);
         const auto* change = dynamic_cast<const ZR_MultiplayerCore::CmdControlPointStateChangedDesc*>(message.Get());
         if (!change) continue;
         base::BinaryWriter state;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "client/battle/session/TutorialBattleSession.h"
 #include "game/battle/FlatField.h"
@@ -44,7 +45,7 @@ struct TrainingBattle : IMainManager, FixedStepTime {
 
     const float Step;
     Program<PlainLauncher> Application;
-    std::vector<std::string> Errors; ///< unhandled errors
+    UnhandledErrors Errors{base::ErrorMessage};
     std::vector<std::string> LoggedErrors;
     TwoHeroVillage Village;
     Subscriptions Factories;
@@ -62,8 +63,6 @@ struct TrainingBattle : IMainManager, FixedStepTime {
     void SaveClientCrashLog(const std::string& log) override { throw base::Exception(log); }
 
 private:
-    base::Unhandled::Subscription m_errorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
     CharacterContent m_files;
     FlatGround m_ground, m_water;
     std::vector<std::unique_ptr<FlatBody>> m_bodies;

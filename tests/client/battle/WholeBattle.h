@@ -1,6 +1,7 @@
 #pragma once
 
 #include "EnvironmentNumber.h"
+#include "UnhandledErrors.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "client/battle/StoredVillage.h"
@@ -88,9 +89,7 @@ struct ClientProgram {
     base::ManualClock Clock;
     StoredVillage::LoginBypass Village;
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Program;
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorMessage(error)); });
+    UnhandledErrors Errors{base::ErrorMessage};
 
 private:
     Subscriptions m_subscriptions;

@@ -7,8 +7,8 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -119,9 +119,7 @@ TEST_F(BattleScreensTest, TheMapTellsWhatTheTeamSeesAndWhoCarriesFire) {
     const BattleController& battle = *GetMainManager().BattleController();
     for (const auto& human : battle.CharacterManager->Humans()) {
         if (!human->IsPlayer()) continue;
-        const ZR_Core::WeaponInfo fire(NoUID, WeaponType::Torch);
-        human->AttachTorch(
-            *battle.WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon, fire, human->ViewType));
+        ZR_Core::Interactive::GiveTorch(*human);
         human->ForceDetected = true;
     }
     EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));

@@ -1,14 +1,14 @@
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
-#include "engine/render/Terrain.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
+#include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
@@ -33,7 +33,6 @@ struct BattlefieldClicksTest : ShownBattle {
     void Wait(double seconds) {
         RunUntil(seconds, [] { return false; });
     }
-    static Vector3f OnGround(float x, float z) { return {x, engine::Terrain::Active()->HeightAt({x, 0, z}), z}; }
     void PlaceHero(Vector3f place, Vector3f lookAt) {
         GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         Wait(2);
@@ -105,8 +104,7 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     const Vector3f middle = ship.Position();
     const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
     PlaceHero(ashore(16), middle);
-    Hero().AttachTorch(*battle.WeaponManager->CreateWeapon(
-        EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero().ViewType));
+    ZR_Core::Interactive::GiveTorch(Hero());
     Click(ashore(10));
     EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "a click next to the enemy";
     Wait(3);

@@ -249,7 +249,7 @@ TEST_F(LoginRoadTest, WhatHeAsksForByHandEndsToo) {
         }
 }
 
-TEST_F(LoginRoadTest, DISABLED_AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
+TEST_F(LoginRoadTest, AGuestKeepsHisAccountWhenHeGetsNoNewOne) {
     TextMessage login{}, registration = TextMessage::InternalServerError;
     AllServers.Master->Connection->UseMiddleware([&](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const auto refuse = [&]<class T>(base::Ref<T> answer, TextMessage error) {

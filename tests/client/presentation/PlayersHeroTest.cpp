@@ -1,11 +1,11 @@
 #include "app/assets/AssetProvider.h"
 #include "app/effects/EffectManager.h"
+#include "client/battle/Ground.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "engine/render/Projector.h"
-#include "engine/render/Terrain.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -14,10 +14,6 @@ namespace {
 struct PlayersHeroTest : ShownBattle {
     PlayersHeroTest() : Hero(*TakeControl().Player()) {}
     ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
-    static void MoveTo(CharacterHuman& fighter, Vector3f place) {
-        place.Y = engine::Terrain::Active()->HeightAt(place);
-        fighter.Relocate(place);
-    }
     CharacterHuman& Hero;
 };
 
@@ -28,7 +24,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
         way.Tick();
         return shown();
     };
-    MoveTo(Hero, {0, 0, -14});
+    Hero.Relocate(OnGround(0, -14));
     EXPECT_GT(arrows().Count(), 3) << "to the next fire";
     const auto pointer = BattleRenderer::Instance().GetControllerItem(Hero).GetObject().FindInChildren("arrow_pointer");
     EXPECT_FALSE(pointer->IsActive());
@@ -49,7 +45,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     EXPECT_EQ(arrows().Count(), 0);
 
     const Vector3f goal = *engine::Navigation::NearestPoint({0, 1, -4}, 5), east = Vector3f(1, 0, 0);
-    MoveTo(Hero, {-27, 0, -13});
+    Hero.Relocate(OnGround(-27, -13));
     way.FinishPositions = {goal + east * 10, goal};
     EXPECT_LT(Vector3f::Distance(way.GetNearestPosition(), goal), 0.1f);
     const auto trail = arrows();
@@ -76,7 +72,7 @@ TEST_F(PlayersHeroTest, SeesTheWayToPlacesThatHisTeamDoesNotHold) {
     shown->GetObject().SetPosition(place);
     shown->Init();
     battle.ControlPointRenderers.Add(shown);
-    MoveTo(Hero, {-27, 0, -13});
+    Hero.Relocate(OnGround(-27, -13));
     EXPECT_LT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 0.5f);
     shown->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(Hero.TeamUID());
     EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 10);
@@ -86,7 +82,7 @@ TEST_F(PlayersHeroTest, SplashesInShallowWaterAsAllDo) {
     const auto& all = GetMainManager().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **all.Find([&](const auto& one) { return one.Get() != &Hero && one->Alive; });
     const auto stepsOf = [&](CharacterHuman& fighter, Vector3f place) {
-        MoveTo(fighter, place);
+        fighter.Relocate(OnGround(place));
         RunUntil(0.3, [] { return false; });
         EffectManager::Instance().StopAllEffects();
         BattleRenderer::Instance().GetControllerItem(fighter).SetRenderVisible(true);

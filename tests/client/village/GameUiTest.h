@@ -207,7 +207,5 @@ struct GameUiTest : testing::Test {
     static inline const Vector2i WindowSize = std::getenv("TESTS_DRAW") ? Vector2i(1280, 720) : Vector2i(320, 180);
     std::optional<::Program<ZR_EngineLauncher::Client::LauncherClient>> Game;
     bool IsDrawn = std::getenv("TESTS_DRAW");
-    std::vector<std::string> Errors;
-    base::Unhandled::Subscription ErrorSubscription =
-        base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
+    UnhandledErrors Errors;
 };

@@ -55,8 +55,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
 
     /// Makes the player so advanced that nearly everything is unlocked.
     void MakeRich() {
-        const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
-        Servers->Realm->Villages->Modify(player, [](GameServers::HostVillage& village) {
+        ReadHostVillage([](GameServers::HostVillage& village) {
             VillageController& owner = *village.VillageController;
             owner.AddBattlePoints(200'000);
             owner.AddVIPPoints(20'000);
@@ -99,27 +98,31 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
                                        : base::TimeSpan());
         m_isWebRefusing = true;
     }
+    static void SetMoney(VillageController& owner, int32_t silver, int32_t gold) {
+        owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
+        owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
+    }
+    /// Gives work to some smiths. If the store is full, they can't deliver it.
+    static void StartForging(GameServers::HostVillage& village, int32_t smiths, bool isStoreFull) {
+        const VillageController& owner = *village.VillageController;
+        RecipeDesc recipe = *owner.Smithy().Recipes()[0];
+        recipe.Materials[0].Quality = MaterialQuality::Trash;
+        while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), 0);
+        EquipmentItemDesc item;
+        item.BalanceID = recipe.ID;
+        while (isStoreFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+    }
     void DrawVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
-        const auto setPurse = [&](int32_t silver, int32_t gold) {
-            owner.ChangeResourceCount(ResourceType::Silver, silver - owner.Silver(), ResourceChangeReason::Tutorial);
-            owner.ChangeResourceCount(ResourceType::Premium, gold - owner.Gold(), ResourceChangeReason::Tutorial);
-        };
-        setPurse(100'000'000, 0);
+        SetMoney(owner, 100'000'000, 0);
         owner.AddBattlePoints(RandomIndex(300) * RandomIndex(300));
         for (const RuneType rune : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(rune, RandomIndex(30));
         for (const MaterialType material : base::EnumValues<MaterialType>())
             owner.InventoryJunk->AddMaterials(material, MaterialQuality::Trash, 20 + RandomIndex(200));
 
         Smithy& smithy = owner.Smithy();
-        RecipeDesc recipe = *smithy.Recipes()[0];
-        recipe.Materials[0].Quality = MaterialQuality::Trash;
-        for (int32_t smith = RandomIndex(smithy.MaxProcessesCount + 1); smith > 0; --smith)
-            smithy.StartProductionProcess(recipe, GameTime(), 0);
-        EquipmentItemDesc item;
-        item.BalanceID = recipe.ID;
-        if (RandomIndex(2))
-            while (owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+        const int32_t smiths = RandomIndex(smithy.MaxProcessesCount + 1);
+        StartForging(village, smiths, RandomIndex(2));
         if (!smithy.Processes().empty() && RandomIndex(2)) smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
 
         if (RandomIndex(2))
@@ -132,7 +135,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
             if (work > 2) building.FinishUpgradeProcess();
         }
         BattleSilver = PickRandom(std::vector{0, 300, 60'000});
-        setPurse(PickRandom(std::vector{0, 900, 20'000, 3'000'000}), PickRandom(std::vector{0, 120, 20'000}));
+        SetMoney(owner, PickRandom(std::vector{0, 900, 20'000, 3'000'000}), PickRandom(std::vector{0, 120, 20'000}));
     }
     /// Its results are shown as soon as the player has time.
     void AddBattleResult() {
@@ -223,9 +226,15 @@ private:
 };
 
 /// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
-/// PRESSES=5000 continues with further villages until every possible action is covered.
+/// PRESSES=5000 continues with further villages until every possible action is covered. With AddressSanitizer, which is
+/// seven times slower, there are fewer.
 TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
-    const int presses = EnvironmentNumber("PRESSES", 1000);
+#if __has_feature(address_sanitizer)
+    constexpr int Usual = 300;
+#else
+    constexpr int Usual = 1000;
+#endif
+    const int presses = EnvironmentNumber("PRESSES", Usual);
     std::vector<std::function<void()>> ways;
     bool hasFoundNews = true; // since the last way was taken
     for (int press = 0; press < presses; ++press) {
@@ -294,18 +303,10 @@ struct HandsInNeedTest : HandsInRoomsTest {
     HandsInNeedTest() : HandsInRoomsTest(false, 23) {
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
-            VillageController& owner = *village.VillageController;
-            auto& smithy = owner.Smithy();
-            RecipeDesc recipe = *smithy.Recipes()[0];
-            recipe.Materials[0].Quality = MaterialQuality::Trash;
-            for (int32_t smith = 0; smith < smithy.MaxProcessesCount; ++smith)
-                smithy.StartProductionProcess(recipe, GameTime(), 0);
-            EquipmentItemDesc item;
-            item.BalanceID = recipe.ID;
-            while (owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+            auto& smithy = village.VillageController->Smithy();
+            StartForging(village, smithy.MaxProcessesCount, true);
             smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
-            owner.ChangeResourceCount(ResourceType::Silver, 900 - owner.Silver(), ResourceChangeReason::Tutorial);
-            owner.ChangeResourceCount(ResourceType::Premium, 120 - owner.Gold(), ResourceChangeReason::Tutorial);
+            SetMoney(*village.VillageController, 900, 120);
         });
         RestartGame();
     }

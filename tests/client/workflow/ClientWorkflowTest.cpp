@@ -41,7 +41,7 @@ TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
     LootRespawnData bag;
     bag.Name = "torch"; // a physical object, but no bag with this model
     Battle().InteractivObjectManager->Create(bag);
-    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported";
+    EXPECT_EQ(Errors.PopAll().size(), 1) << "is reported";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
     Workflow().EndBattle();
     for (const auto& event : log.Events()) ADD_FAILURE() << event.RenderMessage();

@@ -204,6 +204,23 @@ TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     EXPECT_THAT(endsGame, ElementsAre(true, false, false));
 }
 
+TEST_F(LifeCycle, ErrorsOfWhatADisplayComponentCreatesDoNotEndTheGame) {
+    std::vector<bool> endsGame;
+    const auto errors =
+        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::IsFatal(kind)); });
+    GetLogger(New("a")).Do = [](auto callback) {
+        if (callback != "frame") return;
+        SceneObject& object = Scene::Create("b");
+        object.SetActive(false);
+        object.Add<Witness>().Do = [](auto event) {
+            if (event == "created") throw base::Exception("broken");
+        };
+        object.SetActive(true);
+    };
+    App->Step(0.02);
+    EXPECT_THAT(endsGame, ElementsAre(false));
+}
+
 TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {
     const auto fail = [](auto callback) {
         if (callback == "created" || callback == "frame") throw base::Exception(std::string(callback));

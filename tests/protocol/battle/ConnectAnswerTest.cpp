@@ -9,7 +9,6 @@ namespace ZR_MultiplayerCore {
 namespace {
 
 using BX::Network::NetMessageFailure;
-using BX::Network::NetMessageRaw;
 namespace NetMessageModule = BX::Network::NetMessageModule;
 
 /// Returns the answer for the first of two players, who has voted to surrender.
@@ -39,11 +38,7 @@ base::Bytes AddFraming(const CmdDesc& message) {
 }
 
 base::Ref<CmdConnectAnswerDesc> Read(base::ByteView bytes) {
-    NetMessageFailure failure;
-    const auto raw = NetMessageRaw::Rent({}, 0);
-    raw->Bytes.WriteBytes(bytes);
-    const auto message = NetMessageModule::TryDeserializeNetMessage(*raw, failure);
-    return base::Ref(static_cast<CmdConnectAnswerDesc*>(message.Get()));
+    return base::As<CmdConnectAnswerDesc>(NetMessageModule::TryDeserializeNetMessage(bytes));
 }
 
 TEST(CmdConnectAnswer, TellsEachPlayerOnlyHisOwnSecrets) {

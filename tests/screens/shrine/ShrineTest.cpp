@@ -155,6 +155,11 @@ struct EnchantTest : ShrineTest {
         RunFrames(5);
         SavePicture("enchant_item");
     }
+    /// The automatic mode ends at the highest glyph level that the shrine can make: 1 at first.
+    static void RaiseShrine() {
+        for (Shrine& shrine = ::Village().Shrine(); shrine.Level() < 3; shrine.FinishUpgradeProcess())
+            shrine.StartUpgrade();
+    }
     const ZR_Core::GlyphSlot& GetItemSlot() const { return *Item->GlyphSlots[0]; }
     bool IsChoosing() const { return FindOnRight("enchant/choice").IsActive(); }
     void StartEnchanting() {
@@ -249,27 +254,28 @@ TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
 #if __has_feature(address_sanitizer) // it counts the allocated memory
 
 /// ENCHANTMENTS=1000 in the environment makes more of them, which takes minutes.
-TEST_F(EnchantTest, DISABLED_TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
+TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
+    RaiseShrine();
     Service.Improves = false;
-    const int count = Wish("ENCHANTMENTS", 40);
-    Goods().AddGlyphs(Glyph, 2 * count);
+    const int count = EnvironmentNumber("ENCHANTMENTS", 40);
+    GetInventory().AddGlyphs(Glyph, 2 * count);
     const auto enchant = [&](int until) {
         TapRight("enchant/choice/buttons/start");
-        for (int next = Service.Asked + 1; next <= until; ++next) // each one may take a while
+        for (int next = Service.RequestCount + 1; next <= until; ++next) // each one may take a while
             StepUntil([&, this] {
                 World->Clock.Advance(200ms);
-                return Service.Asked >= next;
+                return Service.RequestCount >= next;
             });
-        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), Frames(1); // somewhere in the middle
+        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), RunFrames(1); // somewhere in the middle
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");
-        const int asked = Service.Asked;
-        for (int i = 0; i < 20; ++i) World->Clock.Advance(200ms), Frames(1);
-        EXPECT_EQ(Service.Asked, asked) << "the player has stopped the automatic mode";
-        Host->Told();
+        const int requests = Service.RequestCount;
+        for (int i = 0; i < 20; ++i) World->Clock.Advance(200ms), RunFrames(1);
+        EXPECT_EQ(Service.RequestCount, requests) << "the player has stopped the automatic mode";
+        Host->PopMessages();
         return __sanitizer_get_current_allocated_bytes();
     };
-    Begin();
+    StartEnchanting();
     const size_t before = enchant(10), after = enchant(10 + count);
     EXPECT_LT(after, before + 100'000) << "bytes";
     EXPECT_THAT(Errors, IsEmpty());
@@ -278,12 +284,8 @@ TEST_F(EnchantTest, DISABLED_TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMom
 #endif
 
 TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
-    Shrine& shrine = ::Village().Shrine();
-    while (shrine.Level() < 3) {
-        shrine.StartUpgrade();
-        shrine.FinishUpgradeProcess();
-    }
-    const int32_t best = shrine.MaxGlyphLevel(Glyph);
+    RaiseShrine();
+    const int32_t best = ::Village().Shrine().MaxGlyphLevel(Glyph);
     ASSERT_EQ(best, 3);
     Service.NextLevel = best - 1;
     StartEnchanting();

@@ -1,10 +1,9 @@
 #include "../../KillAtEachStep.h"
 #include "../../TempFolder.h"
 #include "EnvironmentNumber.h"
-#include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
+#include "servers/StoredRealm.h"
 #include "servers/lobby/Battles.h"
-#include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 
 #include <gtest/gtest.h>
@@ -13,10 +12,9 @@ namespace GameServers::test {
 namespace {
 
 /// The servers of a single player, and the folder of her battle.
-class LobbyServers {
+class LobbyServers : public StoredRealm {
 public:
-    explicit LobbyServers(const std::string& file)
-        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
+    using StoredRealm::StoredRealm;
 
     int32_t AddAccount() const {
         const int32_t ann = m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID;
@@ -32,10 +30,7 @@ public:
     }
     /// Updates the battles and everything else that the lobby updates.
     void Tick(GameServers::Battles& battles) const {
-        Store::StoreTransaction turn(*m_store);
-        battles.Tick();
-        turn.Commit();
-        m_store->Save();
+        RunAndSave([&](Realm&) { return battles.Tick(), true; });
     }
     /// Starts the lobby, after which the player enters her village.
     void StartLobby(const std::filesystem::path& battles, int32_t account) const {
@@ -43,22 +38,11 @@ public:
         EnterVillage(account);
     }
     void EnterVillage(int32_t account) const {
-        Store::StoreTransaction turn(*m_store);
-        m_realm->Enter(account, *BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>());
-        m_realm->StartNotifying(account);
-        turn.Commit();
-        m_store->Save();
+        RunAndSave([account](Realm& realm) {
+            realm.Enter(account, *BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>());
+            return realm.StartNotifying(account), true;
+        });
     }
-
-private:
-    const base::Ref<Store> m_store;
-    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
-    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
-    const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
-    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players);
-    const base::Ref<StoredVillages> m_villages =
-        base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::LoadStored());
-    const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
 };
 
 BattleReport MakeReport(int32_t account) {

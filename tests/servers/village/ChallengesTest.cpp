@@ -108,8 +108,7 @@ TEST_F(ChallengesTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
     Realm& realm = *Servers->Realm;
     AdvanceTime(100 * 24h);
     realm.Tick();
-    for (const auto& known : realm.Challenges->Of(ann).Challenges)
-        if (known.ChallengeDesc.Status == ChallengeStatus::Active) realm.Challenges->Join(ann, known.ChallengeDesc.ID);
+    JoinActiveChallenges(ann);
     m_clockVillage.World->Clock.ShiftDate(-99 * 24h);
     realm.Tick();
     const base::DateTime wrong = GameTime();
@@ -130,8 +129,7 @@ TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     const int32_t ann = player.Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
     contests.Tick();
-    for (const auto& known : contests.Of(ann).Challenges)
-        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(ann, known.ChallengeDesc.ID);
+    JoinActiveChallenges(ann);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = 100'000;
@@ -162,9 +160,7 @@ TEST_F(ChallengesTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     ServerConnection(*this, Servers->Accounts->Renew(ann));
     Servers->Realm->Tick();
     EXPECT_NE(scores(), before);
-    m_clockVillage.World->Clock.ShiftDate(-60 * 24h);
-    RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
-    Servers->Realm->Tick();
+    SetClockBack(60 * 24h);
     AdvanceTime(25h);
     Servers->Realm->Tick();
     EXPECT_EQ(scores(), before);
@@ -179,8 +175,7 @@ TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     const int32_t ann = player.Info.ID;
     ChallengeService& contests = *Servers->Realm->Challenges;
     contests.Tick();
-    for (const auto& known : contests.Of(ann).Challenges)
-        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(ann, known.ChallengeDesc.ID);
+    JoinActiveChallenges(ann);
     const auto fight = [&](int32_t kills) {
         ZR_Core::VillageActionBattleEndData battle;
         battle.BattleRewardDesc.BattleStatistics.Kills = kills;
@@ -191,9 +186,7 @@ TEST_F(ChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     m_clockVillage.World->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann)); // she gets the equivalent
     Servers->Realm->Tick();
-    m_clockVillage.World->Clock.ShiftDate(-60 * 24h);
-    RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
-    Servers->Realm->Tick();
+    SetClockBack(60 * 24h);
     AdvanceTime(25h);
     Servers->Realm->Tick();
     const auto next = fight(1000);
@@ -269,9 +262,7 @@ TEST_F(ChallengesTest, TellWhoHasTakenTheLead) {
     realm.Friends->Invite(ann.Info.ID, cay.Info.ID);
     realm.Friends->Accept(cay.Info.ID, ann.Info.ID);
     realm.Challenges->Tick();
-    for (const auto& [challenge, result] : realm.Challenges->Of(ann.Info.ID).Challenges)
-        if (challenge.Status == ChallengeStatus::Active)
-            for (const auto& player : {ann, bo, cay}) realm.Challenges->Join(player.Info.ID, challenge.ID);
+    for (const auto& player : {ann, bo, cay}) JoinActiveChallenges(player.Info.ID);
 
     std::set<std::string> heard;
     const auto listen = [&](ServerConnection& line, const std::string& name) {

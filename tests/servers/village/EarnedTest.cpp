@@ -266,8 +266,7 @@ TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
 TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     ChallengeService& contests = *Servers->Realm->Challenges;
     contests.Tick();
-    for (const auto& known : contests.Of(Ann.Info.ID).Challenges)
-        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(Ann.Info.ID, known.ChallengeDesc.ID);
+    JoinActiveChallenges(Ann.Info.ID);
     const auto joined = [&] {
         return std::ranges::count_if(contests.Of(Ann.Info.ID).Challenges, [](auto& known) { return !!known.Result; });
     };
@@ -343,9 +342,7 @@ TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
             });
         EXPECT_FALSE(ChangeVillage(
             [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
-        m_clockVillage.World->Clock.ShiftDate(-8h);
-        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
-        Servers->Realm->Tick();
+        SetClockBack(8h);
     }
 }
 
@@ -359,9 +356,7 @@ struct EarlySeasonTest : EarnedTest {
         EnterVillage();
         Servers->Realm->Tick();
         ChangeVillage(deed);
-        m_clockVillage.World->Clock.ShiftDate(-ahead);
-        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
-        Servers->Realm->Tick();
+        SetClockBack(ahead);
         AdvanceTime(25h);
         Servers->Realm->Tick();
         EXPECT_EQ(HostSeason::Now(), season);

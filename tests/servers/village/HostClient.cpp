@@ -55,6 +55,18 @@ TestServers::~TestServers() {
     BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.World.get());
 }
 
+void TestServers::SetClockBack(base::TimeSpan time) {
+    m_clockVillage.World->Clock.ShiftDate(-time);
+    RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+    Servers->Realm->Tick();
+}
+
+void TestServers::JoinActiveChallenges(int32_t account) const {
+    ChallengeService& challenges = *Servers->Realm->Challenges;
+    for (const auto& known : challenges.Of(account).Challenges)
+        if (known.ChallengeDesc.Status == ChallengeStatus::Active) challenges.Join(account, known.ChallengeDesc.ID);
+}
+
 // ---- The connection
 
 ServerConnection::ServerConnection(MainThread& thread, const std::string& url, const Accounts::Login& player,

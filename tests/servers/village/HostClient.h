@@ -15,6 +15,9 @@ public:
     explicit TestServers(std::optional<Battles::Settings> battles = {});
     ~TestServers();
     void AdvanceTime(base::TimeSpan time) { m_clockVillage.World->Clock.Advance(time); }
+    /// Corrects a clock that was ahead, and waits until all players have left.
+    void SetClockBack(base::TimeSpan time);
+    void JoinActiveChallenges(int32_t account) const;
     Accounts::Login AddPlayer(const std::string& name) const {
         return Servers->Accounts->Register({.Name = name, .Password = "longship"});
     }

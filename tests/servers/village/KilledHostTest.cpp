@@ -1,13 +1,11 @@
 #include "../../KillAtEachStep.h"
 #include "../../TempFolder.h"
 #include "EnvironmentNumber.h"
-#include "async/ThreadSyncContext.h"
 #include "core/utils/DefaultCrypter.h"
-#include "servers/program/ServerContent.h"
+#include "servers/StoredRealm.h"
 #include "servers/sites/WebRoutes.h"
 #include "servers/village/AllVillageRequests.h"
 #include "servers/village/Transactions.h"
-#include "village/TestVillage.h"
 
 #include <fcntl.h>
 #include <gmock/gmock.h>
@@ -16,24 +14,15 @@ namespace GameServers::test {
 namespace {
 
 /// A host with the village of a single player.
-class SinglePlayerHost {
+class SinglePlayerHost : public StoredRealm {
 public:
-    explicit SinglePlayerHost(const std::string& file)
-        : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
+    using StoredRealm::StoredRealm;
 
     Accounts::Login AddAccount() const {
         const auto ann = m_accounts->Register({.Name = "Ann", .Password = "longship"});
         m_realm->Tick(); // starts the challenges
         m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
         return ann;
-    }
-    /// Changes something on the host, and saves it.
-    template <class F> auto RunAndSave(F deed) const {
-        Store::StoreTransaction turn(*m_store);
-        const auto result = deed(*m_realm);
-        turn.Commit();
-        m_store->Save();
-        return result;
     }
     /// Changes the player's village.
     template <class F> auto ChangeVillage(int32_t account, F deed) const {
@@ -62,14 +51,6 @@ public:
     }
 
 private:
-    const base::Ref<Store> m_store;
-    const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
-    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
-    const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
-    const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players, ServerContent("content/server").ClanRules);
-    const base::Ref<StoredVillages> m_villages =
-        base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::LoadStored());
-    const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
     const WebService m_web{m_accounts, {ClanRoutes(m_clans, {}), VillageRoutes(m_realm)}};
     const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
 };

@@ -197,7 +197,8 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
     EXPECT_EQ(m_bobMessages->size(), 2u);
     const auto written = Servers->Realm->Chats->Last(Chats::FirstGroupChannel + group);
     ASSERT_EQ(written.Count(), 1) << "repeated messages must not fill the chat";
-    EXPECT_NE(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::Player) << "he may ignore her";
+    EXPECT_EQ(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::ClanMember)
+        << "he may ignore her, and the screen of the group only shows these messages";
 }
 
 /// The player's first device may not have noticed the disconnection yet.

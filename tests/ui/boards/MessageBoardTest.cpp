@@ -132,7 +132,7 @@ TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
     Boards.HidePanel();
     RunFrames();
     EXPECT_EQ(GetShownBoard(), "last");
-    EXPECT_EQ(std::exchange(Errors, {}).size(), 1);
+    EXPECT_EQ(Errors.PopAll().size(), 1);
     Boards.HidePanel();
     RunFrames();
 

@@ -50,7 +50,7 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexCapacity(ve
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
     set(7, 1, GL_FLOAT, offsetof(Corner, Tone));
     for (GLuint row = FirstRow; row < FirstRow + RowCount; ++row) {
-        glEnableVertexAttribArray(row);
+        set(row, 4, GL_FLOAT, 0); // until MeshBatches::SetRows: enabled arrays need a buffer
         glVertexAttribDivisor(row, 1);
     }
 }

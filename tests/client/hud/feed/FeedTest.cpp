@@ -1,8 +1,8 @@
 #include "client/hud/BattleScreen.h"
 #include "client/hud/feed/HUDMessageOnBuildingRobbed.h"
 #include "client/hud/header/BattleHeaderPanel.h"
-#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/world/Fires.h"
 
 #include <gmock/gmock.h>
 
@@ -76,16 +76,12 @@ TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
 
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     CharacterHuman& hero = SendHero();
-    const auto light = [&] {
-        hero.AttachTorch(*GetMainManager().BattleController()->WeaponManager->CreateWeapon(
-            EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), hero.ViewType));
-    };
-    light();
+    ZR_Core::Interactive::GiveTorch(hero);
     hero.TryDropFire(false);
     RunFor(0.2f);
     EXPECT_THAT(ShownText("news"), testing::Not(testing::StartsWith("PlayerLostTorch")))
         << "the player dropped the torch deliberately";
-    light();
+    ZR_Core::Interactive::GiveTorch(hero);
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;

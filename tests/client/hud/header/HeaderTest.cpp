@@ -70,7 +70,7 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     changed.SafeInvoke(OtherTeam(), 3, 1);
     EXPECT_EQ(CountArrows("own"), 3);
     changed.SafeInvoke(OtherTeam(), 4, 1);
-    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "the error is reported, and the battle continues";
+    EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported, and the battle continues";
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto becomes = [&](float opacity) {
