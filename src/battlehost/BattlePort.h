@@ -1,7 +1,7 @@
 #pragma once
 
 #include "net/udp/RudpTransportHost.h"
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 
 /// The port for players' connections to a battle and its voice chat. By default it is any free port, for this machine
 /// only.

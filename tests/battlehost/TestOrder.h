@@ -3,7 +3,7 @@
 #include "arena/TwoHeroes.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 
 /// A battle of three against three. Players 20001, 20002 and so on have a key that starts with "in" and one that starts
 /// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.

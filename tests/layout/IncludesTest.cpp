@@ -140,8 +140,8 @@ struct UnsafeView {
     std::string Folder;
     std::regex Use;
 };
-const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bFollowed<|\+= Method<|Collection\w*\(Method<)");
-const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|StartRoutine\((?!engine::VisualRoutine)|)"
+const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bRegistrySubscriber<|\+= Method<|Collection\w*\(Method<)");
+const std::regex UnsafeInWidget(R"(\bRegistrySubscriber<|Collection\w*\(Method<|StartRoutine\((?!engine::VisualRoutine)|)"
                                 R"(\bm_(s|shownS)ubscriptions\.Add\(((Main|Session|Battle)\(\)|(_?session|battle)\b))");
 const std::vector<UnsafeView> UnsafeViews = {
     {"client/presentation", AnyUnsafe}, {"client/avatars", AnyUnsafe},  {"client/battle/narration", AnyUnsafe},

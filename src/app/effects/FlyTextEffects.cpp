@@ -2,7 +2,7 @@
 
 #include "app/effects/EffectManager.h"
 #include "base/Describe.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"

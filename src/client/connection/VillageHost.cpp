@@ -4,7 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "base/Clock.h"
-#include "client/connection/NewsOfOthers.h"
+#include "client/connection/BroadcastErrors.h"
 #include "logging/AotLog.h"
 
 using namespace BX::Network;

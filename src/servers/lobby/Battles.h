@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/ChildProcess.h"
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 #include "servers/village/Realm.h"
 
 namespace GameServers {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "servers/lobby/Matchmaking.h"
 #include "servers/village/Realm.h"

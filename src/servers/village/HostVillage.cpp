@@ -33,7 +33,7 @@
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/TrialCharactersController.h"

@@ -4,7 +4,7 @@
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/RaidController.h"
 
 // While a player is in a battle, the heroes who stay ashore raid a village.

@@ -9,7 +9,7 @@
 #include "village/challenges/ChallengeController.h"
 #include "village/items/InventoryJunk.h"
 #include "village/rewards/RewardFacade.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"

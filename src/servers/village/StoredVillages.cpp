@@ -1,7 +1,7 @@
 #include "servers/village/StoredVillages.h"
 
 #include "game/balance/BalanceManager.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 #include <map>
 

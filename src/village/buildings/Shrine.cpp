@@ -5,7 +5,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/Amounts.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using ZR_Core::Managers::BalanceManager;
 

@@ -3,7 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using ZR_Core::Managers::BalanceManager;
 

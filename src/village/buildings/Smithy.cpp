@@ -6,7 +6,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;

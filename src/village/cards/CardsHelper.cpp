@@ -7,7 +7,7 @@
 #include "village/cards/CardTypeInfo.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/VillageSessionBase.h"
 
 using BX::Core::RandomUtils;

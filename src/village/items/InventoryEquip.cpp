@@ -2,7 +2,7 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/effects/formulas/Metascore.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/VillageSessionDesc.h"
 
 using ZR_Core::Managers::BalanceManager;

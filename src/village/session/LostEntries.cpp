@@ -3,7 +3,7 @@
 #include "base/RecordJson.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using Aldermoor::Logging::AotLog;
 

@@ -3,7 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/VillageSessionBase.h"
 
 #include <span>

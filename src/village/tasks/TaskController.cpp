@@ -7,7 +7,7 @@
 #include "village/rewards/RewardFacade.h"
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"

@@ -1,6 +1,6 @@
 #include "village/tasks/TaskKinds.h"
 
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 base::Ref<Tasks::Task> Tasks::Task::CreateTask(const TaskProgressDesc& progress, const BalanceRecord<TaskDesc>& desc) {
     const ZR_Core::TaskType type = desc->TaskType();

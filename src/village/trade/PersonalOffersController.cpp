@@ -5,7 +5,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 

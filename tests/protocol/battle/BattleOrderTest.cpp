@@ -1,4 +1,4 @@
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 
 #include "TempFolder.h"
 #include "game/data/kinds/Arenas.h"

@@ -8,7 +8,7 @@
 #include "client/hud/feed/HUDMessagesController.h"
 #include "core/events/ViewSubscriptions.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/text/MarkedText.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"

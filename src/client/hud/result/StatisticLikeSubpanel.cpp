@@ -1,7 +1,7 @@
 #include "client/hud/result/StatisticLikeSubpanel.h"
 
 #include "base/Describe.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"

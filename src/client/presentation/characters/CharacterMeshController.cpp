@@ -5,7 +5,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/routine/Time.h"
 
 DESCRIBE(Chest::Part, m_type, m_cutoff, m_precut)

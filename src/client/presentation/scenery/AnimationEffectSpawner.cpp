@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/scene/SceneObject.h"
 
 using BX::Core::RandomUtils;

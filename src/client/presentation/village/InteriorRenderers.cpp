@@ -10,7 +10,7 @@
 #include "client/village/PlayersVillage.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/physics/Collider.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"

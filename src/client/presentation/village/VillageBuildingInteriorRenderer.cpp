@@ -10,7 +10,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TaskActions.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/TutorialController.h"

@@ -5,7 +5,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/resources/Resources.h"
-#include "engine/routine/ShownRoutine.h"
+#include "engine/routine/VisualRoutine.h"
 #include "engine/template/Instantiate.h"
 
 using BX::Core::RandomUtils;

@@ -20,7 +20,7 @@
 #include "village/cards/CardsHelper.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 #include "village/trade/AdsController.h"
 
 namespace PlayerActions {

@@ -16,7 +16,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using enum PanelSide;
 using enum SubpanelType;

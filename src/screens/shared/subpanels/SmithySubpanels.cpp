@@ -5,7 +5,7 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "village/buildings/SmithingProcess.h"
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 using enum PanelSide;
 using enum SubpanelType;

@@ -1,4 +1,4 @@
-#include "client/connection/NewsOfOthers.h"
+#include "client/connection/BroadcastErrors.h"
 
 #include "net/core/HandleFailure.h"
 #include "protocol/lobby/OnlineCommands.h"

@@ -1,4 +1,4 @@
-#include "protocol/battle/BattleOrder.h"
+#include "protocol/battle/BattleSetup.h"
 
 #include "base/BinaryReader.h"
 #include "base/DescribeWire.h"

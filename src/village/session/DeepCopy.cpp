@@ -1,4 +1,4 @@
-#include "village/session/OwnCopy.h"
+#include "village/session/DeepCopy.h"
 
 void CopyDeeply(base::AnyRecord from, base::AnyRecord to) {
     struct OfAll : base::IObjectCopies {
