@@ -39,14 +39,14 @@ struct HostManagerTest : testing::Test {
         Clock.RestoreDeviceClock();
         NetworkThread::Instance()->Send([] {});
     }
-    static BattleSetup MakeBattleOrder(int32_t players) {
+    static BattleSetup MakeSetup(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
         BattleSetup order = MakeTestOrder(players);
         order.FatalityEnabled = false;
         return order;
     }
     void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
-        BattleSetup order = MakeBattleOrder(players);
+        BattleSetup order = MakeSetup(players);
         order.BattleMode = mode;
         const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
         for (const auto& player : order.Players)
@@ -88,7 +88,7 @@ TEST_F(HostManagerTest, NobodyComes) {
 
 TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
     const auto shipOfBots = [&](int32_t ownShip, int32_t trophies) {
-        BattleSetup order = MakeBattleOrder(1);
+        BattleSetup order = MakeSetup(1);
         order.Players[0].GameplayInfo->DrakarLevel = ownShip;
         order.Players[0].GameplayInfo->PlayerTrophies = trophies;
         order.Bots[0].Level = 15;

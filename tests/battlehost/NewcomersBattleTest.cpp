@@ -62,7 +62,7 @@ struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
     static constexpr int32_t Account = 20001;
 
-    static BattleSetup MakeBattleOrder(const Gameplay& gameplay) {
+    static BattleSetup MakeSetup(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
         BattleSetup order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
@@ -87,7 +87,7 @@ struct NewcomersBattleTest : testing::Test {
         std::vector<float> Lifetimes;
     };
     Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
-        const BattleSetup order = MakeBattleOrder(gameplay);
+        const BattleSetup order = MakeSetup(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(order, *program.Application);

@@ -1,4 +1,4 @@
-#include "AwayPlayer.h"
+#include "RemindersTestBase.h"
 #include "core/utils/CallIfRegistered.h"
 #include "servers/Gateway.h"
 #include "servers/accounts/PushSender.h"

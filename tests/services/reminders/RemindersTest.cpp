@@ -1,4 +1,4 @@
-#include "AwayPlayer.h"
+#include "RemindersTestBase.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
